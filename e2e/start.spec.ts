@@ -1,0 +1,67 @@
+import { expect, type Page, test } from '@playwright/test';
+
+const KEY = 'wenloAndDarts.v1';
+
+/** Makes the page's storage refuse its n-th write, and all later ones, until `window.storageWorks` is set. */
+const failWritesFrom = (page: Page, first: number) =>
+  page.addInitScript(from => {
+    const setItem = Storage.prototype.setItem;
+    let writes = 0;
+    Storage.prototype.setItem = function (key, value) {
+      writes += 1;
+      if (writes >= from && !(window as { storageWorks?: boolean }).storageWorks) {
+        throw new DOMException('full', 'QuotaExceededError');
+      }
+      setItem.call(this, key, value);
+    };
+  }, first);
+
+const stored = (page: Page) => page.evaluate(key => localStorage.getItem(key), KEY);
+
+test('a new device starts with a stored document and a saved label', async ({ page }) => {
+  const problems: string[] = [];
+  page.on('pageerror', error => problems.push(error.message));
+  page.on('console', message => message.type() === 'error' && problems.push(message.text()));
+  await page.goto('/');
+  await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
+  await expect(page.locator('.sync-label')).toHaveText('Saved locally');
+  expect(JSON.parse((await stored(page))!).version).toBe(11);
+  expect(await page.evaluate(() => (window as unknown as { Vq: { App: { route(): string } } }).Vq.App.route())).toBe(
+    'home',
+  );
+  expect(problems).toEqual([]);
+});
+
+test('a start that cannot save says so, exports the data, and goes on after a retry', async ({ page }) => {
+  await failWritesFrom(page, 1);
+  await page.goto('/');
+  const screen = page.getByRole('alertdialog', { name: 'Game data needs recovery' });
+  await expect(screen).toContainText('The latest action has not been saved.');
+  await expect(screen.getByRole('button', { name: 'Retry' })).toBeFocused();
+  const download = page.waitForEvent('download');
+  await screen.getByRole('button', { name: 'Export recovery copy' }).click();
+  expect((await download).suggestedFilename()).toMatch(/^Vq-Vantor-Lab-Recovery-\d+\.json$/);
+  await screen.getByRole('button', { name: 'Retry' }).click();
+  await expect(screen).toContainText('Still unable to save or load.');
+  expect(await stored(page)).toBeNull();
+});
+
+test('stored data that is no document is left alone', async ({ page }) => {
+  await page.addInitScript(key => localStorage.setItem(key, '[1]'), KEY);
+  await page.goto('/');
+  await expect(page.getByRole('alertdialog')).toContainText('Saved data could not be loaded.');
+  expect(await stored(page)).toBe('[1]');
+});
+
+test('an interrupted roster refresh pauses the start', async ({ page }) => {
+  await page.addInitScript(() => localStorage.setItem('vq.recovery.roster-refresh.v3', '{"committed":false}'));
+  await page.goto('/');
+  const panel = page.getByRole('alertdialog', { name: 'Interrupted roster refresh' });
+  await expect(panel.getByRole('button', { name: 'Use previous roster' })).toBeDisabled();
+  await expect(panel.getByRole('button', { name: 'Reload (keep recovery protection)' })).toBeFocused();
+  expect(await page.evaluate(() => (window as unknown as { vqHandleNativeBack(): boolean }).vqHandleNativeBack())).toBe(
+    true,
+  );
+  await expect(panel).toContainText('App startup stays paused.');
+  expect(await stored(page)).toBeNull();
+});

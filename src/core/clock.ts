@@ -1,0 +1,50 @@
+/** Time, dates, chance and the ids made of them. Tests set `clock`. */
+export const clock = {
+  now: () => Date.now(),
+  random: () => Math.random(),
+};
+
+const RANDOM_DIGITS = 7;
+
+export const randomBelow = (limit: number) => Math.floor(clock.random() * limit);
+
+/** A new id: its kind, the time and chance. Never reused. */
+export function uid(prefix = 'id'): string {
+  const chance = Array.from({ length: RANDOM_DIGITS }, () => randomBelow(36).toString(36)).join('');
+  return `${prefix}_${clock.now().toString(36)}_${chance}`;
+}
+
+export const nowISO = () => new Date(clock.now()).toISOString();
+
+/** The device's calendar date. */
+export function today(): string {
+  const now = new Date(clock.now());
+  const two = (part: number) => String(part).padStart(2, '0');
+  return `${String(now.getFullYear()).padStart(4, '0')}-${two(now.getMonth() + 1)}-${two(now.getDate())}`;
+}
+
+/** A calendar date is read at noon, so that no time zone moves it to another day. */
+const dateOf = (date: string | number | Date) =>
+  new Date(typeof date === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(date) ? `${date}T12:00:00` : date);
+
+export const fmtDate = (date: string) =>
+  dateOf(date).toLocaleDateString(undefined, { year: 'numeric', month: 'short', day: 'numeric' });
+
+export interface Season {
+  year: number;
+  number: number;
+  name: string;
+  key: string;
+  label: string;
+}
+
+const SEASONS = ['Spring', 'Summer', 'Autumn'];
+
+/** Four months each: Spring from January, Summer from May, Autumn from September. */
+export function seasonFor(date: string | number | Date): Season {
+  const day = dateOf(date);
+  const year = day.getFullYear();
+  const number = Math.floor(day.getMonth() / 4) + 1;
+  const name = SEASONS[number - 1]!;
+  return { year, number, name, key: `${year}${number}`, label: `${year} ${name}` };
+}

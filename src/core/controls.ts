@@ -1,0 +1,101 @@
+/**
+ * Controls are wired once, for the life of the page, by a data attribute or an id; a redraw needs no new binding.
+ * The innermost control with a handler answers, alone.
+ */
+export type ControlHandler<Kind extends Event = Event> = (value: string, control: HTMLElement, event: Kind) => void;
+
+interface ControlEvents {
+  click: MouseEvent;
+  input: Event;
+  change: Event;
+  submit: SubmitEvent;
+  keydown: KeyboardEvent;
+  focusout: FocusEvent;
+}
+type ControlEvent = keyof ControlEvents;
+
+const handlers: Record<ControlEvent, Map<string, ControlHandler<never>>> = {
+  click: new Map(),
+  input: new Map(),
+  change: new Map(),
+  submit: new Map(),
+  keydown: new Map(),
+  focusout: new Map(),
+};
+
+/** `control` is a data attribute (`data-xkey`) or an id (`#finish-setup`). */
+const on =
+  <Kind extends ControlEvent>(kind: Kind) =>
+  (control: string, handler: ControlHandler<ControlEvents[Kind]>) => {
+    if (handlers[kind].has(control)) throw new Error(`${control} already has a handler for ${kind}.`);
+    handlers[kind].set(control, handler);
+  };
+
+export const onClick = on('click');
+export const onInput = on('input');
+export const onChange = on('change');
+export const onSubmit = on('submit');
+export const onKeydown = on('keydown');
+export const onFocusOut = on('focusout');
+
+/** What must see a click before the control it was meant for. A guard that answers true keeps the click. */
+export type ClickGuard = (event: MouseEvent, target: Element) => boolean;
+const pass: ClickGuard = () => false;
+export const clickGuards = {
+  leaveMatch: pass,
+  resetButton: pass,
+  legSummary: pass,
+  completionRow: pass,
+  freshSetup: pass,
+  launcherCleanup: pass,
+};
+
+function handlerFor(kind: ControlEvent, target: Element): [ControlHandler<never>, HTMLElement, string] | null {
+  for (let element: Element | null = target; element; element = element.parentElement) {
+    const keys = [...element.getAttributeNames(), `#${element.id}`].filter(key => handlers[kind].has(key));
+    if (keys.length > 1) throw new Error(`One control, two handlers for ${kind}: ${keys.join(', ')}`);
+    const key = keys[0];
+    if (key) return [handlers[kind].get(key)!, element as HTMLElement, element.getAttribute(key) ?? ''];
+  }
+  return null;
+}
+
+let reportProblem = (error: unknown): void => {
+  throw error;
+};
+/** Where the error of a control's handler goes. */
+export const onProblem = (report: (error: unknown) => void) => {
+  reportProblem = report;
+};
+
+function answer(kind: ControlEvent, event: Event): void {
+  const found = event.target instanceof Element && handlerFor(kind, event.target);
+  if (!found) return;
+  const [handler, control, value] = found;
+  if (control.matches(':disabled, [aria-disabled="true"]')) return;
+  if (kind === 'submit') event.preventDefault();
+  try {
+    handler(value, control, event as never);
+  } catch (error) {
+    reportProblem(error);
+  }
+}
+
+function guard(event: MouseEvent): void {
+  const target = event.target;
+  if (!(target instanceof Element)) return;
+  try {
+    if (!Object.values(clickGuards).some(keeps => keeps(event, target))) return;
+  } catch (error) {
+    reportProblem(error);
+  }
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+export function startControls(): void {
+  document.addEventListener('click', guard, true);
+  for (const kind of Object.keys(handlers) as ControlEvent[]) {
+    document.addEventListener(kind, event => answer(kind, event));
+  }
+}

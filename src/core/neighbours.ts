@@ -1,0 +1,28 @@
+/** What the native side of the app offers. Every operation is optional and synchronous. */
+export interface NativeBridge {
+  isOnline?(): boolean;
+  compressStorage?(text: string): unknown;
+  decompressStorage?(text: string): unknown;
+  exportJson?(fileName: string, text: string): unknown;
+  pickImage?(...args: unknown[]): unknown;
+  openImagePicker?(...args: unknown[]): unknown;
+}
+
+/**
+ * Page objects that may be missing, may come late or may be replaced, so they are read at every call.
+ * A room that talks to one adds its entry here.
+ */
+export interface Neighbours {
+  VqNative: NativeBridge;
+  VqLocalization: { setText?(element: Element, text: string): void };
+}
+
+export const neighbour = <Name extends keyof Neighbours>(name: Name): Neighbours[Name] | undefined =>
+  (globalThis as unknown as Partial<Neighbours>)[name] ?? undefined;
+
+/** Writes an English text into a drawn element, translated where a translation is on. */
+export function setText(element: Element, text: string): void {
+  const localization = neighbour('VqLocalization');
+  if (localization?.setText) localization.setText(element, text);
+  else if (element.textContent !== text) element.textContent = text;
+}

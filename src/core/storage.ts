@@ -1,0 +1,75 @@
+/** The one door to the device's key and value storage. */
+export type KeyValueStore = Pick<Storage, 'length' | 'key' | 'getItem' | 'setItem' | 'removeItem' | 'clear'>;
+
+export function memoryStore(entries: Iterable<readonly [string, string]> = []): KeyValueStore {
+  const values = new Map(entries);
+  return {
+    get length() {
+      return values.size;
+    },
+    key: index => [...values.keys()][index] ?? null,
+    getItem: key => values.get(key) ?? null,
+    setItem: (key, value) => void values.set(key, String(value)),
+    removeItem: key => void values.delete(key),
+    clear: () => values.clear(),
+  };
+}
+
+export const keysOf = (store: KeyValueStore): string[] =>
+  Array.from({ length: store.length }, (_, index) => store.key(index)).filter(key => key !== null);
+
+let replacement: KeyValueStore | null = null;
+const backing = () => replacement ?? globalThis.localStorage;
+
+/** The device's own storage: every key, with the text exactly as stored. */
+export const device: KeyValueStore = {
+  get length() {
+    return backing().length;
+  },
+  key: index => backing().key(index),
+  getItem: key => backing().getItem(key),
+  setItem: (key, value) => backing().setItem(key, value),
+  removeItem: key => backing().removeItem(key),
+  clear: () => backing().clear(),
+};
+
+export const isDevice = (store: unknown) => store === device || store === backing();
+
+/**
+ * What the application reads and writes: plain texts under plain keys.
+ * The data room puts its compact forms, and the view of an active workspace, in front of the device.
+ */
+export let store: KeyValueStore = device;
+export const installStore = (next: KeyValueStore) => {
+  store = next;
+};
+
+type WriteWatcher = (key: string, text: string) => void;
+const watchers: WriteWatcher[] = [];
+
+/** Calls the watcher after every successful write with the key and the plain text. */
+export const watchWrites = (watcher: WriteWatcher) => {
+  watchers.push(watcher);
+};
+export const announceWrite: WriteWatcher = (key, text) => {
+  if (!replacement) for (const watcher of watchers) watcher(key, text);
+};
+
+/** Keeps everything in the given store and tells no watcher, until the answered function is called. */
+export function replaceDevice(other: KeyValueStore): () => void {
+  const before = replacement;
+  replacement = other;
+  return () => {
+    replacement = before;
+  };
+}
+
+/** Runs built-in checks on a copy in memory, so that they never touch a person's data. */
+export function inMemory<T>(work: () => T): T {
+  const restore = replaceDevice(memoryStore(keysOf(device).map(key => [key, device.getItem(key) ?? ''])));
+  try {
+    return work();
+  } finally {
+    restore();
+  }
+}

@@ -1,0 +1,122 @@
+/** `Vq.Storage`: the way of every text to the device and back. */
+import { Vq } from '../core/root';
+import { announceWrite, device, installStore, type KeyValueStore, store } from '../core/storage';
+import { compactForms, hasCompactForms, plainState, plainSync, plainText } from './compact';
+import { isStateKey, isSyncKey, STORAGE_KEY } from './keys';
+import { type RecoveryEntry, recover, recoveryState, unsavedWork } from './recovery';
+import { encodeSync } from './sync-codec';
+import { encodeState, UNDO_FORMAT } from './undo-codec';
+import { readPhysical } from './workspace';
+
+const isFull = (error: unknown) =>
+  error instanceof Error && (error.name === 'QuotaExceededError' || error.name === 'NS_ERROR_DOM_QUOTA_REACHED');
+
+/** Writes the plain text or, when the storage is full, the first compact form that fits. */
+function write(key: string, text: string): void {
+  try {
+    device.setItem(key, text);
+    return;
+  } catch (full) {
+    if (!hasCompactForms(key) || !isFull(full)) throw full;
+    for (const form of compactForms(key, text)) {
+      try {
+        device.setItem(key, form);
+        return;
+      } catch (error) {
+        if (!isFull(error)) throw error;
+      }
+    }
+    throw full;
+  }
+}
+
+let beforeStateRead = () => {};
+/** Whoever reads the stored document is given what still waits to be written, too. */
+export const onStateRead = (flush: () => void) => {
+  beforeStateRead = flush;
+};
+
+/** The device's storage as everyone but the start-up gate sees it: plain texts in, plain texts out. */
+export const deviceTexts: KeyValueStore = {
+  get length() {
+    return device.length;
+  },
+  key: index => device.key(index),
+  getItem(key) {
+    if (isStateKey(key)) beforeStateRead();
+    return plainText(key, device.getItem(key));
+  },
+  setItem(key, value) {
+    const text = String(value);
+    write(key, text);
+    announceWrite(key, text);
+  },
+  removeItem: key => device.removeItem(key),
+  clear: () => device.clear(),
+};
+
+export const backend = () => store;
+
+const readRaw = (key = STORAGE_KEY, from = backend()) => from.getItem(key);
+const writeRaw = (raw: unknown, key = STORAGE_KEY, to = backend()) => to.setItem(key, String(raw));
+const remove = (key = STORAGE_KEY, from = backend()) => from.removeItem(key);
+
+export const gateway = Vq.define('Storage', {
+  owner: 'state-11-persistence-gateway',
+  key: STORAGE_KEY,
+  codec: Object.freeze({
+    format: UNDO_FORMAT,
+    encode: encodeState,
+    decode: plainState,
+    eligibleKey: isStateKey,
+    encodeSync,
+    decodeSync: plainSync,
+    syncKey: isSyncKey,
+  }),
+  backend,
+  available() {
+    try {
+      return typeof backend()?.getItem === 'function';
+    } catch {
+      return false;
+    }
+  },
+  readRaw,
+  readPhysical: (key = STORAGE_KEY) => readPhysical(key),
+  writeRaw,
+  remove,
+  readJson(fallback: unknown = null, key = STORAGE_KEY, from = backend()): unknown {
+    const text = readRaw(key, from);
+    if (text === null) return fallback;
+    try {
+      return JSON.parse(text);
+    } catch {
+      return fallback;
+    }
+  },
+  writeJson<T>(value: T, key = STORAGE_KEY, to = backend()): T {
+    writeRaw(JSON.stringify(value), key, to);
+    return value;
+  },
+  /** Puts the key's text back when the change throws. */
+  transaction<T>(mutator: (target: KeyValueStore) => T, key = STORAGE_KEY, target = backend()): T {
+    const before = readRaw(key, target);
+    try {
+      return mutator(target);
+    } catch (error) {
+      if (before === null) remove(key, target);
+      else writeRaw(before, key, target);
+      throw error;
+    }
+  },
+  recover: (entry: RecoveryEntry) => recover(entry),
+  recoveryState,
+});
+
+/** Puts the compact forms in front of the device and asks before unsaved work is left behind. */
+export function openStorage(): void {
+  installStore(deviceTexts);
+  window.addEventListener('beforeunload', event => {
+    if (unsavedWork()) event.preventDefault();
+  });
+}

@@ -1,0 +1,33 @@
+import { STORAGE_KEY } from '../core/root';
+
+export { STORAGE_KEY };
+export const SYNC_KEY = 'vq.m2.sync.v1';
+export const ROSTER_JOURNAL_KEY = 'vq.recovery.roster-refresh.v3';
+export const JOURNAL_PREFIX = 'vq.recovery.';
+export const POINTER_KEY = 'vq.active-match-phone';
+export const WORKSPACE_PREFIX = 'vq.match-phone.';
+
+const CREDENTIAL = '[0-9a-f]{64}';
+const QUICK_CODE = '[A-HJ-NP-Z2-9]{8}';
+const isCredential = new RegExp(`^${CREDENTIAL}$`);
+const isQuickCode = new RegExp(`^${QUICK_CODE}$`);
+
+export const isEventCredential = (code: string) => isCredential.test(code);
+
+/** The form in which a workspace code is stored, or null when it is none. */
+export function workspaceCode(text: unknown): string | null {
+  const code = String(text ?? '');
+  if (isCredential.test(code)) return code;
+  const quick = code.toUpperCase().replace(/[^A-Z0-9]/g, '');
+  return isQuickCode.test(quick) ? quick : null;
+}
+
+export const workspacePrefix = (code: string) => `${WORKSPACE_PREFIX}${code}.`;
+
+const scoped = (key: string) => {
+  const own = new RegExp(`^(?:vq\\.match-phone\\.(?:${CREDENTIAL}|${QUICK_CODE})\\.)?${key.replaceAll('.', '\\.')}$`);
+  return (candidate: string) => own.test(candidate);
+};
+/** The two large documents, of the device itself or of one of its workspaces. They alone have compact forms. */
+export const isStateKey = scoped(STORAGE_KEY);
+export const isSyncKey = scoped(SYNC_KEY);

@@ -1,0 +1,210 @@
+/**
+ * The records of the state document. A room that adds fields of its own to a record declares them in its own file:
+ * `declare module '../../data/records' { interface MatchRecord { roundLimit?: number } }`.
+ */
+import type { Season } from '../core/clock';
+import type { JsonRecord } from '../core/json';
+
+export type Id = string;
+export type PlayerId = Id;
+/** The player or the side that a score belongs to. */
+export type CompetitorId = Id;
+export type IsoTime = string;
+
+export interface PlayerRecord extends JsonRecord {
+  id: PlayerId;
+  realName: string;
+  nickname: string;
+  nameMode: 'real' | 'nickname';
+  displayName: string;
+  photoData: string;
+  preferredDouble: string;
+  active: boolean;
+  createdAt: IsoTime;
+  playerType: 'full' | 'guest';
+  countryFrom: string | null;
+  countryLivesIn: string | null;
+  manualLevel: number | null;
+  yearBorn: number | null;
+  email: string | null;
+}
+
+export type AccentOverride =
+  | { kind: 'preset'; presetId: string }
+  | { kind: 'color'; color: string; source: 'manual' | 'logo' }
+  | { kind: 'global' };
+
+export interface League extends JsonRecord {
+  id: Id;
+  name: string;
+  active: boolean;
+  createdAt: IsoTime;
+  accentOverride?: AccentOverride | null;
+}
+
+export interface MatchFormat {
+  mode: 'off' | 'legs' | 'sets';
+  legsToWin: number;
+  setsToWin: number;
+  legsPerSetToWin: number;
+}
+
+/** One of the two sides of a team match. */
+export interface MatchSide extends JsonRecord {
+  id: Id;
+  playerIds: PlayerId[];
+  displayName: string | null;
+  competitionEntryId: Id | null;
+}
+
+/** One turn of a two-side throwing order. */
+export interface TurnSlot {
+  sideId: Id;
+  playerId: PlayerId;
+  memberIndex: number;
+}
+
+export type EnginePhase = 'active' | 'leg-complete' | 'set-complete' | 'match-complete';
+
+/** What every scoring engine has; each game family extends it. */
+export interface EngineRecord extends JsonRecord {
+  kind: string;
+  undoStack: JsonRecord[];
+  phase?: EnginePhase;
+  legNumber?: number;
+  setNumber?: number;
+  activeIndex?: number;
+  /** Two sides only: the order of the current leg and the slot that throws. */
+  teamMode?: boolean;
+  turnOrder?: TurnSlot[];
+  turnCursor?: number;
+}
+
+/** A won leg. */
+export interface MatchLeg extends JsonRecord {
+  id: Id;
+  number: number;
+  winnerId: PlayerId | null;
+  winnerSideId: Id | null;
+  completedAt: IsoTime;
+}
+
+export type MatchStatus = 'not-started' | 'in-progress' | 'completed' | 'cancelled';
+export type PlayMode = 'individual' | 'teams';
+export type Tally = Record<CompetitorId, number>;
+
+export interface MatchRecord extends JsonRecord {
+  id: Id;
+  stage: number;
+  /** An X01 start score as digits, `cricket`, `mickey`, or the id of a practice or party game. */
+  type: string;
+  scoringMode: boolean | null;
+  order: number;
+  boardNumber: number;
+  /** Individual play: in throwing order. Two sides: the first side's members, then the second's. */
+  playerIds: PlayerId[];
+  status: MatchStatus;
+  winnerId: PlayerId | null;
+  startedAt: IsoTime | null;
+  completedAt: IsoTime | null;
+  cancelledAt: IsoTime | null;
+  bestOf: number;
+  outMode: 'straight' | 'double' | 'master';
+  inMode: 'straight' | 'double' | 'master';
+  inputMode: 'dart' | 'round';
+  legWins: Tally;
+  legs: MatchLeg[];
+  engine: EngineRecord | null;
+
+  matchFormat?: MatchFormat;
+  setWins?: Tally;
+  currentSetLegWins?: Tally;
+  startPolicy?: 'default' | 'random' | 'chosen' | 'ordered';
+  startingPlayerId?: PlayerId | null;
+  resolvedStartingPlayerId?: PlayerId | null;
+  throwOrder?: PlayerId[];
+  orderAnchorLeg?: number | null;
+
+  playMode?: PlayMode;
+  sides?: MatchSide[];
+  winnerSideId?: Id | null;
+
+  cricketVariant?: string;
+  targets?: string[];
+  challengeGame?: string;
+  challengeCategory?: 'practice' | 'party' | null;
+  maxRounds?: number;
+}
+
+/** A stage of a league night. */
+export interface StagePlan extends JsonRecord {
+  id: Id;
+  number: number;
+  type: string;
+  status: string;
+}
+
+/** A league night, or the record around one casual game. */
+export interface NightRecord extends JsonRecord {
+  id: Id;
+  mode: string;
+  name?: string;
+  date: string;
+  season: Season;
+  status: string;
+  createdAt: IsoTime;
+  completedAt: IsoTime | null;
+  currentMatchId?: Id | null;
+  matches: MatchRecord[];
+  nightType?: string;
+  countsForSeason?: boolean;
+  leagueId?: Id | null;
+  stagePlans?: StagePlan[];
+}
+
+export interface GolfGame extends JsonRecord {
+  id: Id;
+  status: string;
+}
+
+export interface TournamentRecord extends JsonRecord {
+  id: Id;
+  leagueId?: Id | null;
+  accentOverride?: AccentOverride | null;
+  eventStages?: JsonRecord[];
+}
+
+export interface SettingsState extends JsonRecord {
+  quickScores: number[];
+  statsSort: { key: string; dir: number };
+  globalAccentPresetId?: string;
+  soundEnabled?: boolean;
+}
+
+export interface UiState extends JsonRecord {
+  page: string;
+  nightMatchId: Id | null;
+  currentKind: 'league' | 'casual' | 'golf' | 'tournament' | 'hub' | null;
+  competitionContext: {
+    contextType: 'tournament';
+    tournamentId: Id;
+    tournamentStageId: Id;
+    competitionMatchId: Id;
+  } | null;
+  backgroundLeagueId: Id | null;
+  gameCategory: string;
+  playHub?: boolean;
+}
+
+export interface StateDocument extends JsonRecord {
+  version: number;
+  leagues: League[];
+  players: PlayerRecord[];
+  nights: NightRecord[];
+  golfGames: GolfGame[];
+  tournaments?: TournamentRecord[];
+  currentNightId: Id | null;
+  currentGolfId: Id | null;
+  settings: SettingsState;
+  ui: UiState;
+}

@@ -1,0 +1,87 @@
+/** `VqMatchWorkspace`: entering and leaving workspaces, and the roster that all of them share. */
+import { browser } from '../core/dom';
+import { isRecord } from '../core/json';
+import { isDevice, keysOf } from '../core/storage';
+import { deviceTexts } from './gateway';
+import { isEventCredential, POINTER_KEY, workspaceCode, workspacePrefix } from './keys';
+import { removeRetainedPlayers, retainedPlayers, retainPlayers } from './retained-roster';
+import { currentWorkspace, keyPrefix, readPhysical } from './workspace';
+
+export type WorkspaceKind = 'match' | 'night' | 'event';
+
+const LAST_DEVICE_KEY = 'vq.last-scoring-device';
+const LAST_NIGHT_KEY = 'vq.last-night-phone';
+const kindKey = (code: string) => `vq.phone-kind.${code}`;
+const RESULTS = ['MATCH_COMPLETE', 'GOLF_MATCH_COMPLETE'];
+
+const lastNight = () => deviceTexts.getItem(LAST_DEVICE_KEY) ?? deviceTexts.getItem(LAST_NIGHT_KEY);
+
+function holdsUnsentResult(key: string): boolean {
+  try {
+    const value: unknown = JSON.parse(deviceTexts.getItem(key) ?? 'null');
+    if (!isRecord(value) || !Array.isArray(value.queue)) return false;
+    return value.queue.some(item => isRecord(item) && RESULTS.includes(String(item.type)) && item.state !== 'SYNCED');
+  } catch {
+    return false;
+  }
+}
+
+function enter(text: string, kind?: WorkspaceKind): void {
+  const code = workspaceCode(text);
+  if (!code) throw new Error('Enter a valid League Night code or scan a Vq QR.');
+  const previous = deviceTexts.getItem(POINTER_KEY) ?? lastNight();
+  if (previous && previous !== code) {
+    const prefix = workspacePrefix(previous);
+    if (keysOf(deviceTexts).some(key => key.startsWith(prefix) && holdsUnsentResult(key))) {
+      throw new Error('Resume the previous event and send its saved result before joining another event.');
+    }
+  }
+  if (kind) deviceTexts.setItem(kindKey(code), kind);
+  deviceTexts.setItem(LAST_DEVICE_KEY, code);
+  if (kind === 'night') deviceTexts.setItem(LAST_NIGHT_KEY, code);
+  deviceTexts.setItem(POINTER_KEY, code);
+  browser.reload();
+}
+
+function requireCredential(credential: string): void {
+  if (!isEventCredential(credential)) throw new Error('Invalid event session');
+}
+
+function prepareEvent(credential: string): string {
+  requireCredential(credential);
+  const key = `${workspacePrefix(credential)}vq.m2.installation.v1`;
+  const known = deviceTexts.getItem(key);
+  if (known) return known;
+  const id = crypto.randomUUID();
+  deviceTexts.setItem(key, id);
+  return id;
+}
+
+export function workspaceService() {
+  const workspace = currentWorkspace();
+  const kind = workspace && ((deviceTexts.getItem(kindKey(workspace.code)) ?? 'match') as WorkspaceKind);
+  return Object.freeze({
+    active: Boolean(workspace),
+    code: workspace?.code ?? null,
+    kind,
+    isPhysicalStore: (store: unknown) => store === deviceTexts || isDevice(store),
+    readPhysical,
+    lastNight,
+    enter,
+    leave() {
+      deviceTexts.removeItem(POINTER_KEY);
+      browser.reload();
+    },
+    prepareEvent,
+    enterEvent(credential: string, reply: unknown) {
+      requireCredential(credential);
+      deviceTexts.setItem(`${workspacePrefix(credential)}vq.event-enrollment`, JSON.stringify({ credential, reply }));
+      enter(credential, 'event');
+    },
+    retainPlayers: (organisationId: unknown, rows: unknown, photoScope = keyPrefix()) =>
+      retainPlayers(deviceTexts, organisationId, rows, photoScope),
+    retainedPlayers: () => retainedPlayers(deviceTexts),
+    removeRetainedPlayers: (ids: readonly unknown[]) => removeRetainedPlayers(deviceTexts, ids),
+  });
+}
+export type WorkspaceService = ReturnType<typeof workspaceService>;

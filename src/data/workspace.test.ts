@@ -1,0 +1,94 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { browser } from '../core/dom';
+import { store } from '../core/storage';
+import { type FakeStorage, useStorage } from '../testing/storage';
+import { deviceTexts } from './gateway';
+import { workspaceCode } from './keys';
+import { openWorkspace } from './workspace';
+import { workspaceService } from './workspace-service';
+
+const CODE = 'ABCD2345';
+const CREDENTIAL = 'a'.repeat(64);
+const ORGANISATION = '11111111-1111-4111-8111-111111111111';
+const player = (digit: number) => `2222222${digit}-2222-4222-8222-222222222222`;
+const row = (digit: number, revision = 1, more: object = {}) => ({
+  organizationPlayerId: player(digit),
+  displayName: `Player ${digit}`,
+  revision,
+  ...more,
+});
+
+let storage: FakeStorage;
+const open = (entries: Record<string, string> = {}) => {
+  storage = useStorage(entries);
+  openWorkspace(deviceTexts);
+  return workspaceService();
+};
+const retained = () => JSON.parse(storage.getItem('vq.device-retained-roster.v1')!);
+
+beforeEach(() => {
+  browser.reload = vi.fn();
+});
+
+describe('a workspace', () => {
+  it.each([
+    [' abcd-2345 ', CODE],
+    ['ABCD2341', null],
+    [CREDENTIAL, CREDENTIAL],
+    [CREDENTIAL.toUpperCase(), null],
+  ])('reads the code %s', (text, code) => expect(workspaceCode(text)).toBe(code));
+
+  it('sees and clears its own keys only', () => {
+    const service = open({ 'vq.active-match-phone': CODE, other: '1', [`vq.match-phone.${CODE}.mine`]: '2' });
+    expect(service).toMatchObject({ active: true, code: CODE, kind: 'match' });
+    expect(storage.getItem(`vq.match-phone.${CODE}.vq.device-role`)).toBe('local');
+    expect([store.length, store.getItem('mine'), store.getItem('other')]).toEqual([2, '2', null]);
+    store.clear();
+    expect(store.length).toBe(0);
+    expect(storage.getItem('other')).toBe('1');
+  });
+
+  it('is entered by its code, written as it is stored', () => {
+    const service = open();
+    expect(() => service.enter('12')).toThrow('Enter a valid League Night code or scan a Vq QR.');
+    expect(storage.length).toBe(0);
+    service.enter('abcd 2345', 'night');
+    expect(storage.getItem('vq.active-match-phone')).toBe(CODE);
+    expect([service.lastNight(), storage.getItem(`vq.phone-kind.${CODE}`)]).toEqual([CODE, 'night']);
+    expect(browser.reload).toHaveBeenCalledTimes(1);
+  });
+
+  it('is not left behind with a result that was never sent', () => {
+    const queue = [{ type: 'GOLF_MATCH_COMPLETE', state: 'FAILED' }];
+    const side = JSON.stringify({ queue });
+    const service = open({ 'vq.last-scoring-device': CODE, [`vq.match-phone.${CODE}.vq.m2.sync.v1`]: side });
+    expect(() => service.enter('WXYZ2345')).toThrow('Resume the previous event and send its saved result');
+    expect(browser.reload).not.toHaveBeenCalled();
+    service.enter(CODE);
+    expect(browser.reload).toHaveBeenCalledTimes(1);
+  });
+});
+
+describe('the retained roster', () => {
+  it('keeps the newer row, drops removed players and puts photos back', () => {
+    const photoPath = 'data:image/png;base64,AAAA';
+    const side = { boundOrganizationId: ORGANISATION, queue: [], remote: { players: [row(1, 1, { photoPath })] } };
+    const service = open({ [`vq.match-phone.${CODE}.vq.m2.sync.v1`]: JSON.stringify(side) });
+    expect(service.retainedPlayers().leagues[ORGANISATION]![player(1)]!.photoPath).toBe(photoPath);
+    expect(retained().leagues[ORGANISATION][player(1)]).not.toHaveProperty('photoPath');
+
+    expect(service.retainPlayers(ORGANISATION, [row(2, 5), row(3), { displayName: 'no id' }])).toBe(true);
+    service.retainPlayers(ORGANISATION, [row(2, 4, { displayName: 'older' })]);
+    expect(retained().leagues[ORGANISATION][player(2)].displayName).toBe('Player 2');
+    service.removeRetainedPlayers([player(3), 'no id']);
+    service.retainPlayers(ORGANISATION, [row(3, 9)]);
+    expect(Object.keys(retained().leagues[ORGANISATION])).toEqual([player(1), player(2)]);
+  });
+
+  it('is left for review when it cannot be read', () => {
+    const service = open({ 'vq.device-retained-roster.v1': '{"version":2}' });
+    expect(service.retainPlayers(ORGANISATION, [row(1)])).toBe(false);
+    expect(() => service.retainedPlayers()).toThrow('Saved tablet roster needs recovery.');
+    expect(storage.writes).toBe(0);
+  });
+});

@@ -1,0 +1,58 @@
+/**
+ * One device can score for several hosts over time. Each such role has a workspace: its own complete set of keys,
+ * told apart by a prefix, entered and left by reloading the page.
+ */
+import { announce } from '../core/dom';
+import { device, installStore, type KeyValueStore, keysOf, store, watchWrites } from '../core/storage';
+import { POINTER_KEY, workspaceCode, workspacePrefix } from './keys';
+
+export interface Workspace {
+  readonly code: string;
+  readonly prefix: string;
+}
+
+/** The workspace that the device's pointer names, or null. */
+export function activeWorkspace(): Workspace | null {
+  const code = device.getItem(POINTER_KEY);
+  return code !== null && workspaceCode(code) ? { code, prefix: workspacePrefix(code) } : null;
+}
+
+/** The workspace this page was started in. */
+let current: Workspace | null = null;
+export const currentWorkspace = () => current;
+export const keyPrefix = () => current?.prefix ?? '';
+
+/** The bytes under one of the page's keys, exactly as stored. */
+export const readPhysical = (key: string) => device.getItem(keyPrefix() + key);
+
+/** The keys behind a prefix as a storage of their own. */
+export function prefixedView(prefix: string, texts: KeyValueStore): KeyValueStore {
+  const own = () =>
+    keysOf(texts)
+      .filter(key => key.startsWith(prefix))
+      .map(key => key.slice(prefix.length));
+  return {
+    get length() {
+      return own().length;
+    },
+    key: index => own()[index] ?? null,
+    getItem: key => texts.getItem(prefix + key),
+    setItem: (key, value) => texts.setItem(prefix + key, value),
+    removeItem: key => texts.removeItem(prefix + key),
+    clear: () => {
+      for (const key of own()) texts.removeItem(prefix + key);
+    },
+  };
+}
+
+/** Shows the page only the keys of the active workspace, where there is one. */
+export function openWorkspace(texts: KeyValueStore): void {
+  current = activeWorkspace();
+  if (!current) return;
+  const { prefix } = current;
+  watchWrites((key, value) => {
+    if (key.startsWith(prefix)) announce('vq:match-storage-write', { key: key.slice(prefix.length), value });
+  });
+  installStore(prefixedView(prefix, texts));
+  store.setItem('vq.device-role', 'local');
+}

@@ -1,0 +1,60 @@
+/** What older stage plans and matches lack. Absent means missing, null, an empty text, zero or false. */
+import { isRecord, type JsonRecord } from '../core/json';
+import { HALF_IT_LEGACY, TACTICS_RANGES } from '../domain/games/tables';
+import { cricketTargets, tacticsTargets } from '../games/cricket/targets';
+
+const TACTICS_ROUNDS = [0, 20, 50, 80];
+
+const oneOf = <T>(value: unknown, known: readonly T[], otherwise: T): T =>
+  known.includes(value as T) ? (value as T) : otherwise;
+
+function settleTactics(record: JsonRecord): void {
+  record.tacticsRange = oneOf(Number(record.tacticsRange), TACTICS_RANGES, 15);
+  record.tacticsMode = oneOf(record.tacticsMode, ['slop'], 'strict');
+  record.tacticsOverkill = Boolean(record.tacticsOverkill);
+  record.maxRounds = oneOf(record.maxRounds, TACTICS_ROUNDS, 50);
+  record.targets = tacticsTargets(record);
+}
+
+const PARTY_GAMES: Record<string, (record: JsonRecord) => void> = {
+  'party-half-it': record => {
+    record.halfItMode ||= 'legacy';
+    const kept = Array.isArray(record.halfItSequence) && record.halfItSequence.length > 0;
+    if (!kept) record.halfItSequence = [...HALF_IT_LEGACY];
+  },
+  'party-killer': record => {
+    record.killerSegment = oneOf(record.killerSegment, ['entire', 'double', 'treble'], 'double');
+    record.killerNumberMode = oneOf(record.killerNumberMode, ['manual'], 'automatic');
+    record.killerSelfRule = oneOf(record.killerSelfRule, ['lose-status'], 'lose-life');
+  },
+};
+
+function settleParty(record: JsonRecord): void {
+  record.challengeGame ||= record.type;
+  record.challengeCategory = 'party';
+  record.maxRounds = Number(record.maxRounds ?? 20);
+  record.killerLives ||= 3;
+  PARTY_GAMES[String(record.challengeGame)]?.(record);
+}
+
+function settleShared(record: JsonRecord): void {
+  if (record.cricketVariant === 'tactics') settleTactics(record);
+  if (String(record.type).startsWith('party-')) settleParty(record);
+}
+
+export function settleStagePlan(plan: unknown): void {
+  if (!isRecord(plan)) return;
+  plan.outMode ||= 'double';
+  plan.cricketVariant ||= 'standard';
+  settleShared(plan);
+}
+
+export function settleMatch(match: unknown): void {
+  if (!isRecord(match)) return;
+  match.outMode ||= 'double';
+  match.inMode ||= 'straight';
+  match.inputMode ||= 'round';
+  match.cricketVariant ||= 'standard';
+  if (match.type === 'cricket' && match.cricketVariant !== 'tactics') match.targets ||= cricketTargets(match);
+  settleShared(match);
+}

@@ -1,0 +1,51 @@
+/** What is being played now. */
+import { ops } from '../core/operations';
+import { state } from '../data/document';
+import type { GolfGame, MatchRecord, NightRecord } from '../data/records';
+
+declare module '../core/operations' {
+  interface Operations {
+    /** The night that stands for an open tournament match in the scorer; it is never stored. */
+    rcTournamentAdapter(): NightRecord | undefined;
+  }
+}
+ops.rcTournamentAdapter = () => undefined;
+
+const OVER = ['complete', 'completed', 'cancelled'];
+
+export const nightCanResume = (night: NightRecord | undefined): night is NightRecord =>
+  Boolean(night) && !OVER.includes(night!.status);
+
+export const nightById = (id: unknown): NightRecord | undefined => state.nights.find(night => night.id === id);
+export const matchById = (night: NightRecord | undefined, id: unknown): MatchRecord | undefined =>
+  night?.matches?.find(match => match.id === id);
+
+export function activeNight(): NightRecord | undefined {
+  if (state.ui.currentKind === 'tournament' && state.ui.competitionContext) {
+    const night = ops.rcTournamentAdapter();
+    if (night) return night;
+  }
+  const night = nightById(state.currentNightId);
+  return nightCanResume(night) ? night : undefined;
+}
+
+/** The match that is open in the scorer. */
+export const openMatch = (): MatchRecord | undefined => matchById(activeNight(), state.ui.nightMatchId);
+
+export const activeGolf = (): GolfGame | undefined =>
+  state.golfGames.find(game => game.id === state.currentGolfId && game.status !== 'complete');
+
+export const activeSessions = (): NightRecord[] => state.nights.filter(nightCanResume);
+
+export const activeLeagueNights = (): NightRecord[] =>
+  activeSessions().filter(night => night.mode !== 'casual' && !night.vqVenueProxy);
+
+export const standaloneGolfGames = (): GolfGame[] =>
+  state.golfGames.filter(game => game.status !== 'complete' && !game.leagueNightId);
+
+/** Keeps the running league night in mind while something else is played. */
+export function rememberBackgroundLeague(): void {
+  const active = activeNight();
+  const night = active?.mode === 'league' ? active : activeLeagueNights()[0];
+  if (night) state.ui.backgroundLeagueId = night.id;
+}

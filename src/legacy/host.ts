@@ -1,0 +1,106 @@
+/**
+ * The host adapter: through it the published modules, the acceptance suite and a console reach the application.
+ * Replacing an operation here replaces it for every caller inside the application too.
+ */
+import { nowISO, seasonFor, today, uid } from '../core/clock';
+import { clone } from '../core/json';
+import { ops } from '../core/operations';
+import { nameOf, replaceState, state } from '../data/document';
+import type { StateDocument } from '../data/records';
+import { commit, save } from '../data/save';
+import { normalize, t64NormalizeRuntimeState } from '../document/normalize';
+import { MICKEY_TARGETS } from '../domain/games/tables';
+import { activeGolf, activeNight, matchById, nightById } from '../domain/open-play';
+import { cricketTargets } from '../games/cricket/targets';
+
+/** Members that hand out one operation or constant for good. */
+const FIXED = {
+  clone,
+  uid,
+  nowISO,
+  nameOf,
+  seasonFor,
+  today,
+  save,
+  activeNight,
+  activeGolf,
+  normalize,
+  t64NormalizeRuntimeState,
+  MICKEY_TARGETS,
+  nightById,
+  matchById,
+  cricketTargets,
+};
+
+/** Members that answer the operation in force at every access. */
+const READ = [
+  'renderApp',
+  'rcFinalizeTournamentMatch',
+  'rcResolveTournamentProgress',
+  'hfFormat',
+  'hfFormatForMatch',
+  'hfTransitionSummary',
+  'hfOrder',
+  't641LegTurnOrder',
+  't641SyncActiveIndex',
+  't65SyncActiveIndex',
+  'vqGoHomeFromScorer',
+  'm14PreviewAdapter',
+  'm14FinalValidation',
+  'm14BuildTeams',
+  'm14RenderGameStep',
+  'm14RenderModeStep',
+  'm14RenderPlayersStep',
+  'm14RenderTurnOrderStep',
+  'm14RenderSetupStep',
+  'm14ReadSetupDraft',
+  'm14ResetSetupDraft',
+  'm14RenderSetupPreview',
+  'm14MovePlayerToTeam',
+  'openEditScoreLog',
+];
+
+/** Members that may be replaced as well. */
+const REPLACEABLE = [
+  'startNight',
+  'v50DecorateTournamentMatch',
+  'rcOpenTournamentMatch',
+  'hfInitLifecycle',
+  'hfRecordLegResult',
+  'hfAdvanceLeg',
+  'hfCompleteWinner',
+  'startMatch',
+  'startCasualGame',
+  'completeMatch',
+  'renderMatchScorer',
+];
+
+export type HostAdapter = Record<string, unknown> & { state: StateDocument };
+
+export function hostAdapter(): HostAdapter {
+  const current = ops as unknown as Record<string, unknown>;
+  const host = {
+    ...FIXED,
+    get state() {
+      return state;
+    },
+    set state(next: StateDocument) {
+      replaceState(next);
+    },
+    commit() {
+      commit();
+      return true;
+    },
+  };
+  for (const name of READ) Object.defineProperty(host, name, { enumerable: true, get: () => current[name] });
+  for (const name of REPLACEABLE) {
+    Object.defineProperty(host, name, {
+      enumerable: true,
+      get: () => current[name],
+      set: operation => {
+        current[name] = operation;
+      },
+    });
+  }
+  return host as unknown as HostAdapter;
+}

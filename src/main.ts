@@ -1,0 +1,77 @@
+import { startControls } from './core/controls';
+import { whenParsed } from './core/dom';
+import { ops } from './core/operations';
+import { Vq } from './core/root';
+import { mountStyles } from './core/styles';
+import { deviceTexts, openStorage } from './data/gateway';
+import { openDocument } from './data/load';
+import { recoveryState } from './data/recovery';
+import { bindSaveLabel, startRecoveryScreen } from './data/recovery-screen';
+import { openRosterGate } from './data/roster-boot';
+import { rosterPanel } from './data/roster-boot-panel';
+import { applicationStarted, startSaving } from './data/save';
+import { openWorkspace } from './data/workspace';
+import { workspaceService } from './data/workspace-service';
+import { completeDocument } from './document/complete';
+import { initialState } from './document/initial';
+import { normalizeLoaded } from './document/normalize';
+import { hostAdapter } from './legacy/host';
+import { publish, publishFixed } from './legacy/window';
+import { networkOnline, watchNetwork } from './platform/connectivity';
+import { deviceRuntimes, markDevice, watchHeight } from './platform/device';
+import { nightConfiguration } from './sync/night-configuration';
+import './legacy/repositories';
+import './legacy/router';
+import './native/bridge';
+import './shell/render';
+import './styles';
+
+/** Shows an unfinished roster refresh, and nothing else, until the user has decided it. */
+function passRosterGate(): boolean {
+  const gate = openRosterGate();
+  const panel = rosterPanel(gate);
+  publishFixed('VqRosterBoot', Object.freeze({ ...gate, show: panel.show }));
+  if (!gate.pending) return true;
+  publish({ vqHandleNativeBack: panel.back });
+  whenParsed(panel.show);
+  return false;
+}
+
+/** False when the stored data cannot be used; the recovery screen then says so. */
+function loadDocument(): boolean {
+  try {
+    openDocument({ fresh: initialState, normalize: normalizeLoaded, complete: completeDocument });
+    return true;
+  } catch (error) {
+    if (!recoveryState().pending) throw error;
+    return false;
+  }
+}
+
+function startApplication(): void {
+  openWorkspace(deviceTexts);
+  publishFixed('VqMatchWorkspace', workspaceService());
+  bindSaveLabel();
+  startSaving();
+  if (!loadDocument()) return;
+
+  publish({
+    __VqM16BHost: hostAdapter(),
+    __vqModernInstallers: {},
+    VqNetworkOnline: networkOnline,
+    VqNightConfiguration: nightConfiguration,
+    ...deviceRuntimes,
+  });
+  markDevice();
+  watchNetwork();
+  watchHeight();
+  startControls();
+  applicationStarted();
+  ops.renderApp();
+}
+
+mountStyles();
+startRecoveryScreen();
+openStorage();
+publish({ Vq });
+if (passRosterGate()) startApplication();

@@ -1,0 +1,16 @@
+export type ToastKind = '' | 'good' | 'bust' | 'info' | 'warn' | 'bad';
+
+const SHOWN_FOR = 1500;
+let hiding: ReturnType<typeof setTimeout> | undefined;
+
+/** A short message at the foot of the page; a new one takes the place of the one shown. */
+export function toast(message: string, kind: ToastKind = ''): void {
+  const element = document.getElementById('toast');
+  if (!element) return;
+  element.textContent = message;
+  element.className = ['toast', 'show', kind].filter(Boolean).join(' ');
+  clearTimeout(hiding);
+  hiding = setTimeout(() => {
+    element.className = 'toast';
+  }, SHOWN_FOR);
+}

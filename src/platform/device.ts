@@ -1,0 +1,90 @@
+/** What the page has to know of the device it runs on. */
+import { oncePerFrame } from '../core/dom';
+
+/** Whether the page runs in the web view of an Android app. */
+export function vqIsAndroidShell(userAgent: string, scheme: string): boolean {
+  if (!/Android/i.test(userAgent)) return false;
+  const marks = [/VqNativeProject\//i, /; *wv\)/i, /Version\/4\.0.*Chrome\/.*Mobile Safari/];
+  return scheme === 'file:' || marks.some(mark => mark.test(userAgent));
+}
+
+export function markDevice(): void {
+  const { userAgent } = navigator;
+  const { classList } = document.documentElement;
+  classList.toggle('vq-native-project', /VqNativeProject\//i.test(userAgent));
+  classList.toggle('android-webview', vqIsAndroidShell(userAgent, location.protocol));
+}
+
+const LARGE_ROSTER = 5;
+const COMPETITORS = [
+  '[data-m1-competitor]',
+  '[data-m13-competitor]',
+  '[data-golf-player]',
+  '.m15c-half-players .m15c-player-card',
+];
+const ACTIVE_CARD = '.m1-player-card.active, .m13-competitor.active, .m15c-player-card.active';
+const STRIP_MARGIN = 12;
+
+/** Keeps the thrower's card in view when the players no longer fit side by side. */
+function showActiveCard(shell: Element): void {
+  const card = shell.querySelector<HTMLElement>(ACTIVE_CARD);
+  const strip = card?.parentElement;
+  if (!card || !strip) return;
+  const [cardBox, stripBox] = [card.getBoundingClientRect(), strip.getBoundingClientRect()];
+  if (cardBox.left >= stripBox.left && cardBox.right <= stripBox.right) return;
+  strip.scrollLeft = Math.max(0, strip.scrollLeft + cardBox.left - stripBox.left - STRIP_MARGIN);
+}
+
+export function refreshLargeRoster(): void {
+  const shell = document.querySelector('[data-m13b-shared-scorer-shell]');
+  if (!shell) return;
+  const competitors = Math.max(...COMPETITORS.map(selector => shell.querySelectorAll(selector).length));
+  const large = competitors > LARGE_ROSTER;
+  shell.classList.toggle('m28-large-roster', large);
+  const chip = document.getElementById('vq-m2-status');
+  const tools = shell.querySelector('.match-tools');
+  if (chip && tools && !tools.contains(chip)) {
+    tools.prepend(chip);
+    chip.classList.add('m28-contained-sync');
+  }
+  if (large) showActiveCard(shell);
+}
+
+let visibleHeight = 0;
+
+/** Follows the on-screen keyboard and rotation, but not pinch zoom. */
+function measureHeight(): void {
+  const viewport = window.visualViewport;
+  const zoomed = !viewport || Math.abs(viewport.scale - 1) > 0.01;
+  const height = Math.round(zoomed ? window.innerHeight : Math.min(window.innerHeight, viewport.height));
+  if (height <= 0 || height === visibleHeight) return;
+  visibleHeight = height;
+  document.documentElement.style.setProperty('--vq-tablet-height', `${height}px`);
+}
+
+export function watchHeight(): void {
+  const later = oncePerFrame(measureHeight);
+  window.addEventListener('resize', later);
+  window.addEventListener('orientationchange', later);
+  window.visualViewport?.addEventListener('resize', later);
+  measureHeight();
+}
+
+export const deviceRuntimes = {
+  VqModernAndroid: {
+    version: 'V6.5.33',
+    source: 'M1.7',
+    stateVersion: 11,
+    playerLimit: null,
+    refresh: refreshLargeRoster,
+  },
+  VqTabletFit: {
+    version: 'V6.5.30',
+    viewport: () => ({
+      width: window.innerWidth,
+      height: window.innerHeight,
+      contentHeight: visibleHeight,
+      scale: window.visualViewport?.scale ?? 1,
+    }),
+  },
+};

@@ -1,0 +1,45 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { dirname, join, relative } from 'node:path';
+import { expect, it } from 'vitest';
+
+/** Each room with the rooms it may import; the list stands in ARCHITECTURE.md too. */
+const FEATURES = ['roster', 'setup', 'competition', 'stats', 'venue', 'sync', 'i18n', 'native', 'platform'];
+const DOMAIN = ['core', 'page', 'data', 'domain'];
+const RULES = [...DOMAIN, 'scorers', 'games'];
+const MAY_IMPORT: Record<string, string[]> = {
+  core: [],
+  styles: ['core'],
+  page: ['core'],
+  identity: ['core', 'page'],
+  data: ['core', 'page'],
+  domain: ['core', 'data'],
+  scorers: DOMAIN,
+  games: RULES,
+  document: RULES,
+  ...Object.fromEntries(FEATURES.map(room => [room, [...RULES, 'document', ...FEATURES]])),
+};
+
+const source = import.meta.dirname;
+const files = readdirSync(source, { recursive: true, encoding: 'utf8' }).filter(
+  file => file.endsWith('.ts') && !file.endsWith('.test.ts') && file.includes('/'),
+);
+const roomOf = (file: string) => file.split('/')[0]!;
+
+/** The rooms whose values a file imports; types may come from anywhere. */
+function importedRooms(file: string): string[] {
+  const text = readFileSync(join(source, file), 'utf8');
+  const imports = text.matchAll(/^import (?!type )(?:[^;]*? from )?'(\.[^']+)';/gm);
+  return [...imports].map(([, path]) => roomOf(relative(source, join(source, dirname(file), path!))));
+}
+
+it('no room imports one above it', () => {
+  const trespasses = files.flatMap(file => {
+    const room = roomOf(file);
+    const allowed = MAY_IMPORT[room];
+    if (!allowed) return [];
+    return importedRooms(file)
+      .filter(other => other !== room && !allowed.includes(other))
+      .map(other => `${file} imports ${other}`);
+  });
+  expect(trespasses).toEqual([]);
+});

@@ -1,0 +1,129 @@
+/**
+ * `VqNightConfiguration`: a league night's stages and matches as a configuration that every device of the league can
+ * take over. It speaks of players by their shared ids and carries no score.
+ */
+import { nowISO, uid } from '../core/clock';
+import { clone, isRecord, type JsonRecord } from '../core/json';
+import type { GolfGame, Id, League, MatchRecord, NightRecord, StagePlan, StateDocument } from '../data/records';
+
+export interface NightConfiguration extends JsonRecord {
+  version: 1;
+  league: { name: string } | null;
+  stagePlans: StagePlan[];
+  matches: MatchRecord[];
+  /** Set by the backend when the whole night was reset there. */
+  resetOperationId?: string;
+}
+
+type Translate = (playerId: Id) => Id | null | undefined;
+
+/** What play adds to a match; the rest is how the match was set up. */
+const SCORES = {
+  status: 'not-started',
+  winnerId: null,
+  winnerSideId: undefined,
+  startedAt: null,
+  completedAt: null,
+  cancelledAt: null,
+  legWins: {},
+  setWins: undefined,
+  currentSetLegWins: undefined,
+  lastTransition: undefined,
+  legs: [],
+  engine: null,
+  finishUndo: undefined,
+  targetFinishUndo: undefined,
+  challengeUndo: undefined,
+  result: undefined,
+  vqOfficialResultId: undefined,
+};
+const unplayed = (match: MatchRecord): MatchRecord => clone({ ...match, ...SCORES } as MatchRecord);
+
+/** The value with every player id, as a text or as the name of a member, given its other form. */
+function withPlayers<T>(value: T, names: ReadonlyMap<Id, Id>): T {
+  if (typeof value === 'string') return (names.get(value) ?? value) as T;
+  if (Array.isArray(value)) return value.map(part => withPlayers(part, names)) as T;
+  if (!isRecord(value)) return value;
+  return Object.fromEntries(
+    Object.entries(value).map(([name, part]) => [names.get(name) ?? name, withPlayers(part, names)]),
+  ) as T;
+}
+
+const playersOf = (plans: StagePlan[], matches: MatchRecord[]): Id[] => [
+  ...new Set([...plans.flatMap(plan => plan.participantIds ?? []), ...matches.flatMap(match => match.playerIds ?? [])]),
+];
+
+/** Every player's other id, or null when one has none. */
+function translation(ids: Id[], translate: Translate): Map<Id, Id> | null {
+  const names = ids.map(id => [id, translate(id)] as const);
+  return names.every((pair): pair is [Id, Id] => Boolean(pair[1])) ? new Map(names) : null;
+}
+
+function capture(night: NightRecord, sharedId: Translate, leagues: League[] = []): NightConfiguration | null {
+  const plans = night.stagePlans ?? [];
+  const names = translation(playersOf(plans, night.matches), sharedId);
+  if (!names) return null;
+  const league = leagues.find(known => known.id === night.leagueId);
+  return {
+    version: 1,
+    league: league ? { name: league.name } : null,
+    stagePlans: withPlayers(
+      plans.map(plan => ({ ...clone(plan), status: 'not-started', golfGameId: null, winnerId: null })),
+      names,
+    ),
+    matches: withPlayers(night.matches.map(unplayed), names),
+  };
+}
+
+const isConfiguration = (value: unknown): value is NightConfiguration =>
+  isRecord(value) && Array.isArray(value.stagePlans) && Array.isArray(value.matches);
+
+/** Takes back the scores of a night that was reset on the backend, once for each reset. */
+function applyReset(state: StateDocument, night: NightRecord, configuration: unknown): Set<Id> | null {
+  const reset = isConfiguration(configuration) ? configuration.resetOperationId : null;
+  if (!reset || night.vqResetOperationId === reset) return null;
+  const ofNight = (game: GolfGame) => game.leagueNightId === night.id;
+  const ids = new Set([...night.matches, ...state.golfGames.filter(ofNight)].map(record => record.id));
+  state.golfGames = state.golfGames.filter(game => !ofNight(game));
+  night.matches = night.matches.map(unplayed);
+  for (const plan of night.stagePlans ?? [])
+    Object.assign(plan, { status: 'not-started', golfGameId: null, winnerId: null });
+  Object.assign(night, { status: 'active', completedAt: null, currentMatchId: null, results: null, tieGroups: [] });
+  night.vqResetOperationId = reset;
+  return ids;
+}
+
+function restore(
+  night: NightRecord,
+  configuration: unknown,
+  localId: Translate,
+  revision: number,
+  localLeague: (league: { name: string }) => League | null | undefined,
+): boolean {
+  if (!isConfiguration(configuration) || revision <= Number(night.vqConfigurationRevision ?? 0)) return false;
+  const { stagePlans, matches, league } = configuration;
+  const names = translation(playersOf(stagePlans, matches), localId);
+  if (!names) return false;
+  const known = new Map(night.matches.map(match => [match.id, match]));
+  const started = new Map((night.stagePlans ?? []).map(plan => [plan.id, plan]));
+  night.stagePlans = withPlayers(clone(stagePlans), names).map(plan => started.get(plan.id) ?? plan);
+  night.matches = withPlayers(clone(matches), names).map(match => known.get(match.id) ?? match);
+  night.participantIds = [...new Set(night.stagePlans.flatMap(plan => plan.participantIds ?? []))];
+  const home = league && localLeague(league);
+  if (home) night.leagueId = home.id;
+  night.vqConfigurationRevision = revision;
+  return true;
+}
+
+/** The league of this device that a shared league stands for; made when there is none of its name. */
+function resolveLeague(state: StateDocument, league: unknown, organisationId: string): League | null {
+  const name = isRecord(league) ? String(league.name ?? '').trim() : '';
+  if (!name) return null;
+  const known = state.leagues.find(own => own.name.toLowerCase() === name.toLowerCase());
+  if (known) return known;
+  const made: League = { id: uid('league'), name, active: true, createdAt: nowISO(), organisationId };
+  state.leagues.push(made);
+  return made;
+}
+
+export const nightConfiguration = Object.freeze({ capture, applyReset, restore, resolveLeague });
