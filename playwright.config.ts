@@ -7,6 +7,7 @@ export const SIZES = {
   portrait: { width: 800, height: 1280 },
 } as const;
 
+// Several runs at once need a port and a folder each.
 const PORT = Number(process.env.TEST_PORT ?? 4187);
 
 export default defineConfig({
