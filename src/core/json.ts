@@ -11,3 +11,10 @@ export const stableText = (value: unknown): string =>
   JSON.stringify(value, (_name, part) =>
     isRecord(part) ? Object.fromEntries(Object.entries(part).sort(([a], [b]) => (a < b ? -1 : 1))) : part,
   );
+
+/** The value when it is a list, else an empty one. */
+export const listOf = <T = unknown>(value: unknown): T[] => (Array.isArray(value) ? value : []);
+
+/** The records among the elements of what should be a list. */
+export const recordsIn = <T extends JsonRecord = JsonRecord>(value: unknown): T[] =>
+  listOf(value).filter((part): part is T => isRecord(part));

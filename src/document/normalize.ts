@@ -1,5 +1,5 @@
 /** How a document of any age is brought up to the current shape. Nothing here refuses one. */
-import { clone, isRecord } from '../core/json';
+import { clone, isRecord, listOf } from '../core/json';
 import { STATE_VERSION } from '../core/root';
 import { state } from '../data/document';
 import type { League, NightRecord, PlayerRecord, StateDocument, UiState } from '../data/records';
@@ -11,7 +11,6 @@ import { settleMatch, settleStagePlan } from './play-defaults';
 
 /** Documents from before the player model carry 9 or nothing. */
 const OLDEST = 9;
-const list = <T>(value: unknown): T[] => (Array.isArray(value) ? value : []);
 
 const loadedPlayer = (player: PlayerRecord, version: number): PlayerRecord =>
   normalizePlayerForState(
@@ -21,9 +20,9 @@ const loadedPlayer = (player: PlayerRecord, version: number): PlayerRecord =>
 
 function settleNight(night: NightRecord, stored: StateDocument): void {
   if (!isRecord(night)) return;
-  upgradeNightStages(night, list(stored.golfGames));
-  for (const plan of list(night.stagePlans)) settleStagePlan(plan);
-  for (const match of list(night.matches)) settleMatch(match);
+  upgradeNightStages(night, listOf(stored.golfGames));
+  for (const plan of listOf(night.stagePlans)) settleStagePlan(plan);
+  for (const match of listOf(night.matches)) settleMatch(match);
 }
 
 /** The stored document over a fresh one: stored values win, what is missing takes the defaults. */
@@ -31,7 +30,7 @@ export function normalizeLoaded(stored: StateDocument): StateDocument {
   const fresh = initialState();
   const version = Number(stored.version) || OLDEST;
   const players = Array.isArray(stored.players) ? stored.players : demoRoster();
-  const nights = list<NightRecord>(stored.nights);
+  const nights = listOf<NightRecord>(stored.nights);
   for (const night of nights) settleNight(night, stored);
   return {
     ...fresh,
@@ -41,7 +40,7 @@ export function normalizeLoaded(stored: StateDocument): StateDocument {
     ui: { ...fresh.ui, ...(isRecord(stored.ui) && stored.ui) } as UiState,
     players: players.map(player => loadedPlayer(player, version)),
     nights,
-    golfGames: list(stored.golfGames),
+    golfGames: listOf(stored.golfGames),
   };
 }
 
@@ -57,7 +56,7 @@ function settleNightLeague(night: NightRecord, fallback: string): void {
 }
 
 function settleLeagues(document: StateDocument): string {
-  if (!list<League>(document.leagues).length) document.leagues = [defaultLeague()];
+  if (!listOf<League>(document.leagues).length) document.leagues = [defaultLeague()];
   const fallback = document.leagues[0]!.id || DEFAULT_LEAGUE_ID;
   document.ui.statsLeague ||= fallback;
   document.ui.historyLeague ||= 'all';

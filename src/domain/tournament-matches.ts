@@ -1,28 +1,61 @@
-/** The matches inside the records of staged tournaments. */
-import { isRecord, type JsonRecord } from '../core/json';
+/** The matches inside the records of tournaments, staged and classic. */
+import { isRecord, type JsonRecord, listOf, recordsIn } from '../core/json';
 import type { MatchRecord, TournamentRecord } from '../data/records';
 
-const records = (value: unknown): JsonRecord[] => (Array.isArray(value) ? value.filter(isRecord) : []);
-const roundMatches = (owner: JsonRecord) => records(owner.rounds).flatMap(round => records(round.matches));
-
-function knockoutMatches(stage: JsonRecord): JsonRecord[] {
-  const rounds = isRecord(stage.knockout) ? stage.knockout.rounds : null;
-  return Array.isArray(rounds) ? rounds.flatMap(records) : [];
+declare module '../data/records' {
+  interface TournamentRecord {
+    /** Marks a staged event. */
+    eventVersion?: number;
+  }
 }
 
+const inRounds = (owner: JsonRecord) => recordsIn(owner.rounds).flatMap(round => recordsIn<MatchRecord>(round.matches));
+const inGroups = (owner: JsonRecord) => recordsIn(owner.groups).flatMap(inRounds);
+const inKnockout = (owner: JsonRecord) =>
+  isRecord(owner.knockout) ? listOf(owner.knockout.rounds).flatMap(round => recordsIn<MatchRecord>(round)) : [];
+
 /** A stage's live match records: of its rounds, its knockout, its own, then of its groups' rounds. */
-export const v50EventStageMatches = (stage: JsonRecord): MatchRecord[] =>
-  [
-    ...roundMatches(stage),
-    ...knockoutMatches(stage),
-    ...records(stage.matches),
-    ...records(stage.groups).flatMap(roundMatches),
-  ] as MatchRecord[];
+export const v50EventStageMatches = (stage: JsonRecord | null | undefined): MatchRecord[] =>
+  stage ? [...inRounds(stage), ...inKnockout(stage), ...recordsIn<MatchRecord>(stage.matches), ...inGroups(stage)] : [];
+
+const inStagesOf = (tournament: JsonRecord) => recordsIn(tournament.eventStages).flatMap(v50EventStageMatches);
+
+/** Every match of a tournament, in the order in which it is played. */
+export function v47TournamentMatches(tournament: TournamentRecord): MatchRecord[] {
+  if (tournament.eventVersion) return inStagesOf(tournament);
+  const stages = recordsIn(tournament.stages).flatMap(stage => [...inRounds(stage), ...inKnockout(stage)]);
+  return [...inRounds(tournament), ...inKnockout(tournament), ...inGroups(tournament), ...stages];
+}
+
+/** The matches of a classic structure, wherever an older release may have put them. */
+export const legacyTournamentMatches = (tournament: JsonRecord): MatchRecord[] => [
+  ...inRounds(tournament),
+  ...inKnockout(tournament),
+  ...inGroups(tournament),
+  ...recordsIn(tournament.stages).flatMap(v50EventStageMatches),
+  ...recordsIn<MatchRecord>(tournament.matches),
+];
+
+/** Every match of either structure, each id once. */
+export function tournamentMatches(tournament: JsonRecord): MatchRecord[] {
+  const byId = new Map<string, MatchRecord>();
+  for (const match of [...inStagesOf(tournament), ...legacyTournamentMatches(tournament)]) {
+    if (match.id && !byId.has(match.id)) byId.set(match.id, match);
+  }
+  return [...byId.values()];
+}
+
+/** Classic and hand-made brackets record a winner only. */
+export function tournamentMatchIsCompleted(match: Partial<MatchRecord> | null | undefined): boolean {
+  const status: string | null | undefined = match?.status;
+  if (status === 'completed') return true;
+  return Boolean(match?.winnerId) && (status === undefined || status === null || status === 'complete');
+}
 
 /** Every match of every staged tournament, each knowing its tournament and its stage. */
 export function allTournamentMatches(tournaments: readonly TournamentRecord[]): MatchRecord[] {
   return tournaments.flatMap(tournament =>
-    records(tournament.eventStages).flatMap(stage => {
+    recordsIn(tournament.eventStages).flatMap(stage => {
       const matches = v50EventStageMatches(stage);
       for (const match of matches) {
         match.tournamentId ??= tournament.id;
