@@ -7,3 +7,27 @@ export const HALF_IT_DEFAULT = ['ANY', '15', '16', 'D', '17', '18', 'T', '19', '
 export const HALF_IT_LEGACY = ['20', '19', '18', '17', '16', '15', 'D', 'T', 'Bull'];
 /** The lowest number of a Tactics board. */
 export const TACTICS_RANGES = [15, 13, 12];
+
+/** The practice and party games that two sides can play as a relay. */
+export const T65_TEAM_CHALLENGES = [
+  'party-half-it',
+  'party-bermuda',
+  'party-hammer-cricket',
+  'party-shanghai',
+  'party-gotcha',
+  'party-killer',
+  'practice-around-clock',
+  'practice-jdc',
+  'practice-41-60',
+  'practice-catch-40',
+  'practice-nine-dart-out',
+  'practice-99-at',
+  'practice-round-world',
+  'practice-bobs-27',
+  'practice-random-checkout',
+  'practice-170',
+  'practice-cricket-countup',
+  'practice-countup',
+  'practice-bulls',
+  'practice-20s',
+];
