@@ -15,15 +15,21 @@ export interface DocumentShape {
   complete(): void;
 }
 
-/** Reads the document, or throws with the stored bytes untouched and their recovery on screen. */
-export function load(shape: DocumentShape): StateDocument {
+function parsed(text: string): StateDocument {
+  const stored: unknown = JSON.parse(text);
+  if (!isRecord(stored)) throw new Error('The stored text is not a document.');
+  return stored as StateDocument;
+}
+
+/** Makes the stored document the live one, or throws with its bytes untouched and their recovery on screen. */
+function load(shape: DocumentShape): string | null {
   let text: string | null = null;
   try {
     text = gateway.readRaw();
-    if (!text) return shape.fresh();
-    const stored: unknown = JSON.parse(text);
-    if (!isRecord(stored)) throw new Error('The stored text is not a document.');
-    return shape.normalize(stored as StateDocument);
+    replaceState(text ? shape.normalize(parsed(text)) : shape.fresh());
+    shape.complete();
+    settle();
+    return text;
   } catch (error) {
     recover({ mode: 'read', raw: () => text ?? gateway.readPhysical(), retry: browser.reload });
     throw error;
@@ -42,13 +48,10 @@ function putBack(text: string | null): void {
 
 /** Loads the document and stores it when loading changed it. A failure leaves what was stored before. */
 export function openDocument(shape: DocumentShape): void {
-  const loaded = load(shape);
-  const stored = gateway.readRaw();
-  replaceState(loaded);
+  const stored = load(shape);
+  if (JSON.stringify(state) === stored) return;
   try {
-    shape.complete();
-    settle();
-    if (JSON.stringify(state) !== stored) save();
+    save();
   } catch (error) {
     putBack(stored);
     throw error;

@@ -53,7 +53,14 @@ describe('the start', () => {
     expect(storage.writes).toBe(1);
   });
 
-  it.each(['null', '[]', '7', '"{}"', '{"version":'])('never overwrites %s', text => {
+  it.each([
+    'null',
+    '[]',
+    '7',
+    '"{}"',
+    '{"version":',
+    '{"players":[],"nights":[{"mode":"casual","matches":{}}]}',
+  ])('never overwrites %s', text => {
     const storage = useStorage({ [STORAGE_KEY]: text });
     expect(start).toThrow();
     expect(recoveryState().entries).toEqual([{ key: STORAGE_KEY, mode: 'read' }]);
