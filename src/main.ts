@@ -1,4 +1,3 @@
-import { startControls } from './core/controls';
 import { whenParsed } from './core/dom';
 import { ops } from './core/operations';
 import { Vq } from './core/root';
@@ -16,10 +15,14 @@ import { completeDocument } from './document/complete';
 import { initialState } from './document/initial';
 import { normalizeLoaded } from './document/normalize';
 import { hostAdapter } from './legacy/host';
+import { playerNames } from './legacy/players';
 import { publish, publishFixed } from './legacy/window';
 import { networkOnline, watchNetwork } from './platform/connectivity';
 import { deviceRuntimes, markDevice, watchHeight } from './platform/device';
+import { shellRecords } from './shell/app-shell';
+import { startShell } from './shell/start';
 import { nightConfiguration } from './sync/night-configuration';
+import './domain/players/module';
 import './legacy/repositories';
 import './legacy/router';
 import './native/bridge';
@@ -61,11 +64,13 @@ function startApplication(): void {
     VqNetworkOnline: networkOnline,
     VqNightConfiguration: nightConfiguration,
     ...deviceRuntimes,
+    ...playerNames,
+    ...shellRecords,
   });
   markDevice();
   watchNetwork();
   watchHeight();
-  startControls();
+  startShell();
   applicationStarted();
   ops.renderApp();
 }

@@ -8,12 +8,17 @@ export interface NativeBridge {
   openImagePicker?(...args: unknown[]): unknown;
 }
 
+/** The client of the shared league data. Whoever calls it declares the operations used, each optional, in its own file. */
+// biome-ignore lint/suspicious/noEmptyInterface: filled by its callers
+export interface SyncClient {}
+
 /**
  * Page objects that may be missing, may come late or may be replaced, so they are read at every call.
  * A room that talks to one adds its entry here.
  */
 export interface Neighbours {
   VqNative: NativeBridge;
+  VqM22Sync: SyncClient;
   VqLocalization: { setText?(element: Element, text: string): void };
 }
 

@@ -1,0 +1,36 @@
+/** `VqP1Core`: every rule for players, over whatever record or document it is handed. */
+import { clone, isRecord } from '../../core/json';
+import { installCandidateTransactional } from '../../data/install';
+import {
+  legacyTournamentMatches,
+  tournamentMatches,
+  tournamentMatchIsCompleted,
+  v50EventStageMatches,
+} from '../tournament-matches';
+import { ISO_ALPHA2 } from './countries';
+import { clearDisposablePlayerPointers, deletePlayerIfSafe } from './deletion';
+import { getPlayerDependencyInfo } from './dependencies';
+import { deriveMatchCountsByPlayer, isPracticeMatch } from './match-counts';
+import { distinctPlayerIds, participantsForMatch } from './participants';
+import * as record from './record';
+import { containsPlayerReference } from './references';
+
+export const VqP1Core = {
+  ...record,
+  ISO_ALPHA2,
+  deepClone: clone,
+  isPlainObject: isRecord,
+  distinctPlayerIds,
+  isPracticeMatch,
+  participantsForMatch,
+  eventStageMatches: v50EventStageMatches,
+  legacyTournamentMatches,
+  tournamentMatches,
+  tournamentMatchIsCompleted,
+  deriveMatchCountsByPlayer,
+  containsPlayerReference,
+  getPlayerDependencyInfo,
+  clearDisposablePlayerPointers,
+  deletePlayerIfSafe,
+  installCandidateTransactional,
+};

@@ -1,0 +1,58 @@
+/** `Vq.Players`: the roster as other modules read it, in copies. */
+import { isRecord, type JsonRecord } from '../../core/json';
+import { Vq } from '../../core/root';
+import { nameOf, state } from '../../data/document';
+import type { PlayerRecord } from '../../data/records';
+
+export interface PlayerView {
+  id: string;
+  firstName: string;
+  lastName: string;
+  realName: string;
+  displayName: string;
+  nickname: string;
+  active: boolean;
+  type: string;
+}
+
+const text = (...values: unknown[]) => String(values.find(Boolean) ?? '');
+
+const viewOf = (player: JsonRecord): PlayerView => ({
+  id: text(player.id),
+  firstName: text(player.firstName),
+  lastName: text(player.lastName),
+  realName: text(player.realName),
+  displayName: text(player.displayName, player.realName),
+  nickname: text(player.nickname),
+  active: player.active !== false,
+  type: text(player.type, player.playerType, 'player'),
+});
+
+const all = (): PlayerRecord[] => state.players.map(player => ({ ...player }));
+const byId = (id: unknown) => all().find(player => String(player.id) === String(id)) ?? null;
+
+function normalized(playerOrId: unknown): PlayerView | null {
+  const player = isRecord(playerOrId) ? playerOrId : byId(playerOrId);
+  return player && viewOf(player);
+}
+
+function search(query?: unknown, { activeOnly = true, includeGuests = true } = {}): PlayerRecord[] {
+  const wanted = String(query ?? '')
+    .trim()
+    .toLowerCase();
+  return all().filter(player => {
+    const view = viewOf(player);
+    if ((activeOnly && !view.active) || (!includeGuests && view.type === 'guest')) return false;
+    return Object.values(view).some(value => String(value).toLowerCase().includes(wanted));
+  });
+}
+
+export const Players = Vq.define('Players', {
+  owner: 'state.players',
+  all,
+  byId,
+  resolve: (ids: readonly unknown[] = []) => ids.map(byId).filter(player => player !== null),
+  normalized,
+  search,
+  displayName: nameOf,
+});

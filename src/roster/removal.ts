@@ -1,0 +1,48 @@
+/** How a player leaves the active roster: archived, or deleted when nobody shares or mentions them. */
+import { messageOf } from '../core/errors';
+import { neighbour } from '../core/neighbours';
+import { state } from '../data/document';
+import type { PlayerId } from '../data/records';
+import { deletePlayerIfSafe } from '../domain/players/deletion';
+import { resolvePlayerById } from '../domain/players/record';
+import { toast } from '../page/toast';
+
+declare module '../core/neighbours' {
+  interface SyncClient {
+    /** Whether the organisation's roster knows the player. */
+    sharedPlayer?(playerId: PlayerId): boolean;
+    /** Queues the change for the shared roster; throws where this device may not ask for it. */
+    queuePlayerStatus?(playerId: PlayerId, active: boolean): unknown;
+  }
+}
+
+export const vq21SharedPlayer = (playerId: PlayerId): boolean =>
+  neighbour('VqM22Sync')?.sharedPlayer?.(playerId) === true;
+
+/** Archives or reactivates, here and, after the next sync, for the whole league. The caller saves. */
+export function vq17SetPlayerActive(playerId: PlayerId, active: boolean): boolean {
+  const player = resolvePlayerById(state, playerId);
+  if (!player) return false;
+  try {
+    neighbour('VqM22Sync')?.queuePlayerStatus?.(playerId, active);
+  } catch (error) {
+    toast(messageOf(error), 'bust');
+    return false;
+  }
+  player.active = active;
+  return true;
+}
+
+export const rcArchivePlayer = (playerId: PlayerId) => vq17SetPlayerActive(playerId, false);
+
+/** The caller saves. */
+export const rcDeletePlayerRecord = (playerId: PlayerId): boolean =>
+  !vq21SharedPlayer(playerId) && deletePlayerIfSafe(state, playerId).deleted;
+
+/** Removes one player of a selection in the way that is open to them. The caller saves. */
+export function vq21RemovePlayer(playerId: PlayerId): 'archived' | 'deleted' {
+  if (!resolvePlayerById(state, playerId)) throw new Error('Player no longer exists. Refresh the roster.');
+  if (rcDeletePlayerRecord(playerId)) return 'deleted';
+  if (rcArchivePlayer(playerId)) return 'archived';
+  throw new Error('Archive could not be queued. Ask the host or check sync.');
+}
