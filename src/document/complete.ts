@@ -2,6 +2,7 @@
 import { isRecord, type JsonRecord } from '../core/json';
 import { state } from '../data/document';
 import type { PlayerRecord } from '../data/records';
+import { a63NormalizeStateAppearance } from '../domain/accent';
 import { ensureLeagueState } from './normalize';
 
 function completeNames(player: PlayerRecord): void {
@@ -55,7 +56,7 @@ export function completeDocument(): void {
   ensureLeagueState();
   for (const player of state.players) if (isRecord(player)) completeNames(player);
   completeX01();
-  state.tournaments ??= [];
+  a63NormalizeStateAppearance(state);
   state.venue ??= noVenue();
   completeUi();
 }

@@ -6,7 +6,6 @@ import { openDocument } from '../data/load';
 import type { StateDocument } from '../data/records';
 import { recoveryCopy, recoveryState, retryAll } from '../data/recovery';
 import { applicationStarted, change, commit, holdSaving, save } from '../data/save';
-import '../domain/accent';
 import { useStorage } from '../testing/storage';
 import { completeDocument } from './complete';
 import { initialState } from './initial';
@@ -42,6 +41,7 @@ describe('the start', () => {
     expect(storage.writes).toBe(1);
     expect(stored(storage)).toEqual(JSON.parse(JSON.stringify(state)));
     expect(state).toMatchObject({ version: 11, ui: { page: 'home', playHub: false }, tournaments: [] });
+    expect(state.settings.globalAccentPresetId).toBe('vq-cyan');
     expect(state.leagues.map(league => league.name)).toEqual(['Wenlo & Darts']);
     expect(state.players.map(player => player.id)).toEqual(['demo_p1', 'demo_p2', 'demo_p3', 'demo_p4', 'demo_p5']);
   });
@@ -53,14 +53,7 @@ describe('the start', () => {
     expect(storage.writes).toBe(1);
   });
 
-  it.each([
-    'null',
-    '[]',
-    '7',
-    '"{}"',
-    '{"version":',
-    '{"players":[],"nights":[{"mode":"casual","matches":{}}]}',
-  ])('never overwrites %s', text => {
+  it.each(['null', '[]', '7', '"{}"', '{"version":', '{"leagues":[null]}'])('never overwrites %s', text => {
     const storage = useStorage({ [STORAGE_KEY]: text });
     expect(start).toThrow();
     expect(recoveryState().entries).toEqual([{ key: STORAGE_KEY, mode: 'read' }]);
