@@ -1,7 +1,7 @@
 /** What older stage plans and matches lack. Absent means missing, null, an empty text, zero or false. */
 import { isRecord, type JsonRecord } from '../core/json';
+import { cricketTargets, tacticsTargets } from '../domain/games/cricket-targets';
 import { HALF_IT_LEGACY, TACTICS_RANGES } from '../domain/games/tables';
-import { cricketTargets, tacticsTargets } from '../games/cricket/targets';
 
 const TACTICS_ROUNDS = [0, 20, 50, 80];
 

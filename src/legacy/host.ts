@@ -9,9 +9,14 @@ import { nameOf, replaceState, state } from '../data/document';
 import type { StateDocument } from '../data/records';
 import { commit, save } from '../data/save';
 import { normalize, t64NormalizeRuntimeState } from '../document/normalize';
+import { cricketTargets } from '../domain/games/cricket-targets';
+import { matchTitle } from '../domain/games/match-labels';
 import { MICKEY_TARGETS } from '../domain/games/tables';
 import { activeGolf, activeNight, matchById, nightById } from '../domain/open-play';
-import { cricketTargets } from '../games/cricket/targets';
+import { t65SyncActiveIndex, t641SyncActiveIndex } from '../domain/sides/cursor';
+import { hfOrder, t641LegTurnOrder } from '../domain/sides/order';
+import { getPlayMode, isX01 } from '../domain/sides/sides';
+import { createTeamMatchRecord, validateMatchSides } from '../domain/sides/validation';
 
 /** Members that hand out one operation or constant for good. */
 const FIXED = {
@@ -30,6 +35,15 @@ const FIXED = {
   nightById,
   matchById,
   cricketTargets,
+  matchTitle,
+  isX01,
+  getPlayMode,
+  createTeamMatchRecord,
+  validateMatchSides,
+  hfOrder,
+  t641LegTurnOrder,
+  t641SyncActiveIndex,
+  t65SyncActiveIndex,
 };
 
 /** Members that answer the operation in force at every access. */
@@ -40,10 +54,6 @@ const READ = [
   'hfFormat',
   'hfFormatForMatch',
   'hfTransitionSummary',
-  'hfOrder',
-  't641LegTurnOrder',
-  't641SyncActiveIndex',
-  't65SyncActiveIndex',
   'vqGoHomeFromScorer',
   'm14PreviewAdapter',
   'm14FinalValidation',

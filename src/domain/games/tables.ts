@@ -31,3 +31,21 @@ export const T65_TEAM_CHALLENGES = [
   'practice-bulls',
   'practice-20s',
 ];
+
+export const CRICKET_VARIANTS = [
+  ['standard', 'Standard Cricket'],
+  ['no-score', 'No Score Cricket'],
+  ['tactics', 'Tactics'],
+  ['random', 'Random Cricket'],
+  ['cutthroat', 'Cut-Throat Cricket'],
+] as const;
+
+/** Total Darts is no longer offered; stored games are still played and shown. */
+export const TOTAL_DARTS_DISCIPLINES = [
+  ['301', '301 D/D'],
+  ['501', '501 S/D'],
+  ['high', 'High Score · 5 rounds'],
+  ['cricket', 'Cricket · No Score'],
+  ['halvers', 'Halvers'],
+] as const;
+export const TOTAL_DARTS_HALVERS = ['20', '19', 'T', '18', 'D', '17', '16', '3C', '15', '14', '57'];

@@ -1,4 +1,4 @@
-import { CRICKET_TARGETS, TACTICS_RANGES } from '../../domain/games/tables';
+import { CRICKET_TARGETS, TACTICS_RANGES } from './tables';
 
 interface TargetOptions {
   cricketVariant?: unknown;
