@@ -3,7 +3,7 @@ import { isRecord, type JsonRecord } from '../../core/json';
 import { nameOf } from '../../data/document';
 import type { CompetitorId, Id, MatchRecord, MatchSide, PlayerId, PlayMode } from '../../data/records';
 import { T65_TEAM_CHALLENGES } from '../games/tables';
-import { stableString } from '../players/record';
+import { distinctPlayerIds } from '../players/participants';
 
 /** A match, a golf game, or an older record that people took part in. */
 export type Contest = JsonRecord | null | undefined;
@@ -47,9 +47,7 @@ function participants(contest: JsonRecord): unknown[] {
   return [contest.a, contest.b];
 }
 
-export const getParticipantPlayerIds = (contest: JsonRecord): PlayerId[] => [
-  ...new Set(participants(contest).filter(stableString)),
-];
+export const getParticipantPlayerIds = (contest: JsonRecord): PlayerId[] => distinctPlayerIds(participants(contest));
 
 export interface WinnerReference {
   kind: 'side' | 'player';
