@@ -48,6 +48,13 @@ describe('a workspace', () => {
     expect(storage.getItem('other')).toBe('1');
   });
 
+  it('opens although nothing can be written', () => {
+    storage = useStorage({ 'vq.active-match-phone': CODE });
+    storage.failsFrom = 1;
+    openWorkspace(deviceTexts);
+    expect(workspaceService().code).toBe(CODE);
+  });
+
   it('is entered by its code, written as it is stored', () => {
     const service = open();
     expect(() => service.enter('12')).toThrow('Enter a valid League Night code or scan a Vq QR.');

@@ -54,5 +54,9 @@ export function openWorkspace(texts: KeyValueStore): void {
     if (key.startsWith(prefix)) announce('vq:match-storage-write', { key: key.slice(prefix.length), value });
   });
   installStore(prefixedView(prefix, texts));
-  store.setItem('vq.device-role', 'local');
+  try {
+    store.setItem('vq.device-role', 'local');
+  } catch {
+    // A storage that is full refuses the document, too, and that brings up its recovery.
+  }
 }
