@@ -44,6 +44,17 @@ test('a start that cannot save says so, exports the data, and goes on after a re
   await screen.getByRole('button', { name: 'Retry' }).click();
   await expect(screen).toContainText('Still unable to save or load.');
   expect(await stored(page)).toBeNull();
+
+  const questions: string[] = [];
+  page.on('dialog', question => {
+    questions.push(question.type());
+    return question.accept();
+  });
+  await page.evaluate(() => Object.assign(window, { storageWorks: true }));
+  await screen.getByRole('button', { name: 'Retry' }).click();
+  await expect(page.locator('#main').getByRole('heading', { level: 1 })).toBeVisible();
+  await expect(page.locator('.sync-label')).toHaveText('Saved locally');
+  expect(questions).toEqual([]);
 });
 
 test('stored data that is no document is left alone', async ({ page }) => {

@@ -35,5 +35,6 @@ export function oncePerFrame(work: () => void): () => void {
 
 /** What changes the page as a whole; tests set it. */
 export const browser = {
-  reload: () => location.reload(),
+  /** Waits for the running work, so that what it has just saved is no longer asked about. */
+  reload: () => void setTimeout(() => location.reload()),
 };
