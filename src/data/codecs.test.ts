@@ -34,6 +34,11 @@ describe('the compact state document', () => {
     expect(encodeState(text)).toBe(text);
   });
 
+  it('leaves text alone that it would not give back to the letter', () => {
+    const spaced = longMatch().replace('[', '[ ');
+    expect(encodeState(spaced)).toBe(spaced);
+  });
+
   const body = () => JSON.parse(encodeState(longMatch()).slice(UNDO_TAG.length));
   const withRef = (change: object) => {
     const changed = body();
@@ -119,7 +124,8 @@ describe('a full storage', () => {
     });
     deviceTexts.setItem(STORAGE_KEY, longMatch());
     expect(storage.getItem(STORAGE_KEY)).toBe(`VqGZIP1\n#${longMatch().length}`);
-    expect(gateway.codec.decode(storage.getItem(STORAGE_KEY)!)).toBe(longMatch());
+    expect(gateway.codec.decode(storage.getItem(STORAGE_KEY))).toBe(longMatch());
+    expect(gateway.codec.decode(null)).toBeNull();
 
     vi.stubGlobal('VqNative', { compressStorage: () => 'short', decompressStorage: reversed });
     expect(() => deviceTexts.setItem(STORAGE_KEY, longMatch(41))).toThrow('Compressed storage verification failed');

@@ -1,8 +1,8 @@
 /** `Vq.Storage`: the way of every text to the device and back. */
 import { Vq } from '../core/root';
 import { announceWrite, device, installStore, type KeyValueStore, store } from '../core/storage';
-import { compactForms, hasCompactForms, plainState, plainSync, plainText } from './compact';
-import { isStateKey, isSyncKey, STORAGE_KEY } from './keys';
+import { compactForms, hasCompactForms, plainText } from './compact';
+import { isStateKey, isSyncKey, STORAGE_KEY, SYNC_KEY } from './keys';
 import { type RecoveryEntry, recover, recoveryState, unsavedWork } from './recovery';
 import { encodeSync } from './sync-codec';
 import { encodeState, UNDO_FORMAT } from './undo-codec';
@@ -67,10 +67,10 @@ export const gateway = Vq.define('Storage', {
   codec: Object.freeze({
     format: UNDO_FORMAT,
     encode: encodeState,
-    decode: plainState,
+    decode: (text: string | null) => plainText(STORAGE_KEY, text),
     eligibleKey: isStateKey,
     encodeSync,
-    decodeSync: plainSync,
+    decodeSync: (text: string | null) => plainText(SYNC_KEY, text),
     syncKey: isSyncKey,
   }),
   backend,
@@ -117,6 +117,9 @@ export const gateway = Vq.define('Storage', {
 export function openStorage(): void {
   installStore(deviceTexts);
   window.addEventListener('beforeunload', event => {
-    if (unsavedWork()) event.preventDefault();
+    if (!unsavedWork()) return;
+    event.preventDefault();
+    // Web views before Chromium 119 ask for this alone.
+    event.returnValue = true;
   });
 }

@@ -115,7 +115,8 @@ export function encodeState(text: string): string {
   } catch {
     return text;
   }
-  if (!isStateShaped(state)) return text;
+  // Only text as JSON is written here comes back to the letter.
+  if (!isStateShaped(state) || JSON.stringify(state) !== text) return text;
   const refs: UndoRef[] = [];
   compactAll(state, [], refs);
   if (!refs.length || refs.length > MOST_REFS || text.length + 2 * refs.length > LARGEST_TEXT) return text;
