@@ -165,6 +165,11 @@ export interface NightRecord extends JsonRecord {
 export interface GolfGame extends JsonRecord {
   id: Id;
   status: string;
+  date?: string;
+  leagueId?: Id | null;
+  leagueNightId?: Id | null;
+  participantIds?: PlayerId[];
+  currentHoleKey?: string;
 }
 
 export interface TournamentRecord extends JsonRecord {
@@ -183,6 +188,14 @@ export interface SettingsState extends JsonRecord {
 
 export interface UiState extends JsonRecord {
   page: string;
+  historyDetail?: { kind: string; id: Id } | null;
+  leagueHubId?: Id | null;
+  tournamentId?: Id | null;
+  tournamentLeague?: Id;
+  newNightLeague?: Id;
+  achievementPlayer?: PlayerId;
+  playerProfileId?: PlayerId;
+  scorerOriginCategory?: string;
   nightMatchId: Id | null;
   currentKind: 'league' | 'casual' | 'golf' | 'tournament' | 'hub' | null;
   competitionContext: {

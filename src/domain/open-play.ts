@@ -1,7 +1,7 @@
 /** What is being played now. */
 import { ops } from '../core/operations';
 import { state } from '../data/document';
-import type { GolfGame, MatchRecord, NightRecord } from '../data/records';
+import type { GolfGame, Id, MatchRecord, NightRecord } from '../data/records';
 
 declare module '../core/operations' {
   interface Operations {
@@ -19,6 +19,9 @@ export const nightCanResume = (night: NightRecord | undefined): night is NightRe
 export const nightById = (id: unknown): NightRecord | undefined => state.nights.find(night => night.id === id);
 export const matchById = (night: NightRecord | undefined, id: unknown): MatchRecord | undefined =>
   night?.matches?.find(match => match.id === id);
+
+export const matchInProgress = (night: NightRecord, id: unknown): MatchRecord | undefined =>
+  night.matches.find(match => match.id === id && match.status === 'in-progress');
 
 export function activeNight(): NightRecord | undefined {
   if (state.ui.currentKind === 'tournament' && state.ui.competitionContext) {
@@ -48,4 +51,21 @@ export function rememberBackgroundLeague(): void {
   const active = activeNight();
   const night = active?.mode === 'league' ? active : activeLeagueNights()[0];
   if (night) state.ui.backgroundLeagueId = night.id;
+}
+
+/** What Play shows after a session has ended: the night in the background, another open one, or Home. */
+export function restoreBackgroundSession(excludeId: Id | null = null): NightRecord | null {
+  const { ui } = state;
+  if (ui.backgroundLeagueId === excludeId) ui.backgroundLeagueId = null;
+  const background = nightById(ui.backgroundLeagueId);
+  const next =
+    background && background.id !== excludeId && nightCanResume(background)
+      ? background
+      : activeSessions().find(night => night.id !== excludeId);
+  state.currentNightId = next?.id ?? null;
+  state.currentGolfId = null;
+  ui.currentKind = next ? (next.mode === 'casual' ? 'casual' : 'league') : null;
+  ui.nightMatchId = (next && matchInProgress(next, next.currentMatchId)?.id) ?? null;
+  ui.page = next ? 'current' : 'home';
+  return next ?? null;
 }

@@ -2,9 +2,13 @@
 import { onClick } from '../core/controls';
 import { $ } from '../core/dom';
 import type { Markup } from '../core/markup';
+import { styleSheet } from '../core/styles';
+import css from './dialog.css?inline';
 import { VqDialogViewport } from './dialog-viewport';
 import { trapTab, vqDialogReplacement, vqFocusDialogNode, vqRestoreDialogFocus } from './focus';
 import { backLayers, vqHandleNativeBack } from './layers';
+
+styleSheet('vq-dialog-style', 'shell', css);
 
 /** The root of a layer keeps the control that opened it. */
 type LayerRoot = HTMLElement & { _vqReturnFocus?: Element | null };

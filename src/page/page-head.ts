@@ -7,7 +7,7 @@ export const pageHeading = (
   lede: MarkupPart = '',
   actions: MarkupPart = '',
 ): Markup => html`
-  <div class="page-head">
+  <div class="page-title">
     <div>
       <div class="eyebrow">${kicker}</div>
       <h1>${title}</h1>
@@ -15,3 +15,7 @@ export const pageHeading = (
     </div>
     ${actions}
   </div>`;
+
+/** A page: its heading, then everything else in the one region that scrolls. */
+export const pageOf = (heading: Markup, content: MarkupPart): Markup =>
+  html`${heading}<section class="ui657-generic-stage">${content}</section>`;

@@ -1,8 +1,15 @@
-/** The one draw of the whole screen. */
-import { html } from '../core/markup';
+/** The one draw of the whole screen. It reads the document and never writes it. */
 import { ops } from '../core/operations';
+import { state } from '../data/document';
 import { drawingHeld, settle } from '../data/save';
-import { pageHeading } from '../page/page-head';
+import { vqSyncMatchToolsState } from '../page/match-tools';
+import { refreshLargeRoster } from '../platform/device';
+import { a63ApplyResolvedAccent } from './accent';
+import { vqSyncBrowserHistory } from './history';
+import { renderNav } from './navigation';
+import { screenOf } from './routes';
+import { applyScrollAuthority } from './screen-marks';
+import { rememberView } from './view-memory';
 
 declare module '../core/operations' {
   interface Operations {
@@ -10,8 +17,53 @@ declare module '../core/operations' {
   }
 }
 
-ops.renderApp = () => {
-  if (drawingHeld()) return;
-  settle();
-  document.getElementById('main')!.innerHTML = String(html`${pageHeading('Vq Vantor Lab', 'HOME')}`);
+const idle = () => {};
+
+/** Before the page is drawn. */
+export const beforeDraw = {
+  /** A setup that lies over another page closes. */
+  setupParent: idle,
 };
+
+/** After the page was drawn, in this order. Each writes only where something differs, and may run again. */
+export const afterDraw = {
+  marks: () => void applyScrollAuthority(),
+  matchTools: () => void vqSyncMatchToolsState(),
+  scorer: idle,
+  fit: idle,
+  largeRoster: refreshLargeRoster,
+  venue: idle,
+  registration: idle,
+  checkpoint: idle,
+  localisation: idle,
+  history: vqSyncBrowserHistory,
+};
+
+let drawnPage: string | null = null;
+
+ops.renderApp = function renderApp(): void {
+  if (drawingHeld()) return;
+  const { page } = state.ui;
+  const screen = screenOf(page);
+  const entered = page !== drawnPage;
+  if (entered) screen.enter?.();
+  settle();
+  beforeDraw.setupParent();
+  a63ApplyResolvedAccent();
+  renderNav();
+
+  const main = document.getElementById('main')!;
+  const markup = String(screen.render());
+  const restoreView = rememberView(main);
+  main.innerHTML = markup;
+  drawnPage = page;
+  for (const step of Object.values(afterDraw)) step();
+  if (entered) main.scrollTop = 0;
+  else restoreView();
+};
+
+/** Draws the route once more without navigating; the harness calls it after every run. */
+export function vqFinalizeColdStartAfterQa(): true {
+  ops.renderApp();
+  return true;
+}

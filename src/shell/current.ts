@@ -1,0 +1,32 @@
+/** The Play route: the scorer of the open match, the overview of what it belongs to, or the Play hub. */
+import { type Markup, trusted } from '../core/markup';
+import { ops } from '../core/operations';
+import { state } from '../data/document';
+import type { GolfGame, NightRecord } from '../data/records';
+import { activeGolf, activeNight, openMatch } from '../domain/open-play';
+import { pageHeading } from '../page/page-head';
+import { noActiveGame, v44PlayHub } from './play-hub';
+
+const notBuilt = (title: string) => () => pageHeading('Play', title, 'This view is not part of the application yet.');
+
+/** What the rooms of the single kinds of play draw here. */
+export const currentScreens = {
+  golfResult: notBuilt('Darts Golf') as (game: GolfGame) => Markup,
+  golfScorer: notBuilt('Darts Golf') as (game: GolfGame) => Markup,
+  casualOverview: notBuilt('Game overview') as (night: NightRecord) => Markup,
+  leagueNight: notBuilt('League Night') as (night: NightRecord) => Markup,
+};
+
+export function renderCurrent(): Markup {
+  const { ui, golfGames, currentGolfId } = state;
+  const finished = golfGames.find(game => game.id === currentGolfId && game.status === 'complete');
+  if (finished && ui.currentKind === 'golf') return currentScreens.golfResult(finished);
+
+  const [night, golf] = [activeNight(), activeGolf()];
+  if (ui.playHub || (!night && !golf && !ui.nightMatchId)) return v44PlayHub();
+  const match = openMatch();
+  if (night && match) return trusted(ops.renderMatchScorer(night, match));
+  if (golf && (ui.currentKind === 'golf' || !night)) return currentScreens.golfScorer(golf);
+  if (!night) return noActiveGame();
+  return night.mode === 'casual' ? currentScreens.casualOverview(night) : currentScreens.leagueNight(night);
+}

@@ -1,0 +1,54 @@
+/** Home: go on with what is open, or choose a game. */
+import { html, type Markup, type MarkupPart, trusted } from '../core/markup';
+import { vqGameFamilies, vqGameFamilyAccentStyle } from '../domain/games/families';
+import { activeSessions, standaloneGolfGames } from '../domain/open-play';
+import { pageHeading } from '../page/page-head';
+import { resumeGolfCard, resumeNightCard } from './session-cards';
+
+/** What other rooms put at the top of Home. */
+export const homePlaces: Record<'gallery', () => MarkupPart> = { gallery: () => null };
+
+const readyCard = (): Markup => html`
+  <div class="card ui657-home-empty">
+    <h2>READY AT THE OCHE</h2>
+    <p class="note">Choose a Quick Play family or open League / Tournament tools.</p>
+    <button type="button" class="primary" data-page="games">SELECT A GAME</button>
+  </div>`;
+
+function currentActivity(): Markup | null {
+  const [sessions, golf] = [activeSessions(), standaloneGolfGames()];
+  const more = sessions.length + golf.length - 1;
+  if (more < 0) return null;
+  return html`
+    <div class="home-resume">
+      <div class="eyebrow">CONTINUE CURRENT ACTIVITY</div>
+      ${sessions[0] ? resumeNightCard(sessions[0]) : resumeGolfCard(golf[0]!)}
+      ${more > 0 && html`<p class="note">${more} more active ${more === 1 ? 'activity' : 'activities'} available from PLAY</p>`}
+    </div>`;
+}
+
+export const ui657HomeStatus = (): Markup => html`${currentActivity()}${readyCard()}`;
+
+export const ui657HomeQuickPlay = (): Markup => html`
+  <div class="ui657-quick-grid">
+    ${vqGameFamilies().map(
+      ({ id, label, description }) => html`
+        <button type="button" class="home-game-tile" data-open-category="${id}" data-vq-family="${id}" style="${trusted(vqGameFamilyAccentStyle(id))}">
+          <strong>${label}</strong>
+          <span>${description}</span>
+        </button>`,
+    )}
+  </div>`;
+
+export const renderHome = (): Markup => html`
+  ${pageHeading('Vq Vantor Lab', 'HOME', 'Ready for Casual Play')}
+  <div class="ui657-home-shell ui658-home-shell" data-vq-visual-system="m14g">
+    ${homePlaces.gallery()}
+    <div class="ui658-home-primary">
+      <section class="ui658-home-status" aria-label="Current activity">${ui657HomeStatus()}</section>
+      <section class="ui658-home-quick" aria-label="Quick Play families">
+        <div class="eyebrow">Quick Play · Casual Play</div>
+        ${ui657HomeQuickPlay()}
+      </section>
+    </div>
+  </div>`;

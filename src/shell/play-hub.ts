@@ -1,0 +1,88 @@
+/** The Play hub, and the secondary pages behind More. */
+import { html, type Markup } from '../core/markup';
+import type { NightRecord } from '../data/records';
+import { activeSessions, standaloneGolfGames } from '../domain/open-play';
+import { pageHeading, pageOf } from '../page/page-head';
+import { resumeGolfCard, resumeNightCard, v47ActivityGolfCard, v47ActivityNightCard } from './session-cards';
+
+/** League nights that count for a season are found with their league. */
+const isOrdinary = (night: NightRecord) =>
+  night.mode === 'casual' || (night.countsForSeason === false && night.nightType !== 'league-event');
+export const v47OrdinaryNights = (): NightRecord[] => activeSessions().filter(isOrdinary);
+
+function activities(): Markup | null {
+  const [nights, golf] = [v47OrdinaryNights(), standaloneGolfGames()];
+  const count = nights.length + golf.length;
+  if (!count) return null;
+  return html`
+    <section>
+      <div class="section-head"><h2>Active</h2><span class="badge">${count} RESUMABLE</span></div>
+      <div class="v47-resume-grid">${nights.map(v47ActivityNightCard)}${golf.map(v47ActivityGolfCard)}</div>
+    </section>`;
+}
+
+const startNew = (): Markup => html`
+  <section>
+    <div class="section-head"><h2>Start something new</h2></div>
+    <div class="v47-start-grid">
+      <button type="button" class="card v47-start-card" data-page="games">
+        <span class="eyebrow">Casual Play</span><strong>+ Game</strong><span class="note">Choose a game and players</span>
+      </button>
+      <button type="button" class="card v47-start-card" data-v47-go-leagues>
+        <span class="eyebrow">League</span><strong>+ League Night</strong><span class="note">Start or continue organised league play</span>
+      </button>
+      <button type="button" class="card v47-start-card" data-page="tournaments">
+        <span class="eyebrow">Tournament</span><strong>+ Tournament</strong><span class="note">Create or resume tournament play</span>
+      </button>
+    </div>
+  </section>`;
+
+export const v44PlayHub = (): Markup =>
+  pageOf(
+    pageHeading(
+      'Play',
+      'Casual Play',
+      'Casual games, practice, party games, standalone play and resumable non-league games live here.',
+    ),
+    html`${activities()}${startNew()}`,
+  );
+
+/** What Play shows when its game is gone but a match was still named. */
+export function noActiveGame(): Markup {
+  const open = [...activeSessions().map(resumeNightCard), ...standaloneGolfGames().map(resumeGolfCard)];
+  const start = html`
+    <div class="button-row">
+      <button type="button" class="primary" data-page="new-night">Start Match Night</button>
+      <button type="button" data-page="games">Select Games</button>
+    </div>`;
+  return pageOf(
+    pageHeading(
+      'Current',
+      'No game is active',
+      'Resume a saved game below, or start a new Match Night or standalone game.',
+    ),
+    open.length ? html`<div class="v47-resume-grid">${open}</div>` : start,
+  );
+}
+
+const MORE = [
+  ['history', 'History', 'Completed games, League Nights, Golf and saved results.'],
+  ['records', 'Records', 'Best performances, record holders and statistical leaders.'],
+  ['settings', 'Settings', 'Application, league, display and data configuration only.'],
+] as const;
+
+export const renderMore = (): Markup =>
+  pageOf(
+    pageHeading(
+      'More',
+      'History, records & configuration',
+      'Secondary content stays accessible without crowding the primary navigation.',
+    ),
+    html`
+      <div class="v48-more-grid">
+        ${MORE.map(
+          ([page, title, text]) =>
+            html`<button type="button" class="card v48-more-card" data-page="${page}"><strong>${title}</strong><span class="note">${text}</span></button>`,
+        )}
+      </div>`,
+  );

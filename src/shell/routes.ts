@@ -1,0 +1,43 @@
+/** Every page with the screen that draws it. */
+import { html, type Markup } from '../core/markup';
+import { pageHeading, pageOf } from '../page/page-head';
+import { renderCurrent } from './current';
+import { renderHome } from './home';
+import { renderMore } from './play-hub';
+
+export interface Screen {
+  /** Markup from records and drafts; it changes nothing. */
+  render(): Markup;
+  /** Runs once when the page is entered from another, before it is drawn. */
+  enter?(): void;
+}
+
+const later = (kicker: string, title: string): Screen => ({
+  render: () =>
+    pageOf(pageHeading(kicker, title), html`<p class="note">This page is not part of the application yet.</p>`),
+});
+
+export const routes: Record<string, Screen> = {
+  home: { render: renderHome },
+  current: { render: renderCurrent },
+  games: later('Casual Play', 'Select a Game'),
+  'new-night': later('League', 'New League Night'),
+  leagues: later('Organised play', 'Leagues'),
+  tournaments: later('Organised play', 'Tournaments'),
+  'new-tournament': later('Tournaments', 'New Tournament'),
+  'tournament-detail': later('Tournaments', 'Tournament'),
+  players: later('Roster', 'Players'),
+  'player-profile': later('Players', 'Player Profile'),
+  achievements: later('Players', 'Achievements'),
+  stats: later('More', 'Statistics'),
+  records: later('More', 'Records'),
+  history: later('More', 'History'),
+  more: { render: renderMore },
+  settings: later('More', 'Settings'),
+};
+
+/** An old name of the game picker. */
+routes.golf = routes.games!;
+
+/** The screen of a page; a page nobody knows shows Home. */
+export const screenOf = (page: string): Screen => (Object.hasOwn(routes, page) ? routes[page]! : routes.home!);

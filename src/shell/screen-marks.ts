@@ -1,0 +1,162 @@
+/** The classes and attributes that style sheets, and other scripts of the page, know the current screen by. */
+import { $, $$ } from '../core/dom';
+import { store } from '../core/storage';
+import { state } from '../data/document';
+import { activeGolf, activeNight } from '../domain/open-play';
+
+export type ScrollOwner = 'page' | 'contained' | 'scorer';
+
+const CONTAINED_PAGES = ['games', 'golf', 'new-night', 'new-tournament'];
+const PRIMARY_PAGES = [
+  'games',
+  'golf',
+  'new-night',
+  'new-tournament',
+  'tournament-detail',
+  'settings',
+  'stats',
+  'records',
+  'history',
+  'player-profile',
+];
+const OPERATIONAL_PAGES = ['current', 'tournament-detail'];
+const TOURNAMENT_PAGES = ['tournaments', 'new-tournament', 'tournament-detail'];
+const LEAGUE_PAGES = ['leagues', 'new-league', 'new-night', 'league-detail'];
+
+const main = () => document.getElementById('main')!;
+const shows = (selector: string) => $(selector, main()) !== null;
+const scorerShown = () => shows('.v25-scorer');
+
+export const UI657_PRIMARY_PAGES: ReadonlySet<string> = new Set([
+  ...PRIMARY_PAGES,
+  'home',
+  'current',
+  'leagues',
+  'tournaments',
+  'players',
+  'achievements',
+  'more',
+]);
+
+/** Which element scrolls the screen up and down. There is never more than one. */
+export function scrollOwnerFor(page: string = state.ui.page || 'home'): ScrollOwner {
+  if (scorerShown()) return 'scorer';
+  if (page === 'new-night' && shows('[data-m15d-r3-league-shell]')) return 'page';
+  return CONTAINED_PAGES.includes(page) ? 'contained' : 'page';
+}
+
+/** Whether a match or a Golf game is being scored, so that the navigation gives way. */
+export function isScoring(): boolean {
+  const { ui } = state;
+  if (ui.page !== 'current' || ui.playHub) return false;
+  return Boolean((ui.nightMatchId && activeNight()) || (ui.currentKind === 'golf' && activeGolf()));
+}
+
+/** Whose colours and texts the page belongs to. */
+function sectionOf(page: string, owner: ScrollOwner): string {
+  if (owner === 'scorer') return '';
+  if (TOURNAMENT_PAGES.includes(page)) return 'tournament';
+  if (LEAGUE_PAGES.includes(page)) return 'league';
+  const night = page === 'current' ? activeNight() : undefined;
+  if (night) return night.mode === 'casual' ? 'games' : 'league';
+  return page === 'games' || page === 'golf' || page === 'current' ? 'games' : '';
+}
+
+const CONTAINED_REGIONS = [
+  'compact-player-pick',
+  'history-list',
+  'score-history',
+  'running-log',
+  'tourney-player-grid',
+  'p2-player-grid',
+  'ui653-order-list',
+  'ui653-side-order',
+  'ui657-flow-body',
+  'ui657-step-panel',
+  'table-wrap',
+].map(name => `.${name}`);
+
+/** Marks the regions that scroll by themselves and so keep a sideways stroke for themselves. */
+export function ui659MarkContainedScroll(): void {
+  for (const region of $$(CONTAINED_REGIONS.join(', '))) region.dataset.ui659ContainedScroll = '1';
+}
+
+function markPlayHub(region: HTMLElement): void {
+  const cards = $$('.v47-start-grid > .v47-start-card:not([hidden])', region).length;
+  region.classList.toggle('vq-play-hub', cards > 0);
+  region.classList.toggle('vq-play-compact', cards === 3 && !shows('.v47-resume-grid'));
+  if (cards) region.dataset.vqPlayCardCount = String(cards);
+  else delete region.dataset.vqPlayCardCount;
+}
+
+const MOST_SAMPLES = 100;
+
+/** With `vq.scrollDiagnostics` on, keeps what the Play page's scroller measured. */
+function sampleScrolling(owner: ScrollOwner): void {
+  if (state.ui.page !== 'current' || store.getItem('vq.scrollDiagnostics') !== '1') return;
+  requestAnimationFrame(() => {
+    const page = window as unknown as { VqScrollDiagnostics?: unknown[] };
+    page.VqScrollDiagnostics ??= [];
+    const { clientHeight, scrollHeight } = main();
+    const overflowY = getComputedStyle(main()).overflowY;
+    const sample = { at: new Date().toISOString(), owner, overflowY, clientHeight, scrollHeight };
+    page.VqScrollDiagnostics.push(sample);
+    if (page.VqScrollDiagnostics.length > MOST_SAMPLES) page.VqScrollDiagnostics.shift();
+    console.debug('Vq Current scroll', sample);
+  });
+}
+
+/** Marks the body and the main region for what they now show; answers who scrolls. */
+export function applyScrollAuthority(): ScrollOwner {
+  const page = state.ui.page || 'home';
+  const owner = scrollOwnerFor(page);
+  const scorer = owner === 'scorer';
+  const region = main();
+  const primary = UI657_PRIMARY_PAGES.has(page) && !scorer;
+  const night = activeNight();
+  const marks: Record<string, boolean> = {
+    'm22-release-shell': true,
+    'scoring-mode': isScoring(),
+    'v25-match-scorer': scorer,
+    'ui657-primary-shell': primary,
+    'ui659-application-shell': primary,
+    'ui659-scorer-shell': scorer,
+    'ui657-game-shell': primary && (page === 'games' || page === 'golf'),
+    'ui657-home-mode': primary && page === 'home',
+    'vq-v6530-page': owner === 'page',
+    'vq-v6530-contained': owner === 'contained',
+    'vq-v6530-scorer': scorer,
+    'vq-v6528-page': owner === 'page',
+    'vq39-selection': shows('#select-game-form') && !document.getElementById('m14-setup-preview-root'),
+    'm30-league-active': shows('[data-m15d-r3-league-shell]'),
+    'vq-settings-active': page === 'settings',
+    'v6536-results-scroll': page === 'history' || shows('.v6536-completed-results'),
+    'league-overview':
+      page === 'current' && night?.mode === 'league' && !state.ui.nightMatchId && state.ui.currentKind !== 'golf',
+  };
+  for (const [name, on] of Object.entries(marks)) document.body.classList.toggle(name, on);
+  document.body.dataset.vqScrollOwner = owner;
+  document.body.dataset.m22Page = page;
+  document.documentElement.dataset.vqScrollContract = 'v6530';
+  region.dataset.vqScrollOwner = owner;
+  region.dataset.vqSection = sectionOf(page, owner);
+  if (shows('.ui657-generic-stage')) region.dataset.ui657Generic = '1';
+  else delete region.dataset.ui657Generic;
+  region.classList.toggle('ui657-operational-page', primary && OPERATIONAL_PAGES.includes(page));
+  for (const content of $$('.ui6522-admin-content')) content.dataset.vqScrollOwner = 'page';
+  markPlayHub(region);
+  ui659MarkContainedScroll();
+  sampleScrolling(owner);
+  return owner;
+}
+
+/** What the sheets cannot ask for themselves: the visible size and the orientation. */
+export function refreshViewport(): void {
+  const viewport = window.visualViewport;
+  const width = Math.round(viewport?.width ?? window.innerWidth);
+  const height = Math.round(viewport?.height ?? window.innerHeight);
+  const root = document.documentElement;
+  root.dataset.interactionOrientation = width >= height ? 'landscape' : 'portrait';
+  root.style.setProperty('--ui657-client-width', `${width}px`);
+  root.style.setProperty('--ui657-client-height', `${height}px`);
+}

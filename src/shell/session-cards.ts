@@ -1,0 +1,109 @@
+/** Unfinished nights and games as cards: the large one that invites to go on, and the row of the Play hub. */
+
+import { fmtDate } from '../core/clock';
+import { html, type Markup, personName } from '../core/markup';
+import { nameOf } from '../data/document';
+import type { GolfGame, NightRecord, PlayerId } from '../data/records';
+import { matchFormat, matchTitle } from '../domain/games/match-labels';
+import { leagueNameOf } from '../domain/leagues';
+import { matchById } from '../domain/open-play';
+import { golfHoleLabel, v44GolfFormatInfo } from '../games/golf/courses';
+
+const isCasual = (night: NightRecord) => night.mode === 'casual';
+const playerLine = (ids: readonly PlayerId[] | undefined): Markup =>
+  html`${(ids ?? []).map((id, index) => html`${index > 0 && ' · '}${personName(nameOf(id))}`)}`;
+const playersOf = (night: NightRecord) => night.participantIds ?? night.matches[0]?.playerIds;
+
+const DONE = ['completed', 'cancelled'];
+
+function progressLine(night: NightRecord): string {
+  if (isCasual(night)) {
+    const match = night.matches[0];
+    return match ? [matchTitle(match), matchFormat(match)].filter(Boolean).join(' · ') : '';
+  }
+  const plans = night.stagePlans ?? [];
+  const stages = plans.filter(plan => DONE.includes(plan.status)).length;
+  const matches = night.matches.filter(match => match.status === 'completed').length;
+  return `${stages} of ${plans.length} stages complete · ${matches} matches finished`;
+}
+
+function nightKind(night: NightRecord) {
+  if (night.vqVenueProxy) return { badge: 'SAVED SHARED MATCH', noun: 'Match', remove: 'Dismiss saved match' };
+  if (isCasual(night)) return { badge: 'VQ GAME IN PROGRESS', noun: 'Game', remove: 'Delete game' };
+  return { badge: 'LEAGUE IN PROGRESS', noun: 'League Night', remove: 'Delete League Night' };
+}
+
+export function resumeNightCard(night: NightRecord): Markup {
+  const { badge, noun, remove } = nightKind(night);
+  const heading = [night.name, fmtDate(night.date)].filter(Boolean).join(' · ');
+  return html`
+    <article class="card resume-card">
+      <button type="button" class="quiet card-remove" data-remove-night="${night.id}" aria-label="${remove}">×</button>
+      <div class="badge">${badge}</div>
+      ${!isCasual(night) && html`<div class="league-mark compact">${personName(leagueNameOf(night.leagueId))}</div>`}
+      <h3>${heading}</h3>
+      <p>${playerLine(playersOf(night))}</p>
+      <p class="note">${progressLine(night)}</p>
+      <button type="button" class="primary" data-resume-night="${night.id}">Resume ${noun}</button>
+    </article>`;
+}
+
+export const resumeGolfCard = (game: GolfGame): Markup => html`
+  <article class="card resume-card">
+    <button type="button" class="quiet card-remove" data-remove-golf="${game.id}" aria-label="Delete Golf game">×</button>
+    <div class="badge">GOLF · ${v44GolfFormatInfo(game).label.toUpperCase()}</div>
+    <h3>${golfHoleLabel(game.currentHoleKey)}</h3>
+    <p>${playerLine(game.participantIds)}</p>
+    <p class="note">${game.date && fmtDate(game.date)}</p>
+    <button type="button" class="primary" data-resume-golf="${game.id}">Resume Golf</button>
+  </article>`;
+
+function activityTitle(night: NightRecord): string {
+  const league = night.leagueId ? leagueNameOf(night.leagueId) : '';
+  if (night.nightType === 'league-event') return `${night.name || 'League Event'} · ${league || 'League'}`;
+  if (isCasual(night)) return night.matches[0] ? matchTitle(night.matches[0]) : 'Casual game';
+  return night.countsForSeason === false ? 'Standalone Night' : league || 'League Night';
+}
+
+function activityContext(night: NightRecord): Markup | string {
+  const match = matchById(night, night.currentMatchId);
+  if (match && !isCasual(night)) return matchTitle(match);
+  return playersOf(night)?.length ? playerLine(playersOf(night)) : 'Saved and ready to continue';
+}
+
+interface Activity {
+  date: string | undefined;
+  title: string;
+  context: Markup | string;
+  resume: Markup;
+  leave: Markup;
+}
+
+const activityCard = ({ date, title, context, resume, leave }: Activity): Markup => html`
+  <article class="card v47-activity-card">
+    <div class="eyebrow">ACTIVE / RESUME · ${date && fmtDate(date)}</div>
+    <h3>${title}</h3>
+    <p class="note">${context}</p>
+    <div class="button-row">${resume}${leave}</div>
+  </article>`;
+
+export const v47ActivityNightCard = (night: NightRecord): Markup =>
+  activityCard({
+    date: night.date,
+    title: activityTitle(night),
+    context: activityContext(night),
+    resume: html`<button type="button" class="primary" data-v44-resume-night="${night.id}">Resume</button>`,
+    leave:
+      night.nightType === 'practice'
+        ? html`<button type="button" data-vq42-delete-practice="${night.id}">Delete Practice Night</button>`
+        : html`<button type="button" class="quiet" data-v46-abandon-night="${night.id}">Abandon</button>`,
+  });
+
+export const v47ActivityGolfCard = (game: GolfGame): Markup =>
+  activityCard({
+    date: game.date,
+    title: `Darts Golf · ${v44GolfFormatInfo(game).label}`,
+    context: html`${golfHoleLabel(game.currentHoleKey)} · ${playerLine(game.participantIds)}`,
+    resume: html`<button type="button" class="primary" data-v44-resume-golf="${game.id}">Resume</button>`,
+    leave: html`<button type="button" class="quiet" data-v46-abandon-golf="${game.id}">Abandon</button>`,
+  });

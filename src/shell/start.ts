@@ -1,0 +1,39 @@
+/** What the shell starts once the document is there. */
+import { startControls } from '../core/controls';
+import { oncePerFrame } from '../core/dom';
+import { styleSheet } from '../core/styles';
+import { watchDialogViewport } from '../page/dialog-viewport';
+import { collectRuntimeErrors } from './app-shell';
+import { watchHistory } from './history';
+import { reportProblems } from './problems';
+import { watchBusyHands } from './refresh';
+import { applyScrollAuthority, refreshViewport } from './screen-marks';
+import css from './shell.css?inline';
+import { ui659WireSwipe } from './swipe';
+import { watchScrolling } from './view-memory';
+
+styleSheet('ui657-no-scroll-interaction-shell', 'shell', css);
+
+/** Size and orientation change what the marks say. */
+function watchViewport(): void {
+  const remark = oncePerFrame(() => {
+    refreshViewport();
+    applyScrollAuthority();
+  });
+  window.addEventListener('resize', remark, { passive: true });
+  window.addEventListener('orientationchange', remark, { passive: true });
+  window.visualViewport?.addEventListener('resize', remark, { passive: true });
+  refreshViewport();
+}
+
+export function startShell(): void {
+  collectRuntimeErrors();
+  reportProblems();
+  startControls();
+  watchHistory();
+  watchScrolling();
+  watchBusyHands();
+  watchDialogViewport();
+  watchViewport();
+  ui659WireSwipe();
+}
