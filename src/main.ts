@@ -14,15 +14,19 @@ import { workspaceService } from './data/workspace-service';
 import { completeDocument } from './document/complete';
 import { initialState } from './document/initial';
 import { normalizeLoaded } from './document/normalize';
+import { gameNames } from './legacy/games';
 import { hostAdapter } from './legacy/host';
 import { playerNames } from './legacy/players';
+import { teamNames } from './legacy/teams';
 import { publish, publishFixed } from './legacy/window';
 import { networkOnline, watchNetwork } from './platform/connectivity';
 import { deviceRuntimes, markDevice, watchHeight } from './platform/device';
 import { shellRecords } from './shell/app-shell';
 import { startShell } from './shell/start';
 import { nightConfiguration } from './sync/night-configuration';
+import './domain/games/module';
 import './domain/players/module';
+import './domain/sides/modules';
 import './legacy/repositories';
 import './legacy/router';
 import './native/bridge';
@@ -64,7 +68,9 @@ function startApplication(): void {
     VqNetworkOnline: networkOnline,
     VqNightConfiguration: nightConfiguration,
     ...deviceRuntimes,
+    ...gameNames,
     ...playerNames,
+    ...teamNames,
     ...shellRecords,
   });
   markDevice();

@@ -8,6 +8,7 @@ export {
   resolveCurrentThrower,
   t65Current,
   t65CurrentSide,
+  t65HumanDarts,
   t65SyncActiveIndex,
   t641SyncActiveIndex,
   ui653CurrentPlayerId,

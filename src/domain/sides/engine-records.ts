@@ -14,7 +14,7 @@ import {
 } from './sides';
 import { validateMatchSides } from './validation';
 
-export function check(holds: unknown, message: string): void {
+export function check(holds: unknown, message: string): asserts holds {
   if (!holds) throw new Error(message);
 }
 

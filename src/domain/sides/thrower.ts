@@ -1,5 +1,5 @@
 /** Who throws now, and in which order, read from the records of matches and golf games. */
-import { isRecord } from '../../core/json';
+import { isRecord, recordsIn } from '../../core/json';
 import type { EngineRecord, GolfGame, MatchRecord, MatchSide, PlayerId, TurnSlot } from '../../data/records';
 import { hfOrder } from './order';
 import { isTeamPlay, t65SideOf, t641IsTeamX01 } from './sides';
@@ -59,3 +59,8 @@ export function ui653CurrentPlayerId(game: Game | null | undefined): PlayerId | 
   if (isTeamPlay(game)) return t65Current(game)?.playerId ?? null;
   return game.playerIds[game.engine?.activeIndex ?? 0] ?? null;
 }
+
+const NO_DARTS: readonly unknown[] = ['decider', 'end-turn'];
+/** How many darts of the game one member of a side has thrown. */
+export const t65HumanDarts = ({ engine }: MatchRecord, playerId: PlayerId): number =>
+  recordsIn(engine?.events).filter(event => event.playerId === playerId && !NO_DARTS.includes(event.kind)).length;

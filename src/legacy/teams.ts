@@ -1,0 +1,76 @@
+/** What a harness or the console finds of sides and team matches on `window`. */
+import { t64NormalizeRuntimeState } from '../document/normalize';
+import { T65_TEAM_CHALLENGES } from '../domain/games/tables';
+import { resolveCurrentThrower, t65Current } from '../domain/sides/cursor';
+import { t641LegTurnOrder } from '../domain/sides/order';
+import {
+  getMatchSides,
+  getParticipantPlayerIds,
+  getParticipantResult,
+  getPlayMode,
+  getSideForPlayer,
+  isWinningParticipant,
+  resolveMatchWinner,
+  t65IsExpandedTeam,
+  t641IsTeamX01,
+} from '../domain/sides/sides';
+import { createTeamMatchRecord, createTeamMatchSides } from '../domain/sides/validation';
+import { validateFourTurnGame, validateFourTurnX01 } from './pair-engines';
+import { createPairSide, T64_V6_MEMBERS_PER_SIDE, validatePairSides } from './pair-sides';
+
+const shared = {
+  getPlayMode,
+  getParticipantPlayerIds,
+  getMatchSides,
+  getSideForPlayer,
+  resolveMatchWinner,
+  getParticipantResult,
+  isWinningParticipant,
+  createMatchSide: createPairSide,
+  createTeamMatchSides,
+  createTeamMatchRecord,
+};
+
+const gamesOf = (category: string) => T65_TEAM_CHALLENGES.filter(game => game.startsWith(`${category}-`));
+
+/** The X01 operations that address players by their place, and which sides have forms of their own for. */
+const x01IndexedPlayerAssumptions = Object.freeze([
+  'finishX01DartVisit starterId',
+  'enterX01Dart',
+  'submitX01',
+  'confirmX01Finish',
+  'x01RunningLog',
+  'rebuildX01FromVisits',
+  'v22 round-limit wrappers',
+  'v25PlayerStripX01',
+  'v25RenderX01',
+]);
+
+export const teamNames = {
+  ...shared,
+  resolveCurrentThrower,
+  VqTeamsP1: {
+    milestone: 'V6 UNIVERSAL TEAMS — P1 DATA FOUNDATION',
+    stateVersion: 11,
+    membersPerSide: T64_V6_MEMBERS_PER_SIDE,
+    ...shared,
+    validateMatchSides: validatePairSides,
+    normalizeRuntimeState: t64NormalizeRuntimeState,
+    x01IndexedPlayerAssumptions,
+  },
+  VqTeamsP2: {
+    milestone: 'V6 UNIVERSAL TEAMS — P2 X01 2v2 + UX',
+    isTeamX01: t641IsTeamX01,
+    legTurnOrder: t641LegTurnOrder,
+    resolveCurrentThrower,
+    validateTeamX01Engine: validateFourTurnX01,
+  },
+  VqTeamsTonight: {
+    milestone: 'V6.5 Tonight Teams Expanded',
+    isExpandedTeam: t65IsExpandedTeam,
+    currentThrower: t65Current,
+    validateEngine: validateFourTurnGame,
+    practiceGames: gamesOf('practice'),
+    partyGames: gamesOf('party'),
+  },
+};
