@@ -29,6 +29,16 @@ describe('a shared night configuration', () => {
     expect(restore()).toBe(false);
   });
 
+  it('changes a stage that has not begun and keeps one that has', () => {
+    const begun = night();
+    begun.stagePlans!.push({ ...begun.stagePlans![0]!, id: 's2', number: 2, status: 'not-started' });
+    const changed = nightConfiguration.capture(begun, shared)!;
+    for (const plan of changed.stagePlans) plan.playMode = 'teams';
+    nightConfiguration.restore(begun, changed, local, 1, () => null);
+    expect(begun.stagePlans!.map(plan => plan.playMode)).toEqual([undefined, 'teams']);
+    expect(begun.matches[0]!.legWins).toEqual({ a: 1 });
+  });
+
   it('takes the scores back once for each reset', () => {
     const state = { golfGames: [{ id: 'g1', leagueNightId: 'n1' }, { id: 'g2' }] } as unknown as StateDocument;
     const reset = night();

@@ -105,7 +105,8 @@ function restore(
   const names = translation(playersOf(stagePlans, matches), localId);
   if (!names) return false;
   const known = new Map(night.matches.map(match => [match.id, match]));
-  const started = new Map((night.stagePlans ?? []).map(plan => [plan.id, plan]));
+  const begun = (night.stagePlans ?? []).filter(plan => plan.status !== 'not-started');
+  const started = new Map(begun.map(plan => [plan.id, plan]));
   night.stagePlans = withPlayers(clone(stagePlans), names).map(plan => started.get(plan.id) ?? plan);
   night.matches = withPlayers(clone(matches), names).map(match => known.get(match.id) ?? match);
   night.participantIds = [...new Set(night.stagePlans.flatMap(plan => plan.participantIds ?? []))];
