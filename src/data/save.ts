@@ -41,8 +41,8 @@ const forgetRest = () => {
 
 function write(): void {
   forgetRest();
-  settle();
   try {
+    settle();
     gateway.writeJson(state);
   } catch (error) {
     recover({
