@@ -19,8 +19,8 @@ const isX01Type = (type: unknown) => /^\d{2,4}$/.test(String(type));
 /** Rounds a leg may take; 0 means any number. */
 function completeRoundLimit(record: JsonRecord): void {
   if (!isX01Type(record.type) || record.roundLimit !== undefined) return;
-  const rounds = record.maxRounds;
-  record.roundLimit = typeof rounds === 'number' && rounds >= 0 ? Math.floor(rounds) : 15;
+  const rounds = Number(record.maxRounds ?? -1);
+  record.roundLimit = rounds >= 0 ? Math.floor(rounds) : 15;
 }
 
 function completeX01(): void {

@@ -5,7 +5,7 @@ import { STORAGE_KEY } from '../data/keys';
 import { openDocument } from '../data/load';
 import type { StateDocument } from '../data/records';
 import { recoveryCopy, recoveryState, retryAll } from '../data/recovery';
-import { applicationStarted, change, commit, holdSaving, save } from '../data/save';
+import { applicationStarted, change, commit, holdSaving, save, settleSteps } from '../data/save';
 import { useStorage } from '../testing/storage';
 import { completeDocument } from './complete';
 import { initialState } from './initial';
@@ -120,6 +120,7 @@ describe('older documents', () => {
     ],
     [{ type: '501' }, { roundLimit: 15, outMode: 'double', inMode: 'straight', inputMode: 'round' }],
     [{ type: '501', maxRounds: 0 }, { roundLimit: 0 }],
+    [{ type: 501, maxRounds: '20' }, { roundLimit: 20 }],
   ])('complete a match %o', (match, expected) => {
     const night = oldNight({ matches: [oldMatch(match)] });
     expect(load({ players: [], nights: [night] }).nights[0]!.matches[0]).toMatchObject(expected);
@@ -174,6 +175,19 @@ describe('saving', () => {
     ).toThrow('broken off');
     holdSaving(save);
     expect(storage.writes).toBe(0);
+  });
+
+  it('offers recovery when the records cannot be settled', () => {
+    useStorage();
+    start();
+    applicationStarted();
+    const fail = vi.spyOn(settleSteps, 'nightStages').mockImplementation(() => {
+      throw new Error('odd record');
+    });
+    expect(commit).toThrow('odd record');
+    expect(recoveryState().entries[0]!.mode).toBe('write');
+    fail.mockRestore();
+    expect(retryAll()).toBe('done');
   });
 
   it('keeps a change that cannot be stored, and stores and draws it on Retry', () => {

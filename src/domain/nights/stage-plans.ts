@@ -88,7 +88,7 @@ function stageFromMatches(number: number, matches: MatchRecord[], everyone: read
     targets,
   } = matches[0]!;
   const players = matches.flatMap(match => match.playerIds ?? []);
-  const choice = stageChoice(type, scoringMode, bestOf, cricketVariant);
+  const choice = stageChoice(String(type), scoringMode, bestOf, cricketVariant);
   const plan = plainStage(choice, players.length ? players : everyone, number);
   return {
     ...plan,
