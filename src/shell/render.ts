@@ -14,10 +14,13 @@ import { rememberView } from './view-memory';
 declare module '../core/operations' {
   interface Operations {
     renderApp(): void;
+    /** Binds what a harness has to bind anew after every draw; the application's own controls need nothing. */
+    wireCommon(): void;
   }
 }
 
 const idle = () => {};
+ops.wireCommon = idle;
 
 /** Before the page is drawn. */
 export const beforeDraw = {
@@ -57,6 +60,7 @@ ops.renderApp = function renderApp(): void {
   const restoreView = rememberView(main);
   main.innerHTML = markup;
   drawnPage = page;
+  ops.wireCommon();
   for (const step of Object.values(afterDraw)) step();
   if (entered) main.scrollTop = 0;
   else restoreView();

@@ -1,0 +1,93 @@
+import { expect, type Page, test } from '@playwright/test';
+
+const back = (page: Page) =>
+  page.evaluate(() => (window as unknown as { vqHandleNativeBack(): boolean }).vqHandleNativeBack());
+const heading = (page: Page) => page.locator('#main h1');
+const go = (page: Page, section: string) =>
+  page.locator('#nav').getByRole('button', { name: section, exact: true }).click();
+
+test.beforeEach(({ page }) => page.goto('/'));
+
+test('the sections are reached by the bar, and left by Back, one by one', async ({ page }) => {
+  for (const [section, title] of [
+    ['Play', 'Casual Play'],
+    ['Players', 'Players'],
+    ['More', 'History, records & configuration'],
+  ] as const) {
+    await go(page, section);
+    await expect(heading(page)).toHaveText(title);
+    await expect(page.locator('#nav [aria-current="page"]')).toHaveAccessibleName(section);
+  }
+  await page.goBack();
+  await expect(heading(page)).toHaveText('Players');
+  expect(await back(page)).toBe(true);
+  await expect(heading(page)).toHaveText('Casual Play');
+  expect(await back(page)).toBe(true);
+  await expect(heading(page)).toHaveText('HOME');
+  expect(await back(page)).toBe(false);
+});
+
+test('a restart comes back to the page that was left', async ({ page }) => {
+  await go(page, 'Players');
+  await page.reload();
+  await expect(heading(page)).toHaveText('Players');
+});
+
+test('a sideways stroke leads to the next section, but not from a button', async ({ page }) => {
+  const stroke = (selector: string) =>
+    page.evaluate(from => {
+      const target = document.querySelector(from)!;
+      const send = (type: string, clientX: number) =>
+        target.dispatchEvent(
+          new PointerEvent(type, { bubbles: true, pointerType: 'touch', isPrimary: true, pointerId: 1, clientX }),
+        );
+      send('pointerdown', 300);
+      send('pointerup', 150);
+    }, selector);
+  await stroke('#main .home-game-tile');
+  await expect(heading(page)).toHaveText('HOME');
+  await stroke('#main .page-title');
+  await expect(heading(page)).toHaveText('Casual Play');
+});
+
+test('a dialog keeps the keyboard, survives a redraw with the caret in place, and gives the focus back', async ({
+  page,
+}) => {
+  const opener = page.getByRole('button', { name: 'SELECT A GAME' });
+  await opener.focus();
+  await page.evaluate(() => {
+    const { App } = (window as unknown as { Vq: { Shell: { App: Record<string, (...args: unknown[]) => unknown> } } })
+      .Vq.Shell;
+    const panel = document.createElement('div');
+    panel.id = 'test-panel';
+    panel.setAttribute('data-vq-sync-dialog', '');
+    const form = '<h2>Title</h2><input id="first" value="abcdef"><button id="last">OK</button>';
+    panel.innerHTML = form;
+    App.mountDialog!(panel, '#first');
+    panel.addEventListener('redraw', () => App.replaceDialogContent!(panel, form, { preserveFocus: true }));
+    panel.addEventListener('done', () => App.closeDialog!(panel));
+  });
+  const [first, last] = [page.locator('#first'), page.locator('#last')];
+  await expect(first).toBeFocused();
+  await page.keyboard.press('Shift+Tab');
+  await expect(last).toBeFocused();
+  await page.keyboard.press('Tab');
+  await expect(first).toBeFocused();
+  await first.evaluate((field: HTMLInputElement) => field.setSelectionRange(2, 4));
+  await page.locator('#test-panel').dispatchEvent('redraw');
+  await expect(first).toBeFocused();
+  expect(await first.evaluate((field: HTMLInputElement) => [field.selectionStart, field.selectionEnd])).toEqual([2, 4]);
+  await page.locator('#test-panel').dispatchEvent('done');
+  await expect(opener).toBeFocused();
+});
+
+test('no page scrolls sideways, and its controls are large enough for a thumb', async ({ page }) => {
+  for (const section of ['Home', 'Play', 'More']) {
+    await go(page, section);
+    expect(await page.evaluate(() => document.documentElement.scrollWidth <= window.innerWidth)).toBe(true);
+    const heights = await page
+      .locator('#main button')
+      .evaluateAll(all => all.map(one => one.getBoundingClientRect().height));
+    expect(Math.min(...heights)).toBeGreaterThanOrEqual(44);
+  }
+});
