@@ -70,7 +70,7 @@ describe('a changed order', () => {
   it('lets its first player start the next leg', () => {
     const x01 = playing('501', { visits: visit, starterIndex: 1, legNumber: 2 });
     const mickey = playing('mickey', { events: visit });
-    const halfIt = playing('party-half-it', { events: visit }, { challengeStarterIndex: 1 });
+    const halfIt = playing('party-half-it', { events: visit }, { challengeGame: 'party-half-it' });
     for (const match of [x01, mickey, halfIt]) {
       ui653ApplyIndividualOrder(match, ['c', 'a', 'b', 'c']);
       ui653ApplyPending(match);
@@ -79,6 +79,15 @@ describe('a changed order', () => {
     }
     expect([x01.engine!.starterIndex, mickey.targetStarterIndex, halfIt.challengeStarterIndex]).toEqual([-1, -1, -1]);
     expect(x01.orderAnchorLeg).toBe(3);
+  });
+
+  it('made once the darts are undone replaces the one that waits', () => {
+    const match = playing('501', { visits: visit });
+    ui653ApplyIndividualOrder(match, ['c', 'b', 'a']);
+    match.engine!.visits = [];
+    expect(ui653ApplyIndividualOrder(match, ['b', 'a', 'c'])).toBe('immediate');
+    ui653ApplyPending(match);
+    expect(match.playerIds).toEqual(['b', 'a', 'c']);
   });
 
   it('of individual players waits until play has come round', () => {

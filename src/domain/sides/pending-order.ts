@@ -2,7 +2,7 @@
  * A throwing order that is changed during play. Before anything is scored it applies at once; afterwards it waits for
  * the game's next boundary. Recorded darts always keep the players who threw them.
  */
-import { clone, isRecord } from '../../core/json';
+import { clone, recordsIn } from '../../core/json';
 import type { GolfGame, Id, MatchRecord, PlayerId } from '../../data/records';
 import { hfOrder } from './order';
 import { filled, isTargetGame, isX01, sideMembers } from './sides';
@@ -41,11 +41,8 @@ export function ui653HasEvidence(game: Game): boolean {
 
 const hasOpenDarts = ({ engine }: MatchRecord) => filled(engine?.currentDarts) || Number(engine?.dartsInTurn) > 0;
 
-const hasDartsOnHole = (game: GolfGame, playerId: PlayerId | null) =>
-  filled(game.darts) &&
-  game.darts.some(
-    dart => isRecord(dart) && dart.playerId === playerId && String(dart.holeKey) === String(game.currentHoleKey),
-  );
+const hasDartsOnHole = ({ darts, currentHoleKey }: GolfGame, playerId: PlayerId | null) =>
+  recordsIn(darts).some(dart => dart.playerId === playerId && String(dart.holeKey) === String(currentHoleKey));
 
 /** Whether the turn that is being thrown has been scored in, so that its thrower can no longer be corrected. */
 export function ui653CurrentTurnHasEvidence(game: Game | null | undefined): boolean {
@@ -90,7 +87,7 @@ function setStarterIndex(match: MatchRecord, index: number): void {
   if (!match.engine) return;
   if (isX01(match)) match.engine.starterIndex = index;
   else if (isTargetGame(match)) match.targetStarterIndex = index;
-  else if (match.challengeStarterIndex !== undefined) match.challengeStarterIndex = index;
+  else if (match.challengeGame === 'party-half-it') match.challengeStarterIndex = index;
 }
 
 function orderPlayers(match: MatchRecord, order: readonly PlayerId[]): void {
@@ -114,6 +111,7 @@ export function ui653ApplyIndividualOrder(
     game.pendingThrowOrder = { order: next, applyAt: boundaryOf(game) };
     return 'pending';
   }
+  delete game.pendingThrowOrder;
   if (ui653IsGolf(game)) orderGolf(game, next);
   else orderPlayers(game, next);
   return 'immediate';
@@ -147,6 +145,7 @@ export function ui653ApplyTeamConfig(
     match.pendingTeamOrder = clone(config);
     return 'pending';
   }
+  delete match.pendingTeamOrder;
   orderSides(match, config);
   return 'immediate';
 }
@@ -154,16 +153,13 @@ export function ui653ApplyTeamConfig(
 /** Lets a waiting order take effect; the next leg then starts with its first player. */
 export function ui653ApplyPending(match: MatchRecord): void {
   const { pendingTeamOrder, pendingThrowOrder } = match;
-  if (!pendingTeamOrder && !pendingThrowOrder) return;
   delete match.pendingTeamOrder;
   delete match.pendingThrowOrder;
-  if (pendingTeamOrder) ui653ApplyTeamConfig(match, pendingTeamOrder, true);
-  if (pendingThrowOrder) {
-    ui653ApplyIndividualOrder(match, pendingThrowOrder.order, true);
-    // The rotation of the next leg steps on from here.
-    setStarterIndex(match, -1);
-  }
-  match.orderAnchorLeg = (match.engine?.legNumber ?? 1) + 1;
+  const sides = pendingTeamOrder && ui653ApplyTeamConfig(match, pendingTeamOrder, true);
+  const players = pendingThrowOrder && ui653ApplyIndividualOrder(match, pendingThrowOrder.order, true);
+  // The rotation of the next leg steps on from here.
+  if (players) setStarterIndex(match, -1);
+  if (sides || players) match.orderAnchorLeg = (match.engine?.legNumber ?? 1) + 1;
 }
 
 /**

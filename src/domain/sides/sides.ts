@@ -89,9 +89,9 @@ export const t641SideLabel = (side: MatchSide | null | undefined): string =>
   side?.displayName?.trim() || side?.playerIds.map(nameOf).join(' & ') || 'Team';
 export const t65SideLabel = t641SideLabel;
 
+/** The type is a start score; older records have it as a number. */
 export const isX01 = (contest: Contest): boolean =>
-  (isRecord(contest?.engine) && contest.engine.kind === 'x01') ||
-  (typeof contest?.type === 'string' && /^\d{2,4}$/.test(contest.type));
+  (isRecord(contest?.engine) && contest.engine.kind === 'x01') || /^\d{2,4}$/.test(String(contest?.type));
 
 const TARGET_TYPES: readonly unknown[] = ['cricket', 'mickey'];
 /** Cricket of any variant, or Mickey. */
