@@ -14,6 +14,7 @@ import { workspaceService } from './data/workspace-service';
 import { completeDocument } from './document/complete';
 import { initialState } from './document/initial';
 import { normalizeLoaded } from './document/normalize';
+import { backupNames } from './legacy/backups';
 import { gameNames } from './legacy/games';
 import { hostAdapter } from './legacy/host';
 import { playerNames } from './legacy/players';
@@ -68,6 +69,7 @@ function startApplication(): void {
     VqNetworkOnline: networkOnline,
     VqNightConfiguration: nightConfiguration,
     ...deviceRuntimes,
+    ...backupNames,
     ...gameNames,
     ...playerNames,
     ...teamNames,

@@ -18,6 +18,7 @@ export const settleSteps = {
   appearance: idle,
   nightStages: idle,
   tournaments: idle,
+  competitionContext: idle,
 };
 export const settle = () => {
   for (const step of Object.values(settleSteps)) step();

@@ -1,7 +1,7 @@
-/** What the features of the application expect to find in the live document, added only where it is missing. */
+/** What the features of the application expect to find in a document, added only where it is missing. */
 import { isRecord, type JsonRecord } from '../core/json';
 import { state } from '../data/document';
-import type { PlayerRecord } from '../data/records';
+import type { PlayerRecord, StateDocument } from '../data/records';
 import { a63NormalizeStateAppearance } from '../domain/accent';
 import { ensureLeagueState } from './normalize';
 
@@ -23,8 +23,8 @@ function completeRoundLimit(record: JsonRecord): void {
   record.roundLimit = rounds >= 0 ? Math.floor(rounds) : 15;
 }
 
-function completeX01(): void {
-  for (const night of state.nights) {
+function completeX01({ nights }: StateDocument): void {
+  for (const night of nights) {
     for (const plan of night.stagePlans ?? []) completeRoundLimit(plan);
     for (const match of night.matches ?? []) {
       completeRoundLimit(match);
@@ -33,8 +33,7 @@ function completeX01(): void {
   }
 }
 
-function completeUi(): void {
-  const { ui, players } = state;
+function completeUi({ ui, players }: StateDocument): void {
   ui.tournamentId ??= null;
   ui.playHub = ui.playHub === true;
   ui.leagueHubId ??= null;
@@ -52,11 +51,17 @@ const noVenue = () => ({
   boardId: null,
 });
 
+/** Completes a document of the current version; a second run changes nothing. */
+export function completeParts(document: StateDocument): void {
+  for (const player of document.players) if (isRecord(player)) completeNames(player);
+  completeX01(document);
+  a63NormalizeStateAppearance(document);
+  document.venue ??= noVenue();
+  completeUi(document);
+}
+
+/** Completes the live document, right after it was loaded. */
 export function completeDocument(): void {
   ensureLeagueState();
-  for (const player of state.players) if (isRecord(player)) completeNames(player);
-  completeX01();
-  a63NormalizeStateAppearance(state);
-  state.venue ??= noVenue();
-  completeUi();
+  completeParts(state);
 }

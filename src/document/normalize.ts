@@ -20,6 +20,7 @@ const loadedPlayer = (player: PlayerRecord, version: number): PlayerRecord =>
 
 function settleNight(night: NightRecord, stored: StateDocument): void {
   if (!isRecord(night)) return;
+  night.matches ??= [];
   upgradeNightStages(night, listOf(stored.golfGames));
   for (const plan of listOf(night.stagePlans)) settleStagePlan(plan);
   for (const match of listOf(night.matches)) settleMatch(match);

@@ -2,6 +2,8 @@
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { GolfGame, Id, MatchRecord, NightRecord } from '../data/records';
+import { settleSteps } from '../data/save';
+import { matchOfContext } from './tournament-matches';
 
 declare module '../core/operations' {
   interface Operations {
@@ -10,6 +12,12 @@ declare module '../core/operations' {
   }
 }
 ops.rcTournamentAdapter = () => undefined;
+
+/** A match that is gone is not open; a backup that still named it would be refused. */
+settleSteps.competitionContext = () => {
+  const { ui, tournaments } = state;
+  if (ui.competitionContext && !matchOfContext(tournaments, ui.competitionContext)) ui.competitionContext = null;
+};
 
 const OVER = ['complete', 'completed', 'cancelled'];
 

@@ -52,6 +52,16 @@ export function tournamentMatchIsCompleted(match: Partial<MatchRecord> | null | 
   return Boolean(match?.winnerId) && (status === undefined || status === null || status === 'complete');
 }
 
+/** The staged match that a competition context names, if it exists. */
+export function matchOfContext(tournaments: unknown, context: JsonRecord): MatchRecord | undefined {
+  return recordsIn(tournaments)
+    .filter(tournament => tournament.eventVersion && tournament.id === context.tournamentId)
+    .flatMap(tournament => recordsIn(tournament.eventStages))
+    .filter(stage => stage.id === context.tournamentStageId)
+    .flatMap(v50EventStageMatches)
+    .find(match => match.id === context.competitionMatchId);
+}
+
 /** Every match of every staged tournament, each knowing its tournament and its stage. */
 export function allTournamentMatches(tournaments: readonly TournamentRecord[]): MatchRecord[] {
   return tournaments.flatMap(tournament =>

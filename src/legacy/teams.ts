@@ -1,4 +1,5 @@
 /** What a harness or the console finds of sides and team matches on `window`. */
+import { rcValidateImportCandidate } from '../document/import';
 import { t64NormalizeRuntimeState } from '../document/normalize';
 import { T65_TEAM_CHALLENGES } from '../domain/games/tables';
 import { resolveCurrentThrower, t65Current } from '../domain/sides/cursor';
@@ -56,6 +57,7 @@ export const teamNames = {
     ...shared,
     validateMatchSides: validatePairSides,
     normalizeRuntimeState: t64NormalizeRuntimeState,
+    validateImportCandidate: rcValidateImportCandidate,
     x01IndexedPlayerAssumptions,
   },
   VqTeamsP2: {

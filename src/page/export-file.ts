@@ -2,8 +2,18 @@ import { neighbour } from '../core/neighbours';
 
 const ADDRESS_LIFE = 60_000;
 
+type ExportAnswer = (ok: boolean, message?: string) => void;
+const unheard: ExportAnswer = () => {};
+let answered = unheard;
+
+/** The native side calls this, as `vqNativeExportResult`, when the user has chosen or given up. */
+export const nativeExportResult: ExportAnswer = (ok, message) => answered(ok, message);
+
+export const savesNatively = () => typeof neighbour('VqNative')?.exportJson === 'function';
+
 /** Hands a text file to the native side, or to the browser as a download. */
-export function exportFile(fileName: string, text: string): void {
+export function exportFile(fileName: string, text: string, onAnswer: ExportAnswer = unheard): void {
+  answered = onAnswer;
   const bridge = neighbour('VqNative');
   if (bridge?.exportJson) {
     bridge.exportJson(fileName, text);

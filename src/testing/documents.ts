@@ -1,9 +1,12 @@
 /** Small documents and records for tests. What a test does not say takes the value that play would give it. */
 import { seasonFor } from '../core/clock';
-import type { MatchRecord, NightRecord, PlayerRecord, StateDocument } from '../data/records';
+import type { GolfGame, MatchRecord, NightRecord, PlayerRecord, StateDocument } from '../data/records';
+import { completeParts } from '../document/complete';
 import { initialState } from '../document/initial';
 import { makeMatch } from '../domain/match/record';
+import { upgradeNightStages } from '../domain/nights/stage-plans';
 import { createGuestPlayer } from '../domain/players/record';
+import { createTeamMatchRecord } from '../domain/sides/validation';
 
 const DAY = '2026-02-01';
 
@@ -19,6 +22,16 @@ export const aMatch = (id: string, change: Partial<MatchRecord> = {}): MatchReco
   id,
   ...change,
 });
+
+/** `a` and `b` against `c`, not started. */
+export const aTeamMatch = (id: string): MatchRecord => {
+  const sides = [
+    { id: 'home', playerIds: ['a', 'b'] },
+    { id: 'away', playerIds: ['c'] },
+  ];
+  const players = ['a', 'b', 'c'].map(name => aPlayer(name));
+  return { ...createTeamMatchRecord({ sides }, { players }), id };
+};
 
 /** The record around one casual game, or with `mode` league a league night. */
 export const aNight = (id: string, matches: MatchRecord[], change: Partial<NightRecord> = {}): NightRecord => ({
@@ -41,3 +54,63 @@ export const aDocument = (parts: Partial<StateDocument> = {}): StateDocument => 
   tournaments: [],
   ...parts,
 });
+
+/** One record of every kind, referring to one another. */
+export function aSeason(): StateDocument {
+  const seat = { id: 'seat', playerId: 'a', seatNumber: 1, boardNumber: 1 };
+  const staged = (id: string, change: Partial<MatchRecord>) =>
+    aMatch(id, { a: 'a', b: 'b', tournamentId: 'staged', tournamentStageId: 'stage', ...change });
+  const golf = {
+    id: 'golf',
+    leagueNightId: 'league',
+    status: 'active',
+    participantIds: ['a', 'b'],
+    currentTurnOrder: ['b', 'a'],
+    darts: [{ playerId: 'a' }],
+    holeResults: [],
+  };
+  const document = aDocument({
+    nights: [
+      aNight('league', [aMatch('m1'), aMatch('m2', { status: 'completed', winnerId: 'a' })], {
+        mode: 'league',
+        nightType: 'league',
+        countsForSeason: true,
+        leagueId: 'league_wenlo_darts',
+        participants: [seat],
+      }),
+      aNight('casual', [aTeamMatch('m3')]),
+    ],
+    golfGames: [golf as unknown as GolfGame],
+    tournaments: [
+      {
+        id: 'staged',
+        eventVersion: 1,
+        status: 'active',
+        playerIds: ['a', 'b'],
+        seedOrder: ['b', 'a'],
+        eventStages: [
+          {
+            id: 'stage',
+            entrants: ['a', 'b'],
+            rounds: [{ matches: [staged('s1', {}), staged('s2', { status: 'completed', winnerId: 'b' })] }],
+            groups: [{ name: 'Group A', playerIds: ['a', 'b'], rounds: [] }],
+          },
+        ],
+      },
+      {
+        id: 'classic',
+        playerIds: ['a', 'b', 'c'],
+        knockout: { rounds: [[{ id: 'k1', a: 'a', b: 'b', winnerId: 'a' }], [{ id: 'k2', a: 'a', b: null }]] },
+      },
+    ],
+  });
+  document.ui.competitionContext = {
+    contextType: 'tournament',
+    tournamentId: 'staged',
+    tournamentStageId: 'stage',
+    competitionMatchId: 's1',
+  };
+  upgradeNightStages(document.nights[0]!, []);
+  completeParts(document);
+  return document;
+}

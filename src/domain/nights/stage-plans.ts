@@ -1,5 +1,6 @@
 /** The stages of a league night. */
 import { uid } from '../../core/clock';
+import { recordsIn } from '../../core/json';
 import type { GolfGame, MatchRecord, NightRecord, PlayerId, StagePlan } from '../../data/records';
 import { CRICKET_TARGETS } from '../games/tables';
 import { bestOfFormat, hfFormatForMatch } from '../match-format';
@@ -116,13 +117,13 @@ function golfStage(night: NightRecord, plans: StagePlan[], golfGames: GolfGame[]
 /** Gives a league night from before there were stage plans the plans that it was played by. */
 export function upgradeNightStages(night: NightRecord, golfGames: GolfGame[]): NightRecord {
   if (night.mode === 'casual' || (Array.isArray(night.stagePlans) && night.stagePlans.length)) return night;
-  night.matches ??= [];
   const everyone = night.participantIds ?? [];
-  const numbers = [...new Set(night.matches.map(match => match.stage))].sort((a, b) => a - b);
+  const matches = recordsIn<MatchRecord>(night.matches);
+  const numbers = [...new Set(matches.map(match => match.stage))].sort((a, b) => a - b);
   const plans = numbers.map(number =>
     stageFromMatches(
       number,
-      night.matches.filter(match => match.stage === number),
+      matches.filter(match => match.stage === number),
       everyone,
     ),
   );
