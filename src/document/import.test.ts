@@ -27,7 +27,7 @@ function put(root: JsonRecord, path: string, value: unknown): void {
 const MISSING = 'references missing player x.';
 const MATCH = 'nights.0.matches.1';
 const STAGE = 'tournaments.0.eventStages.0';
-const STAGED = `${STAGE}.rounds.0.matches`;
+const STAGED = `${STAGE}.matches`;
 const ENGINE = 'Night league match m2.engine';
 
 describe('a backup', () => {
@@ -55,7 +55,7 @@ describe('a backup', () => {
     ['leagues contains an item without a stable ID.', ['leagues.0', null]],
     ['nights contains an item without a stable ID.', ['nights.0.id', ' ']],
     ['Golf games contains duplicate ID golf.', ['golfGames.1', { id: 'golf' }]],
-    ['Tournaments contains duplicate ID staged.', ['tournaments.1.id', 'staged']],
+    ['Tournaments contains duplicate ID cup.', ['tournaments.1.id', 'cup']],
 
     ['Night league references missing league x.', ['nights.0.leagueId', 'x']],
     [`Night league ${MISSING}`, ['nights.0.participantIds.0', 'x']],
@@ -81,22 +81,22 @@ describe('a backup', () => {
     ['Golf game golf winner is missing.', ['golfGames.0.winnerId', 'x']],
     ['Golf game golf.0.playerId references a missing player.', ['golfGames.0.darts.0.playerId', 'x']],
 
-    ['Tournament staged references missing league x.', ['tournaments.0.leagueId', 'x']],
-    [`Tournament staged ${MISSING}`, ['tournaments.0.playerIds.0', 'x']],
-    [`Tournament staged seed order ${MISSING}`, ['tournaments.0.seedOrder.0', 'x']],
-    ['Tournament staged champion is missing.', ['tournaments.0.championId', 'x']],
-    ['Tournament staged winner is missing.', ['tournaments.0.winnerId', 'x']],
-    ['Tournament staged is missing eventStages.', ['tournaments.0.eventStages', undefined]],
-    ['Tournament staged has a stage without a stable ID.', [`${STAGE}.id`, undefined]],
-    ['Duplicate Tournament stage ID stage.', ['tournaments.0.eventStages.1', { id: 'stage' }]],
-    [`Tournament stage stage ${MISSING}`, [`${STAGE}.entrants.0`, 'x']],
+    ['Tournament cup references missing league x.', ['tournaments.0.leagueId', 'x']],
+    [`Tournament cup ${MISSING}`, ['tournaments.0.playerIds.0', 'x']],
+    [`Tournament cup seed order ${MISSING}`, ['tournaments.0.seedOrder.0', 'x']],
+    ['Tournament cup champion is missing.', ['tournaments.0.championId', 'x']],
+    ['Tournament cup winner is missing.', ['tournaments.0.winnerId', 'x']],
+    ['Tournament cup is missing eventStages.', ['tournaments.0.eventStages', undefined]],
+    ['Tournament cup has a stage without a stable ID.', [`${STAGE}.id`, undefined]],
+    ['Duplicate Tournament stage ID cup-stage.', ['tournaments.0.eventStages.1', { id: 'cup-stage' }]],
+    [`Tournament stage cup-stage ${MISSING}`, [`${STAGE}.entrants.0`, 'x']],
     [`Tournament group ${MISSING}`, [`${STAGE}.groups.0.playerIds.0`, 'x']],
-    ['Tournament stage stage has a CompetitionMatch without a stable ID.', [`${STAGED}.0.id`, '']],
+    ['Tournament stage cup-stage has a CompetitionMatch without a stable ID.', [`${STAGED}.0.id`, '']],
     ['Duplicate competition match ID s1.', [`${STAGED}.1.id`, 's1']],
     ['Duplicate competition match ID s1.', ['tournaments.1.knockout.rounds.0.0.id', 's1']],
     ['CompetitionMatch s1 has the wrong tournamentId.', [`${STAGED}.0.tournamentId`, 'classic']],
     ['CompetitionMatch s1 has the wrong tournamentStageId.', [`${STAGED}.0.tournamentStageId`, undefined]],
-    [`Tournament staged match s1 ${MISSING}`, [`${STAGED}.0.b`, 'x']],
+    [`Tournament cup match s1 ${MISSING}`, [`${STAGED}.0.b`, 'x']],
     ['NEW CompetitionMatch s1 has scorer/result data.', [`${STAGED}.0.winnerId`, 'a']],
     ['RESUMABLE CompetitionMatch s1 needs participants and an engine.', [`${STAGED}.0.status`, 'in-progress']],
     ['Completed CompetitionMatch s2 needs a winner.', [`${STAGED}.1.winnerId`, null]],

@@ -1,6 +1,13 @@
 /** Small documents and records for tests. What a test does not say takes the value that play would give it. */
 import { seasonFor } from '../core/clock';
-import type { GolfGame, MatchRecord, NightRecord, PlayerRecord, StateDocument } from '../data/records';
+import type {
+  GolfGame,
+  MatchRecord,
+  NightRecord,
+  PlayerRecord,
+  StateDocument,
+  TournamentRecord,
+} from '../data/records';
 import { completeParts } from '../document/complete';
 import { initialState } from '../document/initial';
 import { makeMatch } from '../domain/match/record';
@@ -55,11 +62,22 @@ export const aDocument = (parts: Partial<StateDocument> = {}): StateDocument => 
   ...parts,
 });
 
+/** A staged tournament of one stage, whose matches become its own. */
+export const aTournament = (id: string, matches: MatchRecord[]): TournamentRecord => {
+  const players = [...new Set(matches.flatMap(match => match.playerIds))];
+  const stage = { id: `${id}-stage`, entrants: [...players], matches };
+  for (const match of matches) {
+    const [a, b] = match.playerIds;
+    Object.assign(match, { a, b, tournamentId: id, tournamentStageId: stage.id });
+  }
+  return { id, eventVersion: 1, status: 'active', playerIds: players, seedOrder: [...players], eventStages: [stage] };
+};
+
 /** One record of every kind, referring to one another. */
 export function aSeason(): StateDocument {
   const seat = { id: 'seat', playerId: 'a', seatNumber: 1, boardNumber: 1 };
-  const staged = (id: string, change: Partial<MatchRecord>) =>
-    aMatch(id, { a: 'a', b: 'b', tournamentId: 'staged', tournamentStageId: 'stage', ...change });
+  const staged = aTournament('cup', [aMatch('s1'), aMatch('s2', { status: 'completed', winnerId: 'b' })]);
+  staged.eventStages![0]!.groups = [{ name: 'Group A', playerIds: ['a', 'b'], rounds: [] }];
   const golf = {
     id: 'golf',
     leagueNightId: 'league',
@@ -82,21 +100,7 @@ export function aSeason(): StateDocument {
     ],
     golfGames: [golf as unknown as GolfGame],
     tournaments: [
-      {
-        id: 'staged',
-        eventVersion: 1,
-        status: 'active',
-        playerIds: ['a', 'b'],
-        seedOrder: ['b', 'a'],
-        eventStages: [
-          {
-            id: 'stage',
-            entrants: ['a', 'b'],
-            rounds: [{ matches: [staged('s1', {}), staged('s2', { status: 'completed', winnerId: 'b' })] }],
-            groups: [{ name: 'Group A', playerIds: ['a', 'b'], rounds: [] }],
-          },
-        ],
-      },
+      staged,
       {
         id: 'classic',
         playerIds: ['a', 'b', 'c'],
@@ -106,8 +110,8 @@ export function aSeason(): StateDocument {
   });
   document.ui.competitionContext = {
     contextType: 'tournament',
-    tournamentId: 'staged',
-    tournamentStageId: 'stage',
+    tournamentId: 'cup',
+    tournamentStageId: 'cup-stage',
     competitionMatchId: 's1',
   };
   upgradeNightStages(document.nights[0]!, []);
