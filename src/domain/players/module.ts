@@ -29,7 +29,10 @@ const viewOf = (player: JsonRecord): PlayerView => ({
 });
 
 const all = (): PlayerRecord[] => state.players.map(player => ({ ...player }));
-const byId = (id: unknown) => all().find(player => String(player.id) === String(id)) ?? null;
+function byId(id: unknown): PlayerRecord | null {
+  const found = state.players.find(player => String(player.id) === String(id));
+  return found ? { ...found } : null;
+}
 
 function normalized(playerOrId: unknown): PlayerView | null {
   const player = isRecord(playerOrId) ? playerOrId : byId(playerOrId);
