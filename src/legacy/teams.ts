@@ -1,5 +1,5 @@
 /** What a harness or the console finds of sides and team matches on `window`. */
-import { rcValidateImportCandidate, rcValidateImportCandidate } from '../document/import';
+import { rcValidateImportCandidate } from '../document/import';
 import { t64NormalizeRuntimeState } from '../document/normalize';
 import { T65_TEAM_CHALLENGES } from '../domain/games/tables';
 import { resolveCurrentThrower, t65Current } from '../domain/sides/cursor';
@@ -57,7 +57,6 @@ export const teamNames = {
     ...shared,
     validateMatchSides: validatePairSides,
     normalizeRuntimeState: t64NormalizeRuntimeState,
-    validateImportCandidate: rcValidateImportCandidate,
     validateImportCandidate: rcValidateImportCandidate,
     x01IndexedPlayerAssumptions,
   },
