@@ -1,0 +1,38 @@
+/** Where a setup differs by what it is for. A league night puts its own policy here while it edits a stage. */
+import type { PlayerRecord } from '../data/records';
+import type { GameSetupAdapter } from './adapters';
+import type { GameOptions } from './draft';
+
+export interface SetupPolicy {
+  offers(gameId: string): boolean;
+  /** The adapter with less than the game itself can do. */
+  narrow(adapter: GameSetupAdapter, gameId: string): GameSetupAdapter;
+  /** What is wrong with options that the game itself accepts. */
+  refuseOptions(gameId: string | null, options: GameOptions): string | null;
+  mayTakePart(player: PlayerRecord): boolean;
+  finishAll: boolean;
+  /** What the last button does, and what it says. */
+  start: { label: string; busy: string; ready: string };
+  /** Takes the place of starting a game. */
+  launch?(): unknown;
+  /** Takes the place of leaving the setup. */
+  exit?(): void;
+  exitLabel: string;
+  /** The line in the head, when it is not the game. */
+  context?: string;
+}
+
+export const casualPolicy: SetupPolicy = {
+  offers: () => true,
+  narrow: adapter => adapter,
+  refuseOptions: () => null,
+  mayTakePart: () => true,
+  finishAll: true,
+  start: { label: 'START GAME', busy: 'STARTING…', ready: 'Setup complete · ready to start.' },
+  exitLabel: 'EXIT SETUP',
+};
+
+export let setupPolicy = casualPolicy;
+export const useSetupPolicy = (policy: SetupPolicy = casualPolicy): void => {
+  setupPolicy = policy;
+};
