@@ -1,12 +1,120 @@
-/** Which scorer draws a match. */
-import { html } from '../core/markup';
+/** Which scorer draws a match. Each family of games registers an adapter; scorers of other rooms may join them. */
+import type { JsonRecord } from '../core/json';
+import { html, type Markup } from '../core/markup';
+import { neighbour } from '../core/neighbours';
 import { ops } from '../core/operations';
+import { Vq } from '../core/root';
 import type { MatchRecord, NightRecord } from '../data/records';
+import { matchTitle } from '../domain/games/match-labels';
+import { contextOf, isGolf, type MatchContext } from '../domain/match/facts';
+import { isPaused } from '../domain/match/lifecycle';
+import { isTargetGame, isX01 } from '../domain/sides/sides';
+import { classicScorer, v25Topbar } from './classic';
+import { screensOf } from './family-screens';
+import { pauseScreen } from './pause';
+import type { ScorerShellConfig } from './shell';
+import { v25Tools } from './tools';
 
 declare module '../core/operations' {
   interface Operations {
     renderMatchScorer(night: NightRecord, match: MatchRecord): string;
   }
 }
+declare module '../core/neighbours' {
+  interface Neighbours {
+    VqM13BSharedScorerShell: { shell?(config: ScorerShellConfig): string };
+  }
+}
 
-ops.renderMatchScorer = (_night, match) => String(html`<p class="notice">${match.type}</p>`);
+export interface ScorerContext {
+  /** What holds the match. */
+  night?: NightRecord | null;
+  context?: MatchContext;
+}
+
+export interface ScorerAdapter extends JsonRecord {
+  owner: string;
+  /** Draws the whole scorer; nothing when the record is not one of its own. */
+  render(record: JsonRecord, context: ScorerContext): Markup | string | null | undefined;
+}
+type RegisteredAdapter = Readonly<ScorerAdapter & { id: string }>;
+
+const FAMILY_KEYS: [key: string, serves: (record: JsonRecord) => boolean][] = [
+  ['x01', isX01],
+  ['target', isTargetGame],
+  ['half-it', record => record.challengeGame === 'party-half-it'],
+  ['golf', isGolf],
+];
+const bodyOwner = (record: JsonRecord | null | undefined): string | null =>
+  (record && FAMILY_KEYS.find(([, serves]) => serves(record))?.[0]) ?? null;
+
+const adapters: Record<string, RegisteredAdapter> = Object.create(null);
+
+export function registerScorer(id: string, adapter: ScorerAdapter): RegisteredAdapter {
+  if (!id || typeof adapter?.render !== 'function') {
+    throw new Error('Scorer adapter requires an id and render function.');
+  }
+  const registered = Object.freeze({ id, ...adapter });
+  adapters[id] = registered;
+  return registered;
+}
+
+const adapterFor = (record: JsonRecord | null | undefined): RegisteredAdapter | null =>
+  adapters[bodyOwner(record) ?? ''] ?? null;
+
+function render(record: JsonRecord, context: ScorerContext = {}): ReturnType<ScorerAdapter['render']> {
+  const adapter = adapterFor(record);
+  if (!adapter) throw new Error('No shared scorer adapter for this game.');
+  return adapter.render(record, context);
+}
+
+function shell(config: ScorerShellConfig): string {
+  const owner = neighbour('VqM13BSharedScorerShell');
+  if (typeof owner?.shell !== 'function') throw new Error('Shared scorer shell is unavailable.');
+  return owner.shell(config);
+}
+
+Object.assign(Vq.Shell as object, {
+  Scorer: Object.freeze({
+    apiVersion: 1,
+    stateVersion: 11,
+    authoritative: true,
+    owner: 'shared-scorer-shell',
+    render: shell,
+    bodyOwner,
+  }),
+});
+Vq.define('Scorer', {
+  owner: 'shared-scorer-entry',
+  adapters,
+  shell,
+  register: registerScorer,
+  adapterFor,
+  render: (record: JsonRecord, context?: ScorerContext) => String(render(record, context) ?? ''),
+});
+
+/** For a game that this version does not know. */
+const noScorer = (night: NightRecord, match: MatchRecord): Markup =>
+  classicScorer({
+    game: 'other',
+    topbar: v25Topbar(matchTitle(match), '', '', night),
+    body: html`<p class="notice">${matchTitle(match)} cannot be scored here yet.</p>`,
+    tools: v25Tools(null),
+  });
+
+function liveScreen(night: NightRecord, match: MatchRecord): Markup | string {
+  const shared = adapterFor(match) && render(match, { night, context: contextOf(match, { night }) });
+  return shared && String(shared) ? shared : (screensOf(match)?.scorer ?? noScorer)(night, match);
+}
+
+/** What is shown of a match, by how it stands. The end of a match fills its place. */
+export const matchScreens = {
+  completed: noScorer,
+  paused: (night: NightRecord, match: MatchRecord) => (screensOf(match)?.paused ?? pauseScreen)(night, match),
+  live: liveScreen,
+};
+
+ops.renderMatchScorer = (night, match) => {
+  const stand = match.status === 'completed' ? 'completed' : isPaused(match) ? 'paused' : 'live';
+  return String(matchScreens[stand](night, match));
+};

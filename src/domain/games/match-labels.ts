@@ -27,7 +27,7 @@ export function matchTitle(match: JsonRecord): string {
 
 const counted = (count: number, what: string) => `${count} ${what}${count === 1 ? '' : 'S'}`;
 
-function formatLabel(format: unknown): string {
+export function formatLabel(format: unknown): string {
   const { mode, legsToWin, setsToWin, legsPerSetToWin } = hfFormat(format);
   if (mode === 'legs') return `FIRST TO ${counted(legsToWin, 'LEG')}`;
   if (mode === 'sets') {

@@ -1,0 +1,90 @@
+/** The short tones by which a scorer hears, with the eyes on the board, what has been entered. */
+import { clock } from '../core/clock';
+import { ops } from '../core/operations';
+import { state } from '../data/document';
+import '../domain/match/cues';
+import type { Cue } from '../domain/match/cues';
+
+interface Tone {
+  /** Of two cues that come together, the higher one is heard. */
+  priority: number;
+  frequency: number;
+  wave: OscillatorType;
+}
+
+const tone = (priority: number, frequency: number, wave: OscillatorType = 'sine'): Tone => ({
+  priority,
+  frequency,
+  wave,
+});
+const TONES: Record<Cue, Tone> = {
+  input: tone(1, 440),
+  player: tone(2, 520),
+  100: tone(3, 620),
+  140: tone(4, 720),
+  checkout: tone(6, 760),
+  180: tone(7, 880),
+  bust: tone(8, 180, 'sawtooth'),
+  'leg-win': tone(9, 660),
+  'set-win': tone(10, 740),
+  'match-win': tone(11, 840),
+};
+const UNKNOWN = tone(1, 440);
+
+/** Milliseconds in which only a higher cue is heard. */
+const WINDOW = 220;
+/** Seconds after which the tone is at its loudest, has faded, and stops. */
+const [PEAK, FADED, END] = [0.01, 0.18, 0.2];
+const [SILENT, LOUD] = [0.0001, 0.08];
+
+let audio: AudioContext | undefined;
+
+/** Sounds a tone and answers what stops it. Tests replace it. */
+export const speaker = {
+  play({ frequency, wave }: Tone, ended: () => void): () => void {
+    audio ??= new AudioContext();
+    if (audio.state === 'suspended') audio.resume().catch(() => {});
+    const now = audio.currentTime;
+    const volume = new GainNode(audio, { gain: SILENT });
+    volume.gain.setValueAtTime(SILENT, now);
+    volume.gain.exponentialRampToValueAtTime(LOUD, now + PEAK);
+    volume.gain.exponentialRampToValueAtTime(SILENT, now + FADED);
+    const source = new OscillatorNode(audio, { frequency, type: wave });
+    source.connect(volume).connect(audio.destination);
+    source.onended = ended;
+    source.start(now);
+    source.stop(now + END);
+    return () => source.stop();
+  },
+};
+
+interface Sounding {
+  priority: number;
+  stop(): void;
+}
+let sounding: Sounding | null = null;
+let blockedUntil = 0;
+
+function sound(next: Tone): void {
+  sounding?.stop();
+  const started: Sounding = { priority: next.priority, stop: () => {} };
+  sounding = started;
+  started.stop = speaker.play(next, () => {
+    if (sounding === started) sounding = null;
+  });
+}
+
+ops.hfCue = kind => {
+  const next = Object.hasOwn(TONES, kind) ? TONES[kind] : UNKNOWN;
+  const now = clock.now();
+  if (state.settings.soundEnabled === false) return false;
+  if (now < blockedUntil && next.priority <= (sounding?.priority ?? 0)) return false;
+  try {
+    sound(next);
+  } catch {
+    sounding = null;
+    return false;
+  }
+  blockedUntil = now + WINDOW;
+  return true;
+};
