@@ -1,0 +1,45 @@
+/** A new game is set up without the players, sides and order of the one before. The chosen game stays. */
+import { isRecord } from '../core/json';
+import { state } from '../data/document';
+import type { StateDocument } from '../data/records';
+
+const noChoices = () => ({
+  ui653IndividualOrder: [],
+  hfTeamRosters: [[], []],
+  hfStarterMode: 'default',
+  hfStarterPlayerId: '',
+  t641TeamSlots: ['', '', '', ''],
+  t641TeamNames: ['', ''],
+  t641X01PlayMode: 'individual',
+  t641IncludeGuests: false,
+});
+const FORGOTTEN = ['ui654TeamSizes', 'ui6521TeamSizeTouched', 'ui6521TeamSizeMigrated', 't641X01Setup'];
+
+/** Puts the setup back to its first step, with nobody chosen. */
+export function ui6528ClearTransientSetup(): StateDocument {
+  const { ui } = state;
+  const steps = isRecord(ui.ui657) ? ui.ui657 : {};
+  Object.assign(ui, noChoices(), { ui657: { ...steps, setupStep: 1, teamTab: 0, draft: {} } });
+  for (const field of FORGOTTEN) delete ui[field];
+  return state;
+}
+
+/** As above, with nothing open any more. What is unfinished stays resumable. */
+export function v6536ResetFreshSetup(): StateDocument {
+  Object.assign(ui6528ClearTransientSetup().ui, {
+    nightMatchId: null,
+    currentKind: null,
+    historyDetail: null,
+    competitionContext: null,
+    backgroundLeagueId: null,
+    scorerOriginCategory: '',
+    playHub: false,
+  });
+  return Object.assign(state, { currentNightId: null, currentGolfId: null });
+}
+
+/** As above, and the game picker is shown. */
+export function resetNewGameWorkflow(): StateDocument {
+  v6536ResetFreshSetup().ui.page = 'games';
+  return state;
+}
