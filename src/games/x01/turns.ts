@@ -8,15 +8,6 @@ import { undoX01Action } from './undo';
 
 const entersDarts = (match: MatchRecord) => match.inputMode === 'dart';
 
-const m13cCanPreviousX01 = (match: MatchRecord): boolean =>
-  match.status === 'in-progress' && !x01Engine(match).decider && x01Engine(match).visits.length > 0;
-
-const m13cCanUndoCurrentX01Dart = (match: MatchRecord): boolean => {
-  const { currentDarts, undoStack, decider } = x01Engine(match);
-  const inTurn = match.status === 'in-progress' && entersDarts(match) && !decider;
-  return inTurn && currentDarts.length > 0 && undoStack.length > 0;
-};
-
 /** While two sides decide at the Bull, visits stay; players' Bull decision falls due again by itself. */
 function previous(match: MatchRecord): PreviousTurn | null {
   const { visits, decider, currentDarts, input } = x01Engine(match);
