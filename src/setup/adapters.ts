@@ -70,6 +70,8 @@ export interface GameSetupAdapter {
 export interface GameSetup {
   serves(gameId: string): boolean;
   adapter(gameId: string): GameSetupAdapter;
+  /** What the summary calls the game, when that is not its label. */
+  summaryName?: string;
   /** The chosen options in one line of the summary. */
   optionsSummary(options: GameOptions): string;
 }

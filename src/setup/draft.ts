@@ -194,6 +194,10 @@ declare module '../core/operations' {
   interface Operations {
     m14ReadSetupDraft(): SetupDraft;
     m14ResetSetupDraft(): SetupDraft;
+    /** Draws the dialog, opening it when needed; closes it, and answers null, when the setup is over. */
+    m14RenderSetupPreview(): HTMLElement | null;
   }
 }
 Object.assign(ops, { m14ReadSetupDraft, m14ResetSetupDraft });
+
+export const redraw = (): void => void ops.m14RenderSetupPreview();

@@ -1,14 +1,13 @@
 /** Where a setup differs by what it is for. A league night puts its own policy here while it edits a stage. */
 import type { PlayerRecord } from '../data/records';
 import type { GameSetupAdapter } from './adapters';
-import type { GameOptions } from './draft';
 
 export interface SetupPolicy {
   offers(gameId: string): boolean;
   /** The adapter with less than the game itself can do. */
   narrow(adapter: GameSetupAdapter, gameId: string): GameSetupAdapter;
-  /** What is wrong with options that the game itself accepts. */
-  refuseOptions(gameId: string | null, options: GameOptions): string | null;
+  /** Why an X01 game may not start from a score that the game itself accepts. */
+  refuseX01Start(score: number): string | null;
   mayTakePart(player: PlayerRecord): boolean;
   finishAll: boolean;
   /** What the last button does, and what it says. */
@@ -25,7 +24,7 @@ export interface SetupPolicy {
 export const casualPolicy: SetupPolicy = {
   offers: () => true,
   narrow: adapter => adapter,
-  refuseOptions: () => null,
+  refuseX01Start: () => null,
   mayTakePart: () => true,
   finishAll: true,
   start: { label: 'START GAME', busy: 'STARTING…', ready: 'Setup complete · ready to start.' },

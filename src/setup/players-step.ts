@@ -1,0 +1,107 @@
+/** Step 4: one tap picks a player; the number on the card is the place in the order. */
+import { onChange, onClick, onInput } from '../core/controls';
+import { $, $$ } from '../core/dom';
+import { flag, html, type Markup, personName, trusted } from '../core/markup';
+import { setText } from '../core/neighbours';
+import type { PlayerRecord } from '../data/records';
+import { v27Avatar } from '../page/avatar';
+import { m14FamilyLabel } from './catalogue';
+import { m14SetupUi, type SetupDraft } from './draft';
+import { setupRoot } from './leaving';
+import { counted, panelHead, pressed, validationLine } from './panel';
+import {
+  m14ParticipantSource,
+  m14PlayerCapabilities,
+  m14PlayerMatchesSearch,
+  m14PlayerOptions,
+  m14PlayersSummary,
+  m14PlayerValidation,
+  m14SelectedPlayerCount,
+  m14SetIncludeGuests,
+  m14SetPlayerSearch,
+  m14TogglePlayer,
+  searchText,
+  selectedIds,
+  vqPlayers,
+} from './players';
+
+/** What tells players of one name apart. */
+function secondLine({ playerType, displayName, nickname, realName }: PlayerRecord): Markup | string {
+  if (playerType === 'guest') return 'GUEST';
+  const other = [nickname, realName].find(name => name && name !== displayName);
+  return other ? personName(other) : 'FULL PLAYER';
+}
+
+/** `place` counts from 1 in the order of picking. */
+export const m14PlayerCard = (player: PlayerRecord, selected: boolean, query = '', place = 0): string =>
+  String(html`
+    <button type="button" class="m14-player-card ${selected && 'is-selected'}" data-m14-player-id="${player.id}" data-m14-player-search-text="${searchText(player)}" ${pressed(selected)}${flag('hidden', !m14PlayerMatchesSearch(player, query))}>
+      ${v27Avatar(player, 'small')}
+      <span class="m14-player-names"><strong>${personName(player.displayName || 'Player')}</strong><small>${secondLine(player)}</small></span>
+      ${place > 0 && html`<b class="m14-pick figure">${place}</b>`}
+      <small class="m14-player-state">${selected ? '✓ SELECTED' : 'SELECT'}</small>
+    </button>`);
+
+const matchCount = (query: string, visible: number) => (query.trim() ? counted(visible, 'MATCH', 'MATCHES') : '');
+
+const guestSwitch = (draft: SetupDraft) => html`
+  <label class="m14-switch">
+    <input type="checkbox" data-m14-include-guests${flag('checked', m14PlayerOptions(draft).includeGuests)}>
+    <span>Include Guests</span>
+  </label>`;
+
+const searchField = (query: string, visible: number) => html`
+  <label class="m14-search">
+    <span class="visually-hidden">SEARCH PLAYERS</span>
+    <input type="search" value="${query}" placeholder="Search name or nickname" aria-label="Search Players" autocomplete="off" spellcheck="false" enterkeyhint="search" data-m14-player-search>
+    <small role="status" data-m14-player-search-status>${matchCount(query, visible)}</small>
+  </label>`;
+
+export function m14RenderPlayersStep(draft: SetupDraft): string {
+  const players = m14ParticipantSource(draft);
+  const picked = selectedIds(draft);
+  const query = m14SetupUi.playerSearch;
+  const visible = players.filter(player => m14PlayerMatchesSearch(player)).length;
+  const count = m14SelectedPlayerCount(draft);
+  const guests = vqPlayers().some(player => player.active && player.playerType === 'guest');
+  return String(html`
+    <div class="m14-panel m14-players">
+      ${panelHead(`${m14FamilyLabel(draft.gameFamily)} · PLAYERS`, 'WHO IS PLAYING?', 'Select participant membership only. Team assignment and throwing order belong to the next step.')}
+      <div class="m14-toolbar">
+        <p class="m14-count"><strong class="figure">${count}</strong> ${count === 1 ? 'PLAYER' : 'PLAYERS'} SELECTED</p>
+        ${m14PlayerCapabilities(draft)?.allowsGuests && guests && guestSwitch(draft)}
+      </div>
+      ${searchField(query, visible)}
+      <div class="m14-player-list" data-m14-scroll="players">
+        ${players.map(player => trusted(m14PlayerCard(player, picked.includes(player.id), query, picked.indexOf(player.id) + 1)))}
+        ${!players.length && html`<p class="note">No eligible Players are available for this setup.</p>`}
+        <p class="note" data-m14-player-search-empty${flag('hidden', visible || !players.length)}>No Players match this search.</p>
+      </div>
+      <p class="m14-panel-summary">${m14PlayersSummary(draft)}</p>
+      <p class="visually-hidden">${
+        draft.mode === 'teams'
+          ? 'Choose the people now. Team membership and Team names are configured later.'
+          : 'Throwing order and starting Player are configured later.'
+      }</p>
+      ${validationLine(m14PlayerValidation(draft), html`data-m14-players-validation`, 'Player selection is valid and stored as authoritative Player IDs only.')}
+    </div>`);
+}
+
+/** Filters the drawn cards in place, so that the field keeps the caret; tells how many are left. */
+export function m14ApplyPlayerSearch(root: HTMLElement, query: string): number {
+  m14SetPlayerSearch(query);
+  const wanted = query.trim().toLocaleLowerCase();
+  const cards = $$('[data-m14-player-id]', root);
+  for (const card of cards) card.hidden = !card.dataset.m14PlayerSearchText!.includes(wanted);
+  const visible = cards.filter(card => !card.hidden).length;
+  const [status, empty] = [$('[data-m14-player-search-status]', root), $('[data-m14-player-search-empty]', root)];
+  if (status) setText(status, matchCount(query, visible));
+  if (empty) empty.hidden = visible > 0 || !cards.length;
+  return visible;
+}
+
+onClick('data-m14-player-id', id => void m14TogglePlayer(id));
+onChange('data-m14-include-guests', (_mark, box) => void m14SetIncludeGuests((box as HTMLInputElement).checked));
+onInput('data-m14-player-search', (_mark, field) => {
+  m14ApplyPlayerSearch(setupRoot() ?? document.body, (field as HTMLInputElement).value);
+});

@@ -1,0 +1,191 @@
+/** Step 5: the order, or two sides and which of them begins. */
+import { onChange, onClick, onInput } from '../core/controls';
+import { $, byData } from '../core/dom';
+import { flag, html, type Markup, personName, trusted } from '../core/markup';
+import { setText } from '../core/neighbours';
+import type { PlayerId, TurnSlot } from '../data/records';
+import { v27Avatar } from '../page/avatar';
+import { m14FamilyLabel } from './catalogue';
+import { type DraftTeam, m14EnsureSetupDraft, m14UpdateSetupDraft, redraw, type SetupDraft } from './draft';
+import { refreshFrame } from './frame';
+import { vqSetupFinishEligible } from './launch';
+import { setupRoot } from './leaving';
+import { counted, panelHead, pressed, validationLine } from './panel';
+import { playerOf } from './players';
+import {
+  LONGEST_TEAM_NAME,
+  m14BalanceTeams,
+  m14MovePlayerToOtherTeam,
+  m14MoveTeamMember,
+  m14SetStartingSide,
+  m14TeamOrderEntries,
+  startingKeyOf,
+  teamName,
+  writeTeamName,
+} from './teams';
+import { listedOrder, m14MoveIndividualOrder, m14TurnOrderValidation, withTurnOrder } from './turn-order';
+
+const MOST_SHOWN = 24;
+
+function nameOf(id: PlayerId): string {
+  const player = playerOf(id);
+  return player?.displayName || player?.realName || player?.nickname || id || 'Player';
+}
+
+/** The two buttons that move someone; `marks` tell in which list. */
+export const m14OrderMoveButtons = (id: PlayerId, place: number, last: number, marks: Markup): Markup => html`
+  <button type="button" ${marks} data-m14-order-player="${id}" data-m14-order-delta="-1" aria-label="Move ${nameOf(id)} earlier"${flag('disabled', place === 0)}>↑</button>
+  <button type="button" ${marks} data-m14-order-player="${id}" data-m14-order-delta="1" aria-label="Move ${nameOf(id)} later"${flag('disabled', place === last)}>↓</button>`;
+
+const person = (id: PlayerId, place: number, note: string) => html`
+  <span class="m14-order-place figure">${place + 1}</span>
+  ${v27Avatar(playerOf(id), 'small')}
+  <span class="m14-player-names"><strong>${personName(nameOf(id))}</strong><small>${note}</small></span>`;
+
+const ENDINGS = new Map([
+  [2, 'ND'],
+  [3, 'RD'],
+]);
+const turnNote = (place: number) => (place ? `${place + 1}${ENDINGS.get(place + 1) ?? 'TH'} TO THROW` : 'STARTS');
+
+export function m14RenderIndividualTurnOrder(draft: SetupDraft): string {
+  const order = listedOrder(withTurnOrder(draft));
+  const marks = html`data-m14-individual-order-move`;
+  return String(html`
+    <section>
+      <h3>THROWING ORDER</h3>
+      <p class="visually-hidden">First Player starts. Use the buttons to set the order after your Bull Up / starting decision.</p>
+      <ol class="m14-order">
+        ${order.map(
+          (id, place) => html`
+            <li class="${place === 0 && 'is-selected'}">
+              ${person(id, place, turnNote(place))}
+              <span class="m14-order-moves">${m14OrderMoveButtons(id, place, order.length - 1, marks)}</span>
+            </li>`,
+        )}
+      </ol>
+    </section>`);
+}
+
+function teamMember(id: PlayerId, place: number, { playerIds }: DraftTeam, index: number, starts: boolean): Markup {
+  const marks = html`data-m14-team-member-move data-m14-team-index="${index}"`;
+  const first = starts && place === 0;
+  return html`
+    <li class="${first && 'is-selected'}">
+      ${person(id, place, first ? 'MATCH STARTER' : `TEAM ORDER ${place + 1}`)}
+      <span class="m14-order-moves">
+        ${m14OrderMoveButtons(id, place, playerIds.length - 1, marks)}
+        <button type="button" class="m14-other-team" data-m14-move-other-team="${index}" data-m14-order-player="${id}"${flag('disabled', playerIds.length < 2)}>MOVE TO TEAM ${index ? 'A' : 'B'}</button>
+      </span>
+    </li>`;
+}
+
+function teamCard(team: DraftTeam, index: number, starts: boolean): Markup {
+  const { key, displayName, playerIds } = team;
+  return html`
+    <section class="m14-team ${starts && 'is-selected'}" data-m14-draft-team="${key}">
+      <header>
+        <small>TEAM ${key}</small>
+        <strong data-m14-team-title="${index}">${personName(teamName(team, index))}</strong>
+        <small>${counted(playerIds.length, 'PLAYER')}</small>
+      </header>
+      <button type="button" class="m14-choice ${starts && 'is-selected'}" data-m14-starting-side="${key}" ${pressed(starts)}>${starts ? 'THROWS FIRST' : 'THROW FIRST'}</button>
+      <label class="m14-field">
+        <span>TEAM NAME <small>OPTIONAL</small></span>
+        <input type="text" value="${displayName}" maxlength="${LONGEST_TEAM_NAME}" placeholder="Team ${key}" autocomplete="off" enterkeyhint="done" data-m14-team-name="${index}">
+      </label>
+      <ol class="m14-order">${playerIds.map((id, place) => teamMember(id, place, team, index, starts))}</ol>
+    </section>`;
+}
+
+const preview = (order: readonly TurnSlot[]) => html`
+  <ol class="m14-throws">
+    ${order.slice(0, MOST_SHOWN).map(({ playerId }, place) => html`<li><b class="figure">${place + 1}</b> ${personName(nameOf(playerId))}</li>`)}
+    ${order.length > MOST_SHOWN && html`<li>+${order.length - MOST_SHOWN} MORE</li>`}
+  </ol>`;
+
+function alternation({ teams }: SetupDraft, starting: number): string {
+  const first = teamName(teams[starting]!, starting);
+  return `Sides alternate from ${first}; Players rotate within their own side using the existing Vq Team engine.`;
+}
+
+const startingIndex = (draft: SetupDraft) => draft.teams.findIndex(team => team.key === startingKeyOf(draft));
+
+export function m14RenderTeamTurnOrder(draft: SetupDraft): string {
+  const complete = withTurnOrder(draft);
+  const { teams } = complete;
+  const starting = startingIndex(complete);
+  return String(html`
+    <section class="m14-teams-head">
+      <h3>SMART TEAMS</h3>
+      <p class="visually-hidden">Two Teams start balanced by Player count. Balance again at any time, or move/reorder Players directly.</p>
+      <button type="button" data-m14-balance-teams>BALANCE TEAMS</button>
+      <p class="visually-hidden">Rebuilds two approximately-even Teams from the selected Players. Manual uneven Teams remain valid.</p>
+    </section>
+    <div class="m14-teams">${teams.map((team, index) => teamCard(team, index, index === starting))}</div>
+    <section class="m14-throws-section">
+      <h3>ACTUAL THROW ORDER · FIRST CYCLE</h3>
+      <p class="visually-hidden" data-m14-alternation>${alternation(complete, starting)}</p>
+      ${preview(m14TeamOrderEntries(teams, startingKeyOf(complete)))}
+    </section>`);
+}
+
+const finishAllSwitch = ({ gameOptions }: SetupDraft) => html`
+  <label class="m14-switch">
+    <input type="checkbox" data-vq-finish-all${flag('checked', gameOptions.continueAllPlacements === true)}>
+    <span>Continue until everyone finishes</span>
+  </label>`;
+
+const HEADS = {
+  teams: [
+    'BUILD TEAMS + SET THROWING ORDER',
+    'Exactly two sides. Unequal sizes are valid; side/member order drives the existing Team engine.',
+  ],
+  individual: ['SET THROWING ORDER', 'Membership is locked from Step 4. Reorder only; the first Player starts.'],
+} as const;
+
+export function m14RenderTurnOrderStep(given: SetupDraft): string {
+  const draft = withTurnOrder(given);
+  const mode = draft.mode === 'teams' ? 'teams' : 'individual';
+  const order = mode === 'teams' ? m14RenderTeamTurnOrder(draft) : m14RenderIndividualTurnOrder(draft);
+  const [title, sentence] = HEADS[mode];
+  return String(html`
+    <div class="m14-panel" data-m14-turn-panel="${mode}">
+      ${panelHead(`${m14FamilyLabel(draft.gameFamily)} · TURN ORDER`, title, sentence)}
+      ${trusted(order)}
+      ${validationLine(m14TurnOrderValidation(draft), html`data-m14-turn-validation`, 'Turn Order is valid and remains only in the setup draft.')}
+    </div>
+    ${vqSetupFinishEligible(draft) && finishAllSwitch(draft)}`);
+}
+
+/** Shows a name while it is typed; the field keeps the caret, and a tap that ends the typing its target. */
+function showTeamName(index: number): void {
+  const root = setupRoot() ?? document.body;
+  const draft = m14EnsureSetupDraft();
+  const title = byData('data-m14-team-title', String(index), root);
+  const sentence = $('[data-m14-alternation]', root);
+  if (title) title.textContent = teamName(draft.teams[index]!, index);
+  if (sentence) setText(sentence, alternation(draft, startingIndex(draft)));
+  refreshFrame(root);
+}
+
+const moveOf = (button: HTMLElement): [id: PlayerId, step: number] => [
+  button.dataset.m14OrderPlayer ?? '',
+  Number(button.dataset.m14OrderDelta),
+];
+
+onClick('data-m14-individual-order-move', (_mark, button) => void m14MoveIndividualOrder(...moveOf(button)));
+onClick('data-m14-team-member-move', (_mark, button) => {
+  m14MoveTeamMember(Number(button.dataset.m14TeamIndex), ...moveOf(button));
+});
+onClick('data-m14-move-other-team', (index, button) => void m14MovePlayerToOtherTeam(Number(index), moveOf(button)[0]));
+onClick('data-m14-starting-side', key => void m14SetStartingSide(key));
+onClick('data-m14-balance-teams', () => void m14BalanceTeams());
+onInput('data-m14-team-name', (index, field) => {
+  if (writeTeamName(Number(index), (field as HTMLInputElement).value)) showTeamName(Number(index));
+});
+onChange('data-vq-finish-all', (_mark, box) => {
+  const { gameOptions } = m14EnsureSetupDraft();
+  m14UpdateSetupDraft('gameOptions', { ...gameOptions, continueAllPlacements: (box as HTMLInputElement).checked });
+  redraw();
+});
