@@ -8,6 +8,16 @@ const RANDOM_DIGITS = 7;
 
 export const randomBelow = (limit: number) => Math.floor(clock.random() * limit);
 
+/** The same things in an order left to chance. */
+export function shuffled<T>(things: readonly T[]): T[] {
+  const order = [...things];
+  for (let last = order.length - 1; last > 0; last -= 1) {
+    const other = randomBelow(last + 1);
+    [order[last], order[other]] = [order[other]!, order[last]!];
+  }
+  return order;
+}
+
 /** A new id: its kind, the time and chance. Never reused. */
 export function uid(prefix = 'id'): string {
   const chance = Array.from({ length: RANDOM_DIGITS }, () => randomBelow(36).toString(36)).join('');

@@ -42,6 +42,7 @@ export const onFocusOut = on('focusout');
 export type ClickGuard = (event: MouseEvent, target: Element) => boolean;
 const pass: ClickGuard = () => false;
 export const clickGuards = {
+  secondTap: pass,
   leaveMatch: pass,
   resetButton: pass,
   legSummary: pass,

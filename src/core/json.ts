@@ -18,3 +18,7 @@ export const listOf = <T = unknown>(value: unknown): T[] => (Array.isArray(value
 /** The records among the elements of what should be a list. */
 export const recordsIn = <T extends JsonRecord = JsonRecord>(value: unknown): T[] =>
   listOf(value).filter((part): part is T => isRecord(part));
+
+/** The value when it is one of those known, else the other one. */
+export const oneOf = <T>(value: unknown, known: readonly T[], otherwise: T): T =>
+  known.includes(value as T) ? (value as T) : otherwise;

@@ -33,6 +33,9 @@ export const applicationStarted = () => {
   started = true;
 };
 
+/** Off while a change is tried that is taken back when it fails: there is nothing to recover then. */
+let recovers = true;
+
 const REST = 1000;
 let restTimer: ReturnType<typeof setTimeout> | undefined;
 const forgetRest = () => {
@@ -40,21 +43,24 @@ const forgetRest = () => {
   restTimer = undefined;
 };
 
+const recoverWrite = () =>
+  recover({
+    mode: 'write',
+    raw: () => JSON.stringify(state),
+    retry: () => {
+      save();
+      if (started) ops.renderApp();
+      else browser.reload();
+    },
+  });
+
 function write(): void {
   forgetRest();
   try {
     settle();
     gateway.writeJson(state);
   } catch (error) {
-    recover({
-      mode: 'write',
-      raw: () => JSON.stringify(state),
-      retry: () => {
-        save();
-        if (started) ops.renderApp();
-        else browser.reload();
-      },
-    });
+    if (recovers) recoverWrite();
     throw error;
   }
   for (const step of Object.values(savedSteps)) step();
@@ -91,6 +97,25 @@ export function change<T>(work: () => T, render = true): T {
     if (render) ops.renderApp();
   }
   return result;
+}
+
+/** Makes the whole change or none: when the work, its save or its draw fails, `putBack` undoes it in memory. */
+export function attempt<T>(work: () => T, putBack: () => void): T {
+  const recovered = recovers;
+  recovers = false;
+  try {
+    return change(work);
+  } catch (error) {
+    putBack();
+    try {
+      save();
+    } catch {
+      // What was stored before is still there, or the next save puts it right.
+    }
+    throw error;
+  } finally {
+    recovers = recovered;
+  }
 }
 
 /** Stores and draws what has just been changed. */

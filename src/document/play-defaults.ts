@@ -1,18 +1,10 @@
 /** What older stage plans and matches lack. Absent means missing, null, an empty text, zero or false. */
-import { isRecord, type JsonRecord } from '../core/json';
-import { cricketTargets, tacticsTargets } from '../domain/games/cricket-targets';
-import { HALF_IT_LEGACY, TACTICS_RANGES } from '../domain/games/tables';
-
-const TACTICS_ROUNDS = [0, 20, 50, 80];
-
-const oneOf = <T>(value: unknown, known: readonly T[], otherwise: T): T =>
-  known.includes(value as T) ? (value as T) : otherwise;
+import { isRecord, type JsonRecord, oneOf } from '../core/json';
+import { cricketTargets, tacticsOptions, tacticsTargets } from '../domain/games/cricket-targets';
+import { HALF_IT_LEGACY } from '../domain/games/tables';
 
 function settleTactics(record: JsonRecord): void {
-  record.tacticsRange = oneOf(Number(record.tacticsRange), TACTICS_RANGES, 15);
-  record.tacticsMode = oneOf(record.tacticsMode, ['slop'], 'strict');
-  record.tacticsOverkill = Boolean(record.tacticsOverkill);
-  record.maxRounds = oneOf(record.maxRounds, TACTICS_ROUNDS, 50);
+  Object.assign(record, tacticsOptions({ ...record, tacticsRounds: record.maxRounds }));
   record.targets = tacticsTargets(record);
 }
 

@@ -1,8 +1,9 @@
 /** What is being played now. */
+import { clone } from '../core/json';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { GolfGame, Id, MatchRecord, NightRecord } from '../data/records';
-import { settleSteps } from '../data/save';
+import { attempt, settleSteps } from '../data/save';
 import { matchOfContext } from './tournament-matches';
 
 declare module '../core/operations' {
@@ -53,6 +54,13 @@ export const activeLeagueNights = (): NightRecord[] =>
 
 export const standaloneGolfGames = (): GolfGame[] =>
   state.golfGames.filter(game => game.status !== 'complete' && !game.leagueNightId);
+
+/** Starts something to play. When that fails its record goes again, and what was open before is open. */
+export function attemptStart<T>(start: () => T): T {
+  const { nights, golfGames, currentNightId, currentGolfId, ui } = state;
+  const before = { nights: [...nights], golfGames: [...golfGames], currentNightId, currentGolfId, ui: clone(ui) };
+  return attempt(start, () => Object.assign(state, before));
+}
 
 /** Keeps the running league night in mind while something else is played. */
 export function rememberBackgroundLeague(): void {
