@@ -1,0 +1,44 @@
+import { beforeEach, it } from 'vitest';
+import { replaceState } from '../data/document';
+import type { MatchRecord } from '../data/records';
+import { newX01Engine } from '../games/x01/engine';
+import { enterDart, enterFinish, enterVisit } from '../games/x01/entry';
+import { expectBackupKeeps } from '../testing/backup';
+import { aDocument, aMatch, aNight, aTeamMatch, aTournament } from '../testing/documents';
+
+const started = (match: MatchRecord, engine: (match: MatchRecord) => MatchRecord['engine']) => {
+  match.engine = engine(match);
+  match.status = 'in-progress';
+  return match;
+};
+
+const x01 = (match: MatchRecord, ...totals: number[]) => {
+  started(match, newX01Engine);
+  for (const total of totals) {
+    if (enterVisit(match, total) === 'finish') enterFinish(null, match, 'DOUBLE', 2);
+  }
+  return match;
+};
+
+/** Matches as play can leave them, one of every kind of engine at least. Each game adds its own. */
+const PLAYED: Record<string, () => MatchRecord> = {
+  'X01 by visits': () => x01(aMatch('m'), 60, 100, 180),
+  'X01 by darts': () => {
+    const match = x01(aMatch('m', { inputMode: 'dart' }));
+    for (const number of [20, 5, 1, 19]) enterDart(null, match, 'T', number);
+    return match;
+  },
+  'a won leg of X01': () => x01(aMatch('m', { type: '101', bestOf: 3 }), 61, 45, 40),
+  'a won match of X01': () => x01(aMatch('m', { type: '101' }), 61, 45, 40),
+  'X01 sent to the Bull': () => x01(aMatch('m', { roundLimit: 1 }), 60, 45),
+  'X01 between sides': () => x01(aTeamMatch('m'), 60, 100, 45),
+  'X01 between sides sent to the Bull': () => x01({ ...aTeamMatch('m'), roundLimit: 1 }, 60, 100),
+};
+
+beforeEach(() => replaceState(aDocument()));
+
+it.each(Object.entries(PLAYED))('%s comes back from a backup, wherever it was played', (_name, play) => {
+  const nights = [aNight('casual', [play()]), aNight('league', [play()], { mode: 'league' })];
+  const tournaments = play().sides ? [] : [aTournament('cup', [play()])];
+  expectBackupKeeps(aDocument({ nights, tournaments }));
+});
