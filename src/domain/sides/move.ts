@@ -6,7 +6,8 @@ export function ui653Move(order: readonly Id[], id: Id, place: number): Id[] {
   const ids = [...new Set(order)].filter(Boolean);
   if (!ids.includes(id)) return ids;
   const others = ids.filter(other => other !== id);
-  return others.toSpliced(Math.max(0, Math.min(place, others.length)), 0, id);
+  others.splice(Math.max(0, place), 0, id);
+  return others;
 }
 
 export const ui653MoveBy = (order: readonly Id[], id: Id, by = 0): Id[] =>

@@ -1,0 +1,88 @@
+/** Throwing a leg, or a whole match, anew. Each makes its engine before it gives up anything. */
+import { nowISO } from '../../core/clock';
+import { recordsIn } from '../../core/json';
+import { ops } from '../../core/operations';
+import type { CompetitorId, EngineRecord, MatchRecord, Tally } from '../../data/records';
+import { hfFormatForMatch } from '../match-format';
+import { t641LegTurnOrder } from '../sides/order';
+import { setStarterIndex } from '../sides/pending-order';
+import { competitorIds, isTeamPlay, isX01 } from '../sides/sides';
+import { t65SyncActiveIndex } from '../sides/thrower';
+import { newEngine } from './families';
+import { isPaused, m27ResetLifecycle } from './lifecycle';
+
+const starterOf = ({ engine, targetStarterIndex, challengeStarterIndex }: MatchRecord): number =>
+  Math.max(0, Number(engine?.starterIndex ?? targetStarterIndex ?? challengeStarterIndex) || 0);
+
+/** Begins the running leg again, with the same starter and order. Legs before it stay as they are. */
+export function restartLeg(match: MatchRecord): void {
+  const before: Partial<EngineRecord> = match.engine ?? {};
+  const { legNumber = 1, setNumber = 1, turnOrder } = before;
+  const starter = starterOf(match);
+  const engine = newEngine(match);
+  match.engine = engine;
+  Object.assign(engine, { legNumber, setNumber });
+  if (isX01(match)) engine.visits = recordsIn(before.visits).filter(visit => visit.legNumber !== legNumber);
+  if (isTeamPlay(match)) {
+    if (engine.sideLegWins) engine.sideLegWins = { ...match.legWins };
+    engine.turnOrder = turnOrder ?? t641LegTurnOrder(match, legNumber);
+    engine.turnCursor = 0;
+    t65SyncActiveIndex(match);
+  } else {
+    setStarterIndex(match, starter);
+    if (engine.activeIndex !== undefined) engine.activeIndex = starter;
+  }
+  ops.hfInitLifecycle(match);
+  Object.assign(match, { status: 'in-progress', winnerId: null, winnerSideId: null, completedAt: null });
+}
+
+const takeOne = (tally: Tally | undefined, winner: CompetitorId) => {
+  if (tally) tally[winner] = Math.max(0, (tally[winner] ?? 0) - 1);
+};
+
+/** Takes back the leg for which the match is paused, and begins it again. False when it is not paused. */
+export function replayWonLeg(match: MatchRecord): boolean {
+  if (!isPaused(match)) return false;
+  const { legNumber = 1, phase } = match.engine!;
+  const winner = match.lastTransition?.winnerId;
+  if (!winner) throw new Error('The completed leg has no winner to reverse.');
+  takeOne(match.legWins, winner);
+  if (hfFormatForMatch(match).mode === 'sets') {
+    takeOne(match.currentSetLegWins, winner);
+    if (phase === 'set-complete') takeOne(match.setWins, winner);
+  }
+  match.legs = match.legs.filter(leg => leg.number !== legNumber);
+  restartLeg(match);
+  match.lastTransition = null;
+  match.finishUndo = null;
+  return true;
+}
+
+/** Clears all that play has added to a match; how it was set up stays. */
+function clearPlay(match: MatchRecord): void {
+  m27ResetLifecycle(match);
+  Object.assign(match, {
+    winnerId: null,
+    completedAt: null,
+    cancelledAt: null,
+    legWins: Object.fromEntries(competitorIds(match).map(id => [id, 0])),
+    legs: [],
+    finishUndo: null,
+    challengeUndo: null,
+    orderAnchorLeg: null,
+  });
+}
+
+/** Starts the match again from its first leg. */
+export function restartMatch(match: MatchRecord): void {
+  const engine = newEngine(match);
+  clearPlay(match);
+  Object.assign(match, { status: 'in-progress', startedAt: nowISO(), engine });
+  ops.hfInitLifecycle(match);
+}
+
+/** As if the match had never been started. */
+export function unstartMatch(match: MatchRecord): void {
+  clearPlay(match);
+  Object.assign(match, { status: 'not-started', startedAt: null, engine: null });
+}

@@ -1,0 +1,60 @@
+/** The drawer's restart: of the leg, the hole or the routine that is being played. */
+import { onClick } from '../../core/controls';
+import { html } from '../../core/markup';
+import type { GolfGame } from '../../data/records';
+import { commit } from '../../data/save';
+import { restartLeg } from '../../domain/match/restart';
+import { hfFormatForMatch } from '../../domain/match-format';
+import { ui653ActiveMatch } from '../../domain/open-game';
+import { isPracticeMatch } from '../../domain/players/match-counts';
+import { isTargetGame, isX01 } from '../../domain/sides/sides';
+import { type Game, ui653IsGolf } from '../../domain/sides/thrower';
+import { closeModal, modal } from '../../page/dialog';
+
+/** What Darts Golf does itself. */
+export const golfRestart = {
+  /** Asks, and lets the current golfer throw the hole again. */
+  player: (_game: GolfGame): void => {},
+};
+
+export function ui653RestartLabel(game: Game): string {
+  if (ui653IsGolf(game)) return 'RESTART CURRENT HOLE';
+  if (isX01(game)) return 'RESTART CURRENT LEG';
+  if (isTargetGame(game)) return hfFormatForMatch(game).mode === 'off' ? 'RESTART GAME' : 'RESTART CURRENT LEG';
+  return isPracticeMatch(game) ? 'RESTART ROUTINE' : 'RESTART ROUND / GAME';
+}
+
+function unitOf(game: Game): string {
+  if (ui653IsGolf(game)) return 'hole';
+  return isX01(game) || isTargetGame(game) ? 'leg' : 'routine / round';
+}
+
+/** Without `persist` only the match is changed. */
+export function ui653RestartCurrent(game: Game, persist = true): true {
+  if (ui653IsGolf(game)) {
+    golfRestart.player(game);
+    return true;
+  }
+  restartLeg(game);
+  if (persist) commit();
+  return true;
+}
+
+onClick('data-ui653-restart', () => {
+  const game = ui653ActiveMatch();
+  if (!game) return;
+  const label = ui653RestartLabel(game);
+  modal(html`
+    <h2>${label}?</h2>
+    <p>Only the current ${unitOf(game)} is restarted. Completed history is retained.</p>
+    <div class="button-row">
+      <button type="button" data-close-modal>CANCEL</button>
+      <button type="button" class="danger" id="ui653-confirm-restart">${label}</button>
+    </div>`);
+});
+
+onClick('#ui653-confirm-restart', () => {
+  closeModal();
+  const game = ui653ActiveMatch();
+  if (game) ui653RestartCurrent(game);
+});
