@@ -1,0 +1,60 @@
+/** Results that other devices have, or are about to get. */
+import { neighbour } from '../../core/neighbours';
+import type { GolfGame, Id, IsoTime, MatchRecord } from '../../data/records';
+
+/** What the backend has answered about a result of this device. */
+export interface ResultReceipt {
+  approvalState?: 'pending_submission' | 'awaiting_approval' | 'accepted' | 'rejected' | 'correcting';
+  submissionId?: string | null;
+  /** Delivery waits until someone has looked at it. */
+  retryPaused?: boolean;
+}
+
+declare module '../../core/neighbours' {
+  interface SyncClient {
+    resultStatus?(recordId: Id, golf?: boolean): ResultReceipt | null;
+  }
+}
+
+interface SharedFields {
+  /** The match's id on the backend. */
+  venueCanonicalId?: Id | null;
+  vqVenueRemote?: unknown;
+  /** Set once the scorer has said that the result is right. */
+  vqQuickConfirmed?: { at: IsoTime } | null;
+  vqOfficialResultId?: Id | null;
+}
+declare module '../../data/records' {
+  interface MatchRecord extends SharedFields {}
+  interface GolfGame extends SharedFields {}
+}
+
+export type Played = MatchRecord | GolfGame;
+
+const isOver = ({ status }: Played) => status === 'completed' || status === 'complete';
+
+export const receiptOf = (record: Played, golf = false): ResultReceipt | null =>
+  neighbour('VqM22Sync')?.resultStatus?.(record.id, golf) ?? null;
+
+/** A shared match that is over, and whose scorer has not yet said that the result is right. */
+export const vq27Unconfirmed = (record: Played, golf = false): boolean =>
+  isOver(record) &&
+  Boolean(record.vqVenueRemote || record.venueCanonicalId) &&
+  !record.vqQuickConfirmed &&
+  !receiptOf(record, golf);
+
+/** A shared result may be reset only before it is confirmed, or when the host has returned it for correction. */
+export function vq37ProtectedResult(record: Played, golf = false): boolean {
+  const receipt = receiptOf(record, golf);
+  if (receipt?.approvalState === 'correcting' || vq27Unconfirmed(record, golf)) return false;
+  const sent = receipt?.submissionId || receipt?.approvalState;
+  return Boolean(record.vqOfficialResultId || sent || (isOver(record) && record.venueCanonicalId));
+}
+
+/** Whether the result of a match that is over has left the device for good; one that only waits to be sent has not. */
+export function hasLeftDevice(record: Played, golf = false): boolean {
+  if (!isOver(record) || !vq37ProtectedResult(record, golf)) return false;
+  const { approvalState } = receiptOf(record, golf) ?? {};
+  const answered = approvalState && approvalState !== 'pending_submission';
+  return Boolean(record.vqOfficialResultId || record.venueCanonicalId || answered);
+}
