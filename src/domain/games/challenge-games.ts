@@ -76,7 +76,7 @@ export const PARTY_GAMES: readonly ChallengeGame[] = [
     key: 'half-it',
     label: 'Half It',
     rules:
-      'Score on each called target. Three missing darts halve your running total. Play the default targets, random ones, or 9 to 12 of your own.',
+      'Score on each called target; a visit that fails it halves your running total. Play the default targets, random ones, or 1 to 20 of your own.',
   },
   {
     key: 'killer',
