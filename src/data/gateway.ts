@@ -8,7 +8,7 @@ import { encodeSync } from './sync-codec';
 import { encodeState, UNDO_FORMAT } from './undo-codec';
 import { readPhysical } from './workspace';
 
-const isFull = (error: unknown) =>
+export const isFull = (error: unknown): boolean =>
   error instanceof Error && (error.name === 'QuotaExceededError' || error.name === 'NS_ERROR_DOM_QUOTA_REACHED');
 
 /** Writes the plain text or, when the storage is full, the first compact form that fits. */

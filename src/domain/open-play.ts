@@ -3,6 +3,7 @@ import { clone } from '../core/json';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { GolfGame, Id, MatchRecord, NightRecord } from '../data/records';
+import { isFull } from '../data/gateway';
 import { attempt, settleSteps } from '../data/save';
 import { matchOfContext } from './tournament-matches';
 
@@ -55,11 +56,17 @@ export const activeLeagueNights = (): NightRecord[] =>
 export const standaloneGolfGames = (): GolfGame[] =>
   state.golfGames.filter(game => game.status !== 'complete' && !game.leagueNightId);
 
+const FULL = 'The storage of this device is full, so the game was not started.';
+
 /** Starts something to play. When that fails its record goes again, and what was open before is open. */
 export function attemptStart<T>(start: () => T): T {
   const { nights, golfGames, currentNightId, currentGolfId, ui } = state;
   const before = { nights: [...nights], golfGames: [...golfGames], currentNightId, currentGolfId, ui: clone(ui) };
-  return attempt(start, () => Object.assign(state, before));
+  try {
+    return attempt(start, () => Object.assign(state, before));
+  } catch (error) {
+    throw isFull(error) ? new Error(FULL, { cause: error }) : error;
+  }
 }
 
 /** Keeps the running league night in mind while something else is played. */

@@ -65,7 +65,7 @@ function x01Fields({ choice, customScore, bestOf, outMode, sides, options }: Rul
 }
 
 function targetFields({ choice, options }: Rules): MatchFields {
-  const [type = '', form = ''] = choice.split('-');
+  const [, type = '', form = ''] = /^(\w+)-(.+)$/.exec(choice)!;
   if (type === 'mickey') return { type, scoringMode: options.scoringMode ?? form === '1' };
   const closesOnly = form === 'standard' && options.cricketScoringMode === 'no-score';
   const cricketVariant = closesOnly ? 'no-score' : form;

@@ -90,7 +90,7 @@ const tileGroup = ({ title, tiles }: TileGroup, marks: TileMarks) => html`
     ${
       title &&
       html`
-        <header>
+        <header class="visually-hidden">
           <h3>${title}</h3>
           <span>${tiles.length} ${tiles.length === 1 ? 'game' : 'games'}</span>
         </header>`

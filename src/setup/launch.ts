@@ -104,8 +104,9 @@ function refuse(message: string): false {
 }
 
 /** The setup closes on success. On failure it stays open with the reason, and the document is as it was. */
-export function launchSetup(): MatchRecord | GolfGame | false {
+export function launchSetup(): unknown {
   if (m14SetupUi.launchInProgress) return false;
+  if (setupPolicy.launch) return setupPolicy.launch();
   const draft = m14ReadSetupDraft();
   const { valid, errors } = m14FinalValidation(draft);
   if (!valid) return refuse(errors[0] ?? 'Complete the setup.');

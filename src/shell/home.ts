@@ -1,8 +1,11 @@
 /** Home: go on with what is open, or choose a game. */
+import { onClick } from '../core/controls';
 import { html, type Markup, type MarkupPart, trusted } from '../core/markup';
+import { state } from '../data/document';
 import { vqGameFamilies, vqGameFamilyAccentStyle } from '../domain/games/families';
 import { activeSessions, standaloneGolfGames } from '../domain/open-play';
 import { pageHeading } from '../page/page-head';
+import { setPage } from './navigation';
 import { resumeGolfCard, resumeNightCard } from './session-cards';
 
 /** What other rooms put at the top of Home. */
@@ -52,3 +55,8 @@ export const renderHome = (): Markup => html`
       </section>
     </div>
   </div>`;
+
+onClick('data-open-category', family => {
+  state.ui.gameCategory = family;
+  setPage('games');
+});

@@ -4,6 +4,7 @@ import { state } from '../data/document';
 import { drawingHeld, settle } from '../data/save';
 import { vqSyncMatchToolsState } from '../page/match-tools';
 import { refreshLargeRoster } from '../platform/device';
+import { leaveSetupWithPage } from '../setup/dialog';
 import { a63ApplyResolvedAccent } from './accent';
 import { vqSyncBrowserHistory } from './history';
 import { renderNav } from './navigation';
@@ -25,7 +26,7 @@ ops.wireCommon = idle;
 /** Before the page is drawn. */
 export const beforeDraw = {
   /** A setup that lies over another page closes. */
-  setupParent: idle,
+  setupParent: leaveSetupWithPage,
 };
 
 /** After the page was drawn, in this order. Each writes only where something differs, and may run again. */
@@ -49,7 +50,8 @@ ops.renderApp = function renderApp(): void {
   const { page } = state.ui;
   const screen = screenOf(page);
   const entered = page !== drawnPage;
-  if (entered) screen.enter?.();
+  // A restart comes back to a page as it was left.
+  if (entered && drawnPage !== null) screen.enter?.();
   settle();
   beforeDraw.setupParent();
   a63ApplyResolvedAccent();

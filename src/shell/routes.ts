@@ -1,6 +1,7 @@
 /** Every page with the screen that draws it. */
 import { html, type Markup } from '../core/markup';
 import { pageHeading, pageOf } from '../page/page-head';
+import { enterGameSelector, renderGameSelector } from '../setup/picker';
 import { renderCurrent } from './current';
 import { renderHome } from './home';
 import { renderMore } from './play-hub';
@@ -20,7 +21,7 @@ const later = (kicker: string, title: string): Screen => ({
 export const routes: Record<string, Screen> = {
   home: { render: renderHome },
   current: { render: renderCurrent },
-  games: later('Casual Play', 'Select a Game'),
+  games: { render: renderGameSelector, enter: enterGameSelector },
   'new-night': later('League', 'New League Night'),
   leagues: later('Organised play', 'Leagues'),
   tournaments: later('Organised play', 'Tournaments'),
