@@ -86,12 +86,17 @@ export function vqSyncBrowserHistory(): void {
   shown = now;
 }
 
-/** Lets the entry that is about to be left lead back to what is shown now. */
-export function v48ReplaceHistorySnapshot(): void {
+declare module '../core/operations' {
+  interface Operations {
+    /** Lets the entry that is about to be left lead back to what is shown now. */
+    v48ReplaceHistorySnapshot(): void;
+  }
+}
+ops.v48ReplaceHistorySnapshot = () => {
   if (!shown) return;
   shown = entryNow();
   mirror('replaceState', shown.snapshot);
-}
+};
 
 function showAgain(snapshot: NavigationSnapshot): void {
   restoring = true;
@@ -112,13 +117,14 @@ export function m22RestorePreviousScreen(snapshot: NavigationSnapshot): true {
 }
 
 /** Who may keep the user on a screen although the browser has already gone back; it then pushes the screen again. */
-export const popGuards = { leaveMatch: (): boolean => false };
+export const popGuards = { leaveMatch: (_wanted: NavigationSnapshot): boolean => false };
 
 function restorePopped(event: PopStateEvent): void {
   const popped: unknown = event.state;
   if (!isRecord(popped) || popped.vq !== true || !isRecord(popped.snap)) return;
-  if (Object.values(popGuards).some(keeps => keeps())) return;
-  showAgain(popped.snap as unknown as NavigationSnapshot);
+  const snapshot = popped.snap as unknown as NavigationSnapshot;
+  if (Object.values(popGuards).some(keeps => keeps(snapshot))) return;
+  showAgain(snapshot);
   const place = m22PreviousScreens.findLastIndex(entry => entry.key === vqNavKey());
   m22PreviousScreens.length = Math.max(0, place);
 }

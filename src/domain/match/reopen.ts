@@ -1,0 +1,85 @@
+/** Taking up again what was over. */
+import { type JsonRecord, recordsIn } from '../../core/json';
+import { state } from '../../data/document';
+import type { GolfGame, Id, MatchRecord, NightRecord, PlayerId } from '../../data/records';
+import { nightById } from '../open-play';
+import { familyOf } from './families';
+import { wholly } from './wholly';
+
+/** Whether the action that won the match can still be taken back. */
+export const canTakeBackWin = ({ status, finishUndo, engine }: MatchRecord): boolean =>
+  status === 'completed' && Boolean(finishUndo || engine?.undoStack.length);
+
+/** Leaves the match as it was before the winning action; false when that is no longer known. */
+export const takeBackWin = (match: MatchRecord): boolean =>
+  canTakeBackWin(match) && wholly(match, () => familyOf(match)?.takeBackWin?.(match) ?? false);
+
+/** Puts a closed night, or a sealed casual game, back into play. Its matches keep their results. */
+export function reopenRecord(night: NightRecord): void {
+  const casual = night.mode === 'casual';
+  Object.assign(night, { status: 'active', completedAt: null, [casual ? 'casualResult' : 'results']: null });
+  state.currentNightId = night.id;
+  Object.assign(state.ui, {
+    historyDetail: null,
+    currentKind: casual ? 'casual' : 'league',
+    nightMatchId: null,
+    playHub: false,
+    page: 'current',
+  });
+}
+
+declare module '../../data/records' {
+  interface GolfGame {
+    activePlayoffIds?: PlayerId[];
+    leagueStageNumber?: number;
+  }
+}
+
+export const golfRules = {
+  /** Sets a hole up for these golfers, in their throwing order. */
+  setupRound: (_game: GolfGame, _holeKey: Id, _players: PlayerId[]): void => {
+    throw new Error('Darts Golf cannot be scored here yet.');
+  },
+};
+
+const LAST_REGULAR_HOLE = 18;
+/** Playoff holes are numbered on, or thrown at the Bull. */
+const isPlayoffHole = (holeKey: string) => Number(holeKey) > LAST_REGULAR_HOLE || /^B\d+$/.test(holeKey);
+
+function reopenStage(game: GolfGame, night: NightRecord): void {
+  Object.assign(night, { status: 'active', completedAt: null, results: null });
+  const plan = night.stagePlans?.find(
+    ({ number, golfGameId }) => number === game.leagueStageNumber || golfGameId === game.id,
+  );
+  if (plan) Object.assign(plan, { status: 'in-progress', winnerId: null });
+  state.currentNightId = night.id;
+}
+
+/** Has the last hole of a golf game played again by those who played it; false when none was. */
+export function reopenLastHole(game: GolfGame): boolean {
+  const results = recordsIn(game.holeResults);
+  const last = results.at(-1);
+  if (!last) return false;
+  const holeKey = String(last.holeKey);
+  const isLast = (entry: JsonRecord) => String(entry.holeKey) === holeKey;
+  const players = [...new Set(results.filter(isLast).map(result => String(result.playerId)))];
+  const playoff = isPlayoffHole(holeKey);
+  wholly(game, () => {
+    Object.assign(game, {
+      holeResults: results.filter(result => !isLast(result)),
+      darts: recordsIn(game.darts).filter(dart => !isLast(dart)),
+      status: 'active',
+      completedAt: null,
+      finalResults: null,
+      winnerId: null,
+      phase: playoff ? 'playoff' : 'regular',
+      ...(playoff && { activePlayoffIds: players }),
+    });
+    golfRules.setupRound(game, holeKey, players);
+  });
+  const night = nightById(game.leagueNightId);
+  if (night) reopenStage(game, night);
+  state.currentGolfId = game.id;
+  Object.assign(state.ui, { historyDetail: null, currentKind: 'golf', playHub: false, page: 'current' });
+  return true;
+}

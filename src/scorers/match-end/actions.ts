@@ -1,0 +1,124 @@
+/** The three things to do after a match: read it, throw it again, or go on. */
+import { onClick } from '../../core/controls';
+import { messageOf } from '../../core/errors';
+import { html, type Markup, trusted } from '../../core/markup';
+import { state } from '../../data/document';
+import type { GolfGame, MatchRecord, NightRecord } from '../../data/records';
+import { change } from '../../data/save';
+import { ui6511SealCasual } from '../../domain/match/casual-result';
+import { type Played, vq27Unconfirmed, vq37ProtectedResult } from '../../domain/match/shared-result';
+import { activeGolf, activeNight, matchById, nightById } from '../../domain/open-play';
+import { toast } from '../../page/toast';
+import { leagueExitToNight, m22ContinueCompleted } from './continue';
+import { vq112WaitForResult } from './delivery';
+import { ui6511ExitToPlay } from './exit';
+import { refusedAsShared } from './protection';
+import { reopenCompletedMatch, reopenGolf } from './reopen';
+import { resetMatch } from './reset';
+import { vq37Review } from './review';
+
+/** What shared play and Darts Golf do themselves. */
+export const resultPlaces = {
+  /** Takes the scorer's word that a shared result is right; throws when its match is not known here. */
+  vq27Confirm: (_record: Played, _golf: boolean): void => {
+    throw new Error('Refresh this match before confirming. Your score is saved.');
+  },
+  resetGolfGame: (_game: GolfGame): void => {},
+};
+
+/** What the three buttons do to the record that is shown. */
+interface Shown {
+  record: Played;
+  golf: boolean;
+  /** Throws it again from the start. */
+  reset(): void;
+  /** Takes back how it ended, to put that right. */
+  correct(): void;
+  leave(): void;
+}
+
+const currentNight = () => activeNight() ?? nightById(state.currentNightId);
+const currentMatch = () => matchById(currentNight(), state.ui.nightMatchId);
+
+/** A casual game becomes history on the way out. */
+function leaveMatch(): void {
+  change(() => {
+    const match = currentMatch();
+    if (match?.status === 'completed') ui6511SealCasual(currentNight(), match);
+    m22ContinueCompleted();
+  });
+}
+
+function shownMatch(): Shown | null {
+  const [night, record]: [NightRecord | undefined, MatchRecord | undefined] = [currentNight(), currentMatch()];
+  return record
+    ? {
+        record,
+        golf: false,
+        reset: () => resetMatch(night, record),
+        correct: () => reopenCompletedMatch(night, record),
+        leave: leaveMatch,
+      }
+    : null;
+}
+
+function resetGolf(game: GolfGame): void {
+  if (!refusedAsShared(vq37ProtectedResult(game, true))) resultPlaces.resetGolfGame(game);
+}
+
+function leaveGolf(game: GolfGame): void {
+  const night = nightById(game.leagueNightId);
+  if (night) change(() => leagueExitToNight(night));
+  else ui6511ExitToPlay();
+}
+
+function shownGolf(): Shown | null {
+  const game = activeGolf() ?? state.golfGames.find(({ id }) => id === state.currentGolfId);
+  return game
+    ? {
+        record: game,
+        golf: true,
+        reset: () => resetGolf(game),
+        correct: () => reopenGolf(game),
+        leave: () => leaveGolf(game),
+      }
+    : null;
+}
+
+/** Puts the row above a completed screen, or above the page of a golf game. */
+export function vq37CompletionHtml(markup: string | Markup, golf = false): Markup {
+  const shown = golf ? shownGolf() : shownMatch();
+  const unconfirmed = shown && vq27Unconfirmed(shown.record, golf);
+  return html`
+    <nav class="match-actions" aria-label="After this match" data-vq37-kind="${golf ? 'golf' : 'match'}">
+      <button type="button" data-vq37-action="review">Review</button>
+      <button type="button" data-vq37-action="reset">${unconfirmed ? 'Edit score' : 'Reset'}</button>
+      <button type="button" class="primary" data-vq37-action="continue">${unconfirmed ? 'Confirm result & finish' : 'Continue'}</button>
+    </nav>
+    ${trusted(String(markup))}`;
+}
+
+function goOn({ record, golf, leave }: Shown): void {
+  if (vq27Unconfirmed(record, golf)) {
+    try {
+      resultPlaces.vq27Confirm(record, golf);
+    } catch (error) {
+      toast(messageOf(error), 'bust');
+      return;
+    }
+  }
+  vq112WaitForResult(record, golf, leave);
+}
+
+const ACTIONS: Record<string, (shown: Shown) => void> = {
+  review: ({ record, golf }) => vq37Review(record, golf),
+  reset: shown => (vq27Unconfirmed(shown.record, shown.golf) ? shown.correct() : shown.reset()),
+  continue: goOn,
+};
+
+const OVER = ['completed', 'complete'];
+
+onClick('data-vq37-action', (action, button) => {
+  const shown = button.closest('[data-vq37-kind="golf"]') ? shownGolf() : shownMatch();
+  if (shown && OVER.includes(shown.record.status)) ACTIONS[action]?.(shown);
+});

@@ -1,0 +1,88 @@
+/** Where play goes on after a match that is over. */
+import { neighbour } from '../../core/neighbours';
+import { state } from '../../data/document';
+import type { MatchRecord, NightRecord, UiState } from '../../data/records';
+import { change } from '../../data/save';
+import { activeNight, matchById, nightById, nightCanResume } from '../../domain/open-play';
+
+declare module '../../core/neighbours' {
+  interface SyncClient {
+    syncNow?(): unknown;
+  }
+}
+declare module '../../data/records' {
+  interface NightRecord {
+    /** A board's own copy of one shared match. */
+    vqVenueProxy?: boolean;
+    /** The host's night that the copy belongs to. */
+    hostParentNightId?: Id | null;
+  }
+}
+
+export type CompletionContext = 'board' | 'tournament' | 'league' | 'casual';
+
+export function m22CompletionContext(
+  night: NightRecord | undefined,
+  match: MatchRecord | undefined,
+): { kind: CompletionContext } {
+  if (night?.vqVenueProxy) return { kind: 'board' };
+  if (night?.mode === 'tournament' || match?.tournamentId) return { kind: 'tournament' };
+  return { kind: night && night.mode !== 'casual' ? 'league' : 'casual' };
+}
+
+const show = (ui: Partial<UiState>): void => void Object.assign(state.ui, { nightMatchId: null, ...ui });
+
+/** The night becomes what Play shows. */
+export function leagueExitToNight(night: NightRecord): void {
+  Object.assign(state, { currentNightId: night.id, currentGolfId: null });
+  show({ page: 'current', currentKind: 'league', playHub: false });
+}
+
+/** Leaves a tournament's match for the page of its tournament. */
+export function rcExitTournamentScorer(): void {
+  const { ui, tournaments } = state;
+  const id = ui.competitionContext?.tournamentId;
+  const known = tournaments?.some(tournament => tournament.id === id);
+  if (known) ui.tournamentId = id;
+  show({ page: known ? 'tournament-detail' : 'tournaments', currentKind: null, competitionContext: null });
+}
+
+/** League nights start their next match from here. */
+export const leagueContinuation = { next: leagueExitToNight };
+
+function continueLeague(night: NightRecord | undefined): void {
+  const leagueHubId = night?.leagueId ?? null;
+  state.ui.competitionContext = null;
+  state.currentGolfId = null;
+  if (nightCanResume(night)) leagueContinuation.next(night);
+  else show({ page: 'leagues', playHub: false, leagueHubId });
+}
+
+/** A board goes back to the night that its match belongs to. */
+function continueAtBoard(night: NightRecord | undefined): void {
+  neighbour('VqM22Sync')?.syncNow?.();
+  const parent = night?.hostParentNightId ?? null;
+  Object.assign(state, { currentNightId: parent, currentGolfId: null });
+  const screen = parent
+    ? ({ page: 'current', currentKind: 'league' } as const)
+    : ({ page: 'home', currentKind: 'hub' } as const);
+  show({ ...screen, competitionContext: null, playHub: false });
+}
+
+/** What each kind of play does next. None saves or draws. */
+const CONTINUATIONS: Record<CompletionContext, (night: NightRecord | undefined) => void> = {
+  board: continueAtBoard,
+  tournament: rcExitTournamentScorer,
+  league: continueLeague,
+  casual: () => show({ page: 'current', playHub: true, currentKind: 'hub' }),
+};
+
+/** Moves on from a match that is over; false, with nothing done, while it is not. */
+export function m22ContinueCompleted(): boolean {
+  const night = activeNight() ?? nightById(state.currentNightId);
+  const match = matchById(night, state.ui.nightMatchId);
+  if (match?.status !== 'completed') return false;
+  change(() => CONTINUATIONS[m22CompletionContext(night, match).kind](night));
+  window.scrollTo(0, 0);
+  return true;
+}

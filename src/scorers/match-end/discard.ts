@@ -1,0 +1,30 @@
+/** A match whose score is given up is ready to be started again; its night stays as it is. */
+import type { MatchRecord, NightRecord } from '../../data/records';
+import { commit } from '../../data/save';
+import { unstartMatch } from '../../domain/match/restart';
+import { toast } from '../../page/toast';
+import { leagueExitToNight, rcExitTournamentScorer } from './continue';
+
+export const discardPlaces = {
+  /** Gives a shared match back to the backend first; nothing for a match that is this device's own. */
+  shared: (_night: NightRecord, _match: MatchRecord): Promise<boolean> | null => null,
+};
+
+function discardLocal(night: NightRecord, match: MatchRecord): true {
+  unstartMatch(match);
+  if (night.mode === 'tournament') rcExitTournamentScorer();
+  else {
+    Object.assign(night, { status: 'active', results: null, currentMatchId: null });
+    leagueExitToNight(night);
+  }
+  commit();
+  window.scrollTo(0, 0);
+  toast('Match score discarded. The League Night is intact.', 'good');
+  return true;
+}
+
+/** False when nothing was discarded; a failure has told why. */
+export async function m22DiscardLeagueMatch(night?: NightRecord | null, match?: MatchRecord | null): Promise<boolean> {
+  if (!night || !match || night.mode === 'casual') return false;
+  return discardPlaces.shared(night, match) ?? discardLocal(night, match);
+}

@@ -1,0 +1,121 @@
+/** The whole match from its first dart again, under the same id. */
+import { onClick } from '../../core/controls';
+import { html } from '../../core/markup';
+import { Vq } from '../../core/root';
+import { state } from '../../data/document';
+import type { MatchRecord, NightRecord } from '../../data/records';
+import { commit } from '../../data/save';
+import { matchTitle } from '../../domain/games/match-labels';
+import { mayCorrect, prepareCorrection } from '../../domain/match/corrections';
+import { restartMatch } from '../../domain/match/restart';
+import { vq37ProtectedResult } from '../../domain/match/shared-result';
+import { activeNight, openMatch } from '../../domain/open-play';
+import { t641IsTeamX01 } from '../../domain/sides/sides';
+import { closeModal, modal } from '../../page/dialog';
+import { toast } from '../../page/toast';
+import { openAgain } from './open-again';
+import { refusedAsShared } from './protection';
+
+declare module '../../data/records' {
+  interface MatchRecord {
+    /** The group of a group stage that the match belongs to. */
+    vq46Group?: string;
+    /** The final of a stage's group winners. */
+    vq46Final?: boolean;
+  }
+}
+
+/** A group's result that has chosen the finalists stays. */
+function refusedAsPlayedOn(night: NightRecord, match: MatchRecord): boolean {
+  const final = night.matches.some(other => other.vq46Final && other.stage === match.stage);
+  if (!match.vq46Group || !final) return false;
+  modal(html`
+    <h2>Playoff already created</h2>
+    <p>The group result has been used to select finalists. It cannot be reset through the scorer.</p>
+    <div class="button-row"><button type="button" class="primary" data-close-modal>Close</button></div>`);
+  return true;
+}
+
+interface ResetTexts {
+  question(title: string): string;
+  done: string;
+}
+const TEXTS: [applies: (night: NightRecord, match: MatchRecord) => boolean, texts: ResetTexts][] = [
+  [
+    (_night, match) => t641IsTeamX01(match),
+    {
+      question: title =>
+        `Reset this entire ${title} Team match? All visits, darts, legs and the recorded Team winner will be removed.`,
+      done: 'Team match reset and ready to score',
+    },
+  ],
+  [
+    night => night.mode === 'tournament',
+    {
+      question: title => `Reset this entire ${title} Tournament match? The same match ID will be kept.`,
+      done: 'Tournament match reset and ready to score',
+    },
+  ],
+  [
+    (_night, match) => match.challengeGame === 'party-total-darts',
+    {
+      question: () => 'Reset Total Darts? Every discipline, dart and winner will be removed.',
+      done: 'Total Darts reset',
+    },
+  ],
+  [
+    () => true,
+    {
+      question: title =>
+        `Reset this entire ${title} match? All visits, darts, legs and the recorded winner for this match will be removed.`,
+      done: 'Match reset and ready to score',
+    },
+  ],
+];
+
+/** Whether the tournament's scorer has this very match open. */
+const isOpenInTournament = (match: MatchRecord) => state.ui.competitionContext?.competitionMatchId === match.id;
+
+interface EngineOwners {
+  resolve(match: MatchRecord): { create?: unknown } | null;
+}
+
+/** A tournament's match has its engine from the owner of its game; without one nothing is given up. */
+function requireOwner(match: MatchRecord): void {
+  const owner = (Vq.GameEngines as EngineOwners).resolve(match);
+  if (!owner?.create) throw new Error(`Tournament scorer does not support ${matchTitle(match)}.`);
+}
+
+export function resetMatch(night: NightRecord | null | undefined, match: MatchRecord | undefined): void {
+  if (!night || !match) return;
+  const ofTournament = night.mode === 'tournament';
+  if (ofTournament && !isOpenInTournament(match)) return;
+  if (refusedAsPlayedOn(night, match) || refusedAsShared(vq37ProtectedResult(match))) return;
+  if (!mayCorrect(night, match)) return;
+  if (ofTournament) requireOwner(match);
+  const { question, done } = TEXTS.find(([applies]) => applies(night, match))![1];
+  if (!confirm(question(matchTitle(match))) || !prepareCorrection(night, match)) return;
+  restartMatch(match);
+  openAgain(night, match);
+  commit();
+  toast(done, 'good');
+}
+
+onClick('#reset-match', () => {
+  const [night, match] = [activeNight(), openMatch()];
+  if (match?.status === 'completed') resetMatch(night, match);
+  else if (match) {
+    modal(html`
+      <h2>Restart current game?</h2>
+      <p>This clears the active game's scoring evidence and cannot be undone after confirmation.</p>
+      <div class="button-row">
+        <button type="button" data-close-modal>CANCEL</button>
+        <button type="button" class="danger" id="hf-confirm-restart">RESTART GAME</button>
+      </div>`);
+  }
+});
+
+onClick('#hf-confirm-restart', () => {
+  closeModal();
+  resetMatch(activeNight(), openMatch());
+});

@@ -1,0 +1,20 @@
+/** The score of a match to be read, not changed. */
+import { $, $$ } from '../../core/dom';
+import { html, type Markup } from '../../core/markup';
+import type { GolfGame, MatchRecord } from '../../data/records';
+import { modal } from '../../page/dialog';
+import { completedMatchBody } from './body';
+
+/** What Darts Golf shows of a game. */
+export const golfReview = { body: (_game: GolfGame): Markup => html`` };
+
+export function vq37Review(record: MatchRecord | GolfGame, golf = false): void {
+  const body = golf ? golfReview.body(record as GolfGame) : completedMatchBody(record as MatchRecord, false);
+  modal(html`
+    <h2>Review match</h2>
+    <div class="match-review">${body}</div>
+    <div class="button-row"><button type="button" class="primary" data-close-modal>Close</button></div>`);
+  const copy = $('#modal-root .match-review')!;
+  for (const element of $$('[id]', copy)) element.removeAttribute('id');
+  for (const control of $$<HTMLButtonElement>('button, input, select, textarea', copy)) control.disabled = true;
+}

@@ -1,0 +1,80 @@
+/** The screen of a match that is over: its winner, its scores, and one row of what to do next. */
+import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { styleSheet } from '../../core/styles';
+import { nameOf } from '../../data/document';
+import type { MatchRecord, NightRecord } from '../../data/records';
+import { matchTitle } from '../../domain/games/match-labels';
+import { leagueNameOf } from '../../domain/leagues';
+import { getMatchSides, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
+import { pageHeading } from '../../page/page-head';
+import { matchScreens } from '../registry';
+import { vq37CompletionHtml } from './actions';
+import { hfWinnerName, partsOf, screenBody } from './body';
+import css from './result.css?inline';
+
+styleSheet('vq-match-result', 'scorer', css);
+
+/** What the tournaments' room says of a match in its heading. */
+export const tournamentHeading = { lede: (_match: MatchRecord): string => '' };
+
+const competitors = (match: MatchRecord): string =>
+  (t641IsTeamX01(match) ? getMatchSides(match).map(t641SideLabel) : match.playerIds.map(nameOf)).join(' · ');
+
+const nightButton = html`<button type="button" id="back-to-night">NIGHT</button>`;
+
+interface Frame {
+  kicker: string;
+  lede?: (match: MatchRecord) => string;
+  above?: (night: NightRecord) => MarkupPart;
+  exit?: Markup;
+}
+
+const FRAMES: Record<string, Frame> = {
+  tournament: {
+    kicker: 'MATCH COMPLETE',
+    lede: match => tournamentHeading.lede(match) || competitors(match),
+    exit: html`<button type="button" id="rc-tournament-exit">EXIT TO TOURNAMENT</button>`,
+  },
+  league: {
+    kicker: 'MATCH COMPLETE',
+    above: night => html`<div class="league-mark compact">${personName(leagueNameOf(night.leagueId))}</div>`,
+    exit: html`<button type="button" id="league-exit">EXIT TO LEAGUE</button>`,
+  },
+};
+
+function frameOf(night: NightRecord, match: MatchRecord): Frame {
+  const known = FRAMES[match.tournamentId ? 'tournament' : night.mode];
+  return known ?? { kicker: t641IsTeamX01(match) ? 'Completed Team match' : 'Completed match' };
+}
+
+const TEAM_NOTE =
+  'Team result belongs to the MatchSide. Checkouts and throwing statistics remain attached to the actual Player.';
+
+/** Equal scores of a practice or party game, which has one winner all the same. */
+function tie({ challengeTies }: MatchRecord): MarkupPart {
+  const ids = Array.isArray(challengeTies) ? challengeTies : [];
+  const names = ids.map(nameOf).join(' · ');
+  return (
+    ids.length > 1 && html`<p class="note">Tied score: ${names}. Display order follows the original throwing order.</p>`
+  );
+}
+
+export function renderCompletedMatch(night: NightRecord, match: MatchRecord): Markup {
+  const { kicker, lede = competitors, above, exit } = frameOf(night, match);
+  const casual = night.mode === 'casual';
+  const winner = hfWinnerName(match);
+  const screen = html`
+    ${above?.(night)}
+    ${pageHeading(kicker, matchTitle(match), lede(match), !casual && nightButton)}
+    <div class="card match-result">
+      <p class="match-winner">${winner} won</p>
+      ${t641IsTeamX01(match) && html`<p class="note">${TEAM_NOTE}</p>`}
+      ${tie(match)}
+      ${partsOf(match)?.statistics?.(match)}
+      ${screenBody(match)}
+      ${exit}
+    </div>`;
+  return html`<div class="v6536-completed-results">${vq37CompletionHtml(screen)}</div>`;
+}
+
+matchScreens.completed = renderCompletedMatch;
