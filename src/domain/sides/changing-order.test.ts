@@ -6,6 +6,7 @@ import { relayRules, t65AdvanceCursor, t65Current, t641Advance, ui653CurrentPlay
 import { t641LegTurnOrder } from './order';
 import {
   applyOrderAtRound,
+  restoreOrderOfLeg,
   ui653ApplyIndividualOrder,
   ui653ApplyPending,
   ui653ApplyTeamConfig,
@@ -81,6 +82,17 @@ describe('a changed order', () => {
     expect(x01.orderAnchorLeg).toBe(3);
   });
 
+  it('waits again when play goes back behind it', () => {
+    const match = playing('501', { visits: visit, legNumber: 1 });
+    ui653ApplyIndividualOrder(match, ['c', 'b', 'a']);
+    ui653ApplyPending(match);
+    restoreOrderOfLeg(match, 2);
+    expect(match.playerIds).toEqual(['c', 'b', 'a']);
+    restoreOrderOfLeg(match, 1);
+    expect(match).toMatchObject({ playerIds: ['a', 'b', 'c'], orderAnchorLeg: null, replacedOrders: [] });
+    expect(match.pendingThrowOrder!.order).toEqual(['c', 'b', 'a']);
+  });
+
   it('made once the darts are undone replaces the one that waits', () => {
     const match = playing('501', { visits: visit });
     ui653ApplyIndividualOrder(match, ['c', 'b', 'a']);
@@ -102,12 +114,12 @@ describe('a changed order', () => {
 });
 
 describe('a changed order of sides', () => {
-  it('keeps the thrower before anything is scored', () => {
+  it('lets its first turn start before anything is scored', () => {
     const match = startSides(aSidedMatch('a b', 'x'));
     expect(ui653ApplyTeamConfig(match, swapped)).toBe('immediate');
     expect(match).toMatchObject({ playerIds: ['x', 'b', 'a'], throwOrder: ['x', 'b', 'x', 'a'] });
     expect(match.sides!.map(side => side.id)).toEqual(['two', 'one']);
-    expect([ui653CurrentPlayerId(match), match.engine!.activeIndex]).toEqual(['a', 2]);
+    expect([ui653CurrentPlayerId(match), match.engine!.activeIndex]).toEqual(['x', 0]);
   });
 
   it.each([

@@ -19,8 +19,17 @@ export interface PendingThrowOrder {
   applyAt: 'next-leg' | 'next-round' | 'next-hole';
 }
 
+/** An order that gave way to another between two legs. */
+interface ReplacedOrder {
+  lastLeg: number;
+  players: PlayerId[];
+  sides: SideOrder | null;
+  orderAnchorLeg: number | null;
+}
+
 declare module '../../data/records' {
   interface MatchRecord {
+    replacedOrders?: ReplacedOrder[];
     pendingThrowOrder?: PendingThrowOrder | null;
     pendingTeamOrder?: SideOrder | null;
     /** Where the running leg's starter stands in `playerIds`; X01 keeps the same in its engine. */
@@ -83,7 +92,8 @@ function orderGolf(game: GolfGame, order: readonly PlayerId[]): void {
   game.currentPlayerIndex = 0;
 }
 
-function setStarterIndex(match: MatchRecord, index: number): void {
+/** Keeps where the starter of the running leg stands in `playerIds`. */
+export function setStarterIndex(match: MatchRecord, index: number): void {
   if (!match.engine) return;
   if (isX01(match)) match.engine.starterIndex = index;
   else if (isTargetGame(match)) match.targetStarterIndex = index;
@@ -118,7 +128,6 @@ export function ui653ApplyIndividualOrder(
 }
 
 function orderSides(match: MatchRecord, { sideIds, members }: SideOrder): void {
-  const thrower = ui653CurrentPlayerId(match);
   const sides = match.sides!.map(side => ({ ...side, playerIds: [...members[side.id]!] }));
   match.sides = sides.sort((a, b) => sideIds.indexOf(a.id) - sideIds.indexOf(b.id));
   match.playerIds = sideMembers(match.sides);
@@ -126,11 +135,11 @@ function orderSides(match: MatchRecord, { sideIds, members }: SideOrder): void {
   match.throwOrder = playersOf(order);
   if (!match.engine?.turnOrder?.length) return;
   match.engine.turnOrder = order;
-  match.engine.turnCursor = Math.max(0, match.throwOrder.indexOf(thrower ?? ''));
+  match.engine.turnCursor = 0;
   t65SyncActiveIndex(match);
 }
 
-/** As `ui653ApplyIndividualOrder`, for two sides. Whoever was to throw still is. */
+/** As `ui653ApplyIndividualOrder`, for two sides. */
 export function ui653ApplyTeamConfig(
   match: MatchRecord,
   config: SideOrder,
@@ -150,16 +159,42 @@ export function ui653ApplyTeamConfig(
   return 'immediate';
 }
 
+const replacedBy = (match: MatchRecord): ReplacedOrder => ({
+  lastLeg: match.engine?.legNumber ?? 1,
+  players: [...match.playerIds],
+  sides: match.sides?.length ? ui653TeamConfig(match) : null,
+  orderAnchorLeg: match.orderAnchorLeg ?? null,
+});
+
 /** Lets a waiting order take effect; the next leg then starts with its first player. */
 export function ui653ApplyPending(match: MatchRecord): void {
   const { pendingTeamOrder, pendingThrowOrder } = match;
+  const before = replacedBy(match);
   delete match.pendingTeamOrder;
   delete match.pendingThrowOrder;
   const sides = pendingTeamOrder && ui653ApplyTeamConfig(match, pendingTeamOrder, true);
   const players = pendingThrowOrder && ui653ApplyIndividualOrder(match, pendingThrowOrder.order, true);
   // The rotation of the next leg steps on from here.
   if (players) setStarterIndex(match, -1);
-  if (sides || players) match.orderAnchorLeg = (match.engine?.legNumber ?? 1) + 1;
+  if (!sides && !players) return;
+  match.orderAnchorLeg = before.lastLeg + 1;
+  match.replacedOrders = [...(match.replacedOrders ?? []), before];
+}
+
+/** A match that goes back to an earlier leg has the order of that leg again, and the change waits once more. */
+export function restoreOrderOfLeg(match: MatchRecord, leg: number): void {
+  const replaced = match.replacedOrders ?? [];
+  for (let last = replaced.at(-1); last && leg <= last.lastLeg; last = replaced.at(-1)) {
+    replaced.pop();
+    if (last.sides) {
+      match.pendingTeamOrder = ui653TeamConfig(match);
+      orderSides(match, last.sides);
+    } else {
+      match.pendingThrowOrder = { order: [...match.playerIds], applyAt: boundaryOf(match) };
+      orderPlayers(match, last.players);
+    }
+    match.orderAnchorLeg = last.orderAnchorLeg;
+  }
 }
 
 /**
