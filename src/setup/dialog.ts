@@ -13,7 +13,7 @@ import compact from './compact.css?inline';
 import { m14EnsureSetupDraft, m14SetupUi, type SetupDraft } from './draft';
 import { m14RenderActions, m14StepHead, m14Stepper, setupHead } from './frame';
 import { m14RenderGameStep } from './game-step';
-import { launchSetup } from './launch';
+import { launchSetup, m14FinalValidation } from './launch';
 import { BODY_MARK, m14ExitSetupPreview, m14UnmountSetupPreview, PREVIEW_HASH, SETUP_ROOT, setupRoot } from './leaving';
 import { m14RenderModeStep } from './mode-step';
 import { m14Placeholder } from './placeholder';
@@ -21,6 +21,7 @@ import { m14RenderPlayersStep } from './players-step';
 import css from './setup.css?inline';
 import { fillDefaults, m14Back, m14Continue, m14GoToStep } from './steps';
 import { m14SummarySlot } from './summary';
+import { m14BuildTeams, m14MovePlayerToTeam } from './teams';
 import { m14RenderTurnOrderStep } from './turn-order-step';
 
 styleSheet('vq-modernization-m14a-setup-shell', 'screens', css);
@@ -83,6 +84,28 @@ function replace(root: HTMLElement, markup: string): HTMLElement {
   restoreScrolling?.();
   return root;
 }
+
+declare module '../core/operations' {
+  interface Operations {
+    m14FinalValidation: typeof m14FinalValidation;
+    m14BuildTeams: typeof m14BuildTeams;
+    m14RenderGameStep: typeof m14RenderGameStep;
+    m14RenderModeStep: typeof m14RenderModeStep;
+    m14RenderPlayersStep: typeof m14RenderPlayersStep;
+    m14RenderTurnOrderStep: typeof m14RenderTurnOrderStep;
+    m14RenderSetupStep: typeof m14RenderSetupStep;
+  }
+}
+Object.assign(ops, {
+  m14FinalValidation,
+  m14BuildTeams,
+  m14MovePlayerToTeam,
+  m14RenderGameStep,
+  m14RenderModeStep,
+  m14RenderPlayersStep,
+  m14RenderTurnOrderStep,
+  m14RenderSetupStep,
+});
 
 ops.m14RenderSetupPreview = function m14RenderSetupPreview() {
   if (!m14SetupUi.active && location.hash !== PREVIEW_HASH) {

@@ -71,8 +71,10 @@ export function m14ActionNote(step: number, valid: boolean): string {
 
 function continueBar(step: number): Markup {
   const valid = m14StepValid(step);
+  // From step 2 on the panel itself says what is missing.
+  const repeats = valid || step > 1;
   return html`
-    <p class="m14-action-note ${valid && 'visually-hidden'}">${m14ActionNote(step, valid)}</p>
+    <p class="m14-action-note ${repeats && 'visually-hidden'}">${m14ActionNote(step, valid)}</p>
     <button type="button" class="m14-next" data-m14-continue${flag('disabled', !valid)}>CONTINUE</button>`;
 }
 
