@@ -2,6 +2,7 @@
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import { drawingHeld, settle } from '../data/save';
+import { checkpointChip } from '../document/save-chip';
 import { vqSyncMatchToolsState } from '../page/match-tools';
 import { refreshLargeRoster } from '../platform/device';
 import { leaveSetupWithPage } from '../setup/dialog';
@@ -38,7 +39,7 @@ export const afterDraw = {
   largeRoster: refreshLargeRoster,
   venue: idle,
   registration: idle,
-  checkpoint: idle,
+  checkpoint: checkpointChip,
   localisation: idle,
   history: vqSyncBrowserHistory,
 };
