@@ -2,6 +2,7 @@
 
 import { ops } from '../core/operations';
 import { STATE_VERSION, STORAGE_KEY } from '../core/root';
+import { resetNewGameWorkflow } from '../domain/fresh-setup';
 import { activeNight } from '../domain/open-play';
 import { hfOrder, t641LegTurnOrder } from '../domain/sides/order';
 import { m14PreviewAdapter } from '../setup/adapters';
@@ -9,7 +10,7 @@ import { M14_X01_CAPABILITIES, m14CapabilityContract, m14GameAdapterContract } f
 import { setupGames } from '../setup/catalogue';
 import { m14OpenSetupPreview } from '../setup/dialog';
 import * as draft from '../setup/draft';
-import { launchSetup, m14FinalValidation } from '../setup/launch';
+import { lastLaunchError, launchSetup, m14FinalValidation } from '../setup/launch';
 import { m14ExitSetupPreview, PREVIEW_HASH } from '../setup/leaving';
 import * as mode from '../setup/mode';
 import { m14RenderModeStep } from '../setup/mode-step';
@@ -208,6 +209,9 @@ export const setupNames = {
   VqM14RoutingTrace,
   VqPlayerSource,
   ...familyColourNames,
+  resetNewGameWorkflow,
+  __M14_LAST_LAUNCH_ERROR__: lastLaunchError,
+  __M15C_LAST_LAUNCH_ERROR__: lastLaunchError,
 };
 
 /** What the setup found when the page started, for those who look whether it has been replaced since. */

@@ -19,8 +19,6 @@ declare module '../core/operations' {
       randomize?: boolean,
       options?: CasualOptions,
     ): void;
-    /** Lets Back lead to what is shown before the scorer opens. */
-    v48ReplaceHistorySnapshot(): void;
   }
 }
 

@@ -97,6 +97,9 @@ function startOnce(draft: SetupDraft): MatchRecord | GolfGame {
   return game;
 }
 
+/** The last failure, for whoever has to find its cause. */
+export const lastLaunchError = { message: '', stack: '' };
+
 function refuse(message: string): false {
   m14SetupUi.launchError = message;
   redraw();
@@ -119,6 +122,8 @@ export function launchSetup(): unknown {
     return game;
   } catch (error) {
     m14SetupUi.launchInProgress = false;
-    return refuse(messageOf(error));
+    const message = messageOf(error);
+    Object.assign(lastLaunchError, { message, stack: error instanceof Error ? error.stack : '' });
+    return refuse(message);
   }
 }

@@ -83,13 +83,18 @@ export const m14IsNormalCasualX01Choice = (gameId: string, tap?: Event): boolean
   state.ui.gameCategory === vqGameFamilyFor(gameId) &&
   gameSetupOf(gameId) !== undefined;
 
-/** Chooses a game in the picker. Only a tap on its tile leads on into the setup; true when it did. */
+/** Chooses a game in the picker, and leads nowhere. */
+export function m14R2LegacySyncGameChoice(gameId: string): void {
+  vqRememberGameSelection(gameId);
+  saveSoon();
+}
+
+/** Chooses a game. Only a tap on its tile leads on into the setup; true when it did. */
 export function syncGameChoice(gameId: string, tap?: Event): boolean {
   if (m14IsNormalCasualX01Choice(gameId, tap)) return m14EnterCasualX01(gameId, 'direct-tile');
   if (isTileOf(gameId, tap)) {
     m14R2Trace({ gameId, context: 'casual-games', source: 'direct-tile', setup: false, phase: 'legacy-fallback' });
   }
-  vqRememberGameSelection(gameId);
-  saveSoon();
+  m14R2LegacySyncGameChoice(gameId);
   return false;
 }

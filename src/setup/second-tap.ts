@@ -1,18 +1,21 @@
 /** The second tap of a double tap on START falls on the scorer that has just taken its place, and is not meant for it. */
 import { clickGuards } from '../core/controls';
 
-const DOUBLE_TAP = { time: 500, distance: 40 };
+const SOON = 500;
+const NEAR = 40;
 
 let lastTap: MouseEvent | null = null;
-let startTap: MouseEvent | null = null;
+let awaited: { tap: MouseEvent; until: number } | null = null;
 
+/** To be called when what the last tap has started stands on the screen. */
 export const ignoreSecondTap = (): void => {
-  startTap = lastTap;
+  awaited = lastTap && { tap: lastTap, until: performance.now() + SOON };
 };
 
 clickGuards.secondTap = tap => {
+  const first = awaited;
+  awaited = null;
   lastTap = tap;
-  if (!startTap) return false;
-  const distance = Math.hypot(tap.clientX - startTap.clientX, tap.clientY - startTap.clientY);
-  return tap.timeStamp - startTap.timeStamp < DOUBLE_TAP.time && distance < DOUBLE_TAP.distance;
+  if (!first || tap.timeStamp > first.until) return false;
+  return Math.hypot(tap.clientX - first.tap.clientX, tap.clientY - first.tap.clientY) < NEAR;
 };

@@ -1,0 +1,94 @@
+import { expect, type Locator, type Page, test } from '@playwright/test';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const start = (page: Page) => button(page, 'START GAME');
+const competitors = (page: Page) => page.locator('[data-m1-player]');
+const back = (page: Page) =>
+  page.evaluate(() => (window as unknown as { vqHandleNativeBack(): boolean }).vqHandleNativeBack());
+
+interface Stored {
+  nights: { matches: { type: string; engine: { visits: unknown[] } }[] }[];
+  currentNightId: string | null;
+  ui: Record<string, unknown>;
+}
+/** What a restart would find. Reading it through the application writes what still waits. */
+const stored = (page: Page): Promise<Stored> =>
+  page.evaluate(() => (window as unknown as { Vq: { Storage: { readJson(): Stored } } }).Vq.Storage.readJson());
+
+/** Seven taps from Home; START is the eighth. */
+async function setUp501(page: Page): Promise<void> {
+  await page.locator('[data-open-category="x01"]').click();
+  await button(page, '501 X01').click();
+  await button(page, 'CONTINUE').click();
+  await button(page, 'CONTINUE').click();
+  await page.locator('[data-m14-player-id]').first().click();
+  await page.locator('[data-m14-player-id]').nth(1).click();
+  await button(page, 'CONTINUE').click();
+}
+
+/** Two touches in one place, as fast as a finger can. */
+async function doubleTap(page: Page, control: Locator): Promise<void> {
+  const box = (await control.boundingBox())!;
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+  await page.touchscreen.tap(x, y);
+  await page.touchscreen.tap(x + 4, y + 3);
+}
+
+async function enterVisit(page: Page, total: string): Promise<void> {
+  for (const key of [...total, 'ENTER SCORE']) await button(page, key).click();
+}
+
+test.beforeEach(({ page }) => page.goto('/'));
+
+test('a double tap on START makes one game, and enters nothing in it', async ({ page }) => {
+  await setUp501(page);
+  await doubleTap(page, start(page));
+  await expect(competitors(page)).toHaveCount(2);
+  expect((await stored(page)).nights).toMatchObject([{ matches: [{ type: '501', engine: { visits: [] } }] }]);
+  await enterVisit(page, '60');
+  await expect(competitors(page).first()).toContainText('441');
+});
+
+test('a start that finds the storage full says so, changes nothing, and can be tried again', async ({ page }) => {
+  await setUp501(page);
+  const before = await stored(page);
+  await page.evaluate(() => {
+    const { setItem } = Storage.prototype;
+    Object.assign(window, { mendStorage: () => Object.assign(Storage.prototype, { setItem }) });
+    Storage.prototype.setItem = () => {
+      throw new DOMException('full', 'QuotaExceededError');
+    };
+  });
+  await doubleTap(page, start(page));
+  await expect(page.getByRole('alert')).toHaveText('The storage of this device is full, so the game was not started.');
+  expect(await stored(page)).toEqual(before);
+
+  await page.evaluate(() => (window as unknown as { mendStorage(): void }).mendStorage());
+  await start(page).click();
+  await expect(competitors(page)).toHaveCount(2);
+  expect((await stored(page)).nights).toHaveLength(1);
+});
+
+test('the picker begins afresh when Back leads to it, and the game stays to be resumed', async ({ page }) => {
+  await setUp501(page);
+  await start(page).click();
+  await enterVisit(page, '100');
+  expect(await back(page)).toBe(true);
+  await expect(page.locator('.game-tile.active:visible')).toHaveText(/501/);
+  expect(await stored(page)).toMatchObject({ currentNightId: null, ui: { page: 'games', nightMatchId: null } });
+  await button(page, '← Back to menu').click();
+  await button(page, 'Resume').click();
+  await expect(competitors(page).first()).toContainText('401');
+});
+
+test('each family comes back to its own game, and a game that cannot be played yet says so', async ({ page }) => {
+  await page.locator('[data-open-category="practice"]').click();
+  await button(page, 'Count Up Highest total wins.').click();
+  await expect(page.getByRole('status').filter({ hasText: 'Count Up cannot be played here yet.' })).toBeVisible();
+  await button(page, 'Party').click();
+  await expect(page.locator('.game-tile.active:visible')).toHaveText(/Half It/);
+  await page.reload();
+  await button(page, 'Practice').click();
+  await expect(page.locator('.game-tile.active:visible')).toHaveText(/Count Up/);
+  await expect(page.locator('.game-tile:visible')).toHaveCount(14);
+});
