@@ -2,6 +2,7 @@
 import { html, type Markup } from '../core/markup';
 import { pageHeading, pageOf } from '../page/page-head';
 import { enterGameSelector, renderGameSelector } from '../setup/picker';
+import { renderHistory } from '../stats/history';
 import { renderCurrent } from './current';
 import { renderHome } from './home';
 import { renderMore } from './play-hub';
@@ -32,7 +33,7 @@ export const routes: Record<string, Screen> = {
   achievements: later('Players', 'Achievements'),
   stats: later('More', 'Statistics'),
   records: later('More', 'Records'),
-  history: later('More', 'History'),
+  history: { render: renderHistory },
   more: { render: renderMore },
   settings: later('More', 'Settings'),
 };

@@ -1,5 +1,6 @@
 /** Taking up again what was begun and not ended. */
 
+import { onClick } from '../core/controls';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { GolfGame, NightRecord } from '../data/records';
@@ -31,3 +32,8 @@ export function v44ResumeGolf(game: GolfGame | undefined): void {
   saveSoon();
   ops.renderApp();
 }
+
+const golfById = (id: string) => state.golfGames.find(game => game.id === id);
+for (const control of ['data-resume-night', 'data-v44-resume-night'])
+  onClick(control, id => v44ResumeNight(nightById(id)));
+for (const control of ['data-resume-golf', 'data-v44-resume-golf']) onClick(control, id => v44ResumeGolf(golfById(id)));

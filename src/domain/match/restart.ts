@@ -70,6 +70,7 @@ function clearPlay(match: MatchRecord): void {
     finishUndo: null,
     challengeUndo: null,
     orderAnchorLeg: null,
+    replacedOrders: [],
   });
 }
 

@@ -1,0 +1,63 @@
+/** A casual game in the log of finished play: its card, and all that was thrown. */
+import { fmtDate } from '../core/clock';
+import { html, type Markup, personName } from '../core/markup';
+import { nameOf } from '../data/document';
+import type { MatchRecord, NightRecord } from '../data/records';
+import { matchFormat, matchTitle } from '../domain/games/match-labels';
+import { getMatchSides, t641IsTeamX01, t641SideLabel } from '../domain/sides/sides';
+import { pageHeading, pageOf } from '../page/page-head';
+import { completedMatchBody, hfWinnerName, partsOf } from '../scorers/match-end/body';
+import { type HistoryItem, matchHistoryKey } from './history-filters';
+
+const fact = (label: string, value: Markup | string): Markup =>
+  html`<p class="option-row"><span>${label}</span> <strong>${value}</strong></p>`;
+
+export function casualHistoryCard(night: NightRecord): Markup {
+  const match = night.matches[0]!;
+  const team = t641IsTeamX01(match);
+  const players = team
+    ? getMatchSides(match).map(t641SideLabel).join(' vs ')
+    : (night.participantIds ?? match.playerIds).map(nameOf).join(' · ');
+  return html`
+    <article class="card">
+      <div class="badge">${team ? 'STANDALONE TEAM GAME' : 'STANDALONE GAME'}</div>
+      <h3>${fmtDate(night.date)} · ${matchTitle(match)}</h3>
+      <p data-vq-no-translate>${players}</p>
+      ${fact('Winner', personName(hfWinnerName(match)))}
+      ${fact('League points', 'Not included')}
+      <button type="button" data-history-detail="casual:${night.id}">Game Details</button>
+    </article>`;
+}
+
+export const casualItem = (night: NightRecord): HistoryItem => ({
+  date: night.date,
+  season: night.season.key,
+  players: night.participantIds ?? [],
+  games: night.matches.map(matchHistoryKey),
+  card: casualHistoryCard(night),
+});
+
+function heading(night: NightRecord, match: MatchRecord): Markup {
+  const date = fmtDate(night.date);
+  if (t641IsTeamX01(match)) {
+    return pageHeading('Completed standalone Team game', matchTitle(match), `${date} · Teams / Doubles`);
+  }
+  const subtitle = [date, night.season.label, matchFormat(match)].filter(Boolean).join(' · ');
+  return pageHeading('Completed standalone game', matchTitle(match), subtitle);
+}
+
+export function renderCasualDetail(night: NightRecord): Markup {
+  const match = night.matches[0]!;
+  const parts = partsOf(match);
+  return pageOf(
+    heading(night, match),
+    html`
+      <div class="card match-result">
+        <p class="match-winner">${hfWinnerName(match)} won</p>
+        <p class="note">This result does not affect League Night points or standings.</p>
+        ${t641IsTeamX01(match) ? parts?.body(match, false) : completedMatchBody(match, false)}
+        ${parts?.statistics?.(match)}
+        <button type="button" id="reopen-night">Reopen Standalone Game</button>
+      </div>`,
+  );
+}
