@@ -14,24 +14,40 @@ import { workspaceService } from './data/workspace-service';
 import { completeDocument } from './document/complete';
 import { initialState } from './document/initial';
 import { normalizeLoaded } from './document/normalize';
+import { openCheckpoint, startCheckpoint } from './document/recovery-prompt';
+import { watchEnterKey } from './games/x01/controls';
 import { backupNames } from './legacy/backups';
 import { gameNames } from './legacy/games';
 import { hostAdapter } from './legacy/host';
 import { playerNames } from './legacy/players';
+import { setupNames } from './legacy/setup';
 import { teamNames } from './legacy/teams';
 import { publish, publishFixed } from './legacy/window';
 import { networkOnline, watchNetwork } from './platform/connectivity';
 import { deviceRuntimes, markDevice, watchHeight } from './platform/device';
+import { watchSetupAddress } from './setup/dialog';
 import { shellRecords } from './shell/app-shell';
 import { startShell } from './shell/start';
 import { nightConfiguration } from './sync/night-configuration';
 import './domain/games/module';
 import './domain/players/module';
 import './domain/sides/modules';
+import './domain/match/module';
+import './domain/match/start';
+import './games/x01';
 import './legacy/repositories';
 import './legacy/router';
 import './native/bridge';
+import './scorers/corrections/previous-player';
+import './scorers/cues';
+import './scorers/match-end';
+import './scorers/options';
+import './setup/x01-launch';
+import './setup/x01-step';
+import './shell/leave-guards';
 import './shell/render';
+import './shell/sessions';
+import './shell/setup-back';
 import './styles';
 
 /** Shows an unfinished roster refresh, and nothing else, until the user has decided it. */
@@ -61,6 +77,7 @@ function startApplication(): void {
   publishFixed('VqMatchWorkspace', workspaceService());
   bindSaveLabel();
   startSaving();
+  openCheckpoint();
   if (!loadDocument()) return;
 
   publish({
@@ -73,14 +90,18 @@ function startApplication(): void {
     ...gameNames,
     ...playerNames,
     ...teamNames,
+    ...setupNames,
     ...shellRecords,
   });
   markDevice();
   watchNetwork();
   watchHeight();
   startShell();
+  watchEnterKey();
   applicationStarted();
   ops.renderApp();
+  startCheckpoint();
+  watchSetupAddress();
 }
 
 mountStyles();

@@ -1,0 +1,70 @@
+/** What the buttons and keys of the X01 scorer do, each to the match that is open. */
+import { onClick } from '../../core/controls';
+import { $ } from '../../core/dom';
+import type { MatchRecord, NightRecord } from '../../data/records';
+import { commit } from '../../data/save';
+import { activeNight, openMatch } from '../../domain/open-play';
+import type { BullDart } from './decider';
+import { x01Engine } from './engine';
+import { switchEntryMode, typeBackspace, typeDigit, v25SetXInput, v25SubmitCurrent } from './keypad';
+import {
+  awardX01BullDecider,
+  cancelFinish,
+  changeX01Visit,
+  confirmX01Finish,
+  editX01Visit,
+  enterX01Dart,
+  hfBustVisit,
+  t641BullEvent,
+  undoDeciderDart,
+} from './play';
+import { FINISH_WORDS, type Ring } from './rules';
+
+type Act = (match: MatchRecord, value: string, night: NightRecord | null) => unknown;
+const onOpenMatch = (control: string, act: Act) =>
+  onClick(control, value => {
+    const match = openMatch();
+    if (match) act(match, value, activeNight() ?? null);
+  });
+
+onOpenMatch('data-v25-key', typeDigit);
+onOpenMatch('data-v25-back', typeBackspace);
+onOpenMatch('data-v25-quick', v25SetXInput);
+onOpenMatch('data-v25-entry-mode', switchEntryMode);
+onOpenMatch('data-hf-bust', hfBustVisit);
+onClick('data-v25-submit', v25SubmitCurrent);
+
+onOpenMatch('data-xdart-ring', (match, ring) => {
+  x01Engine(match).ring = ring as Ring;
+  commit();
+});
+onOpenMatch('data-xdart-number', (match, number, night) => enterX01Dart(night, match, x01Engine(match).ring, number));
+onOpenMatch('data-xdart-special', (match, bull, night) => enterX01Dart(night, match, 'S', bull));
+onOpenMatch('data-xdart-miss', (match, _value, night) => enterX01Dart(night, match, 'S', 'MISS'));
+
+onOpenMatch('data-x01-finish', (match, darts, night) =>
+  confirmX01Finish(night, match, FINISH_WORDS[match.outMode], Number(darts)),
+);
+onOpenMatch('data-x01-finish-cancel', cancelFinish);
+
+onOpenMatch('data-edit-xvisit', (match, id, night) => editX01Visit(night, match, id));
+onOpenMatch('data-x01-rewind', (match, id, night) => changeX01Visit(night, match, id));
+
+onOpenMatch('data-xbull-winner', (match, playerId, night) => awardX01BullDecider(night, match, playerId));
+onOpenMatch('data-t641-bull', (match, kind) => t641BullEvent(match, kind as BullDart));
+onOpenMatch('data-t641-bull-undo', undoDeciderDart);
+
+const TAKES_KEYS = 'input, select, textarea, button, [contenteditable]';
+
+/** A keyboard's Enter submits what has been typed, unless it was meant for something else. */
+export function watchEnterKey(): void {
+  document.addEventListener('keydown', event => {
+    if (event.key !== 'Enter' || event.repeat || !$('.v25-x01')) return;
+    const match = openMatch();
+    const engine = match && x01Engine(match);
+    if (!engine?.input || engine.pendingFinish || engine.pendingBull) return;
+    if ((event.target as Element).closest?.(TAKES_KEYS)) return;
+    event.preventDefault();
+    v25SubmitCurrent();
+  });
+}

@@ -1,0 +1,6 @@
+/** X01 takes its place among the games. */
+import './controls';
+import './family';
+import './result';
+import './screen';
+import './turns';
