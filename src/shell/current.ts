@@ -5,6 +5,7 @@ import { state } from '../data/document';
 import type { GolfGame, NightRecord } from '../data/records';
 import { activeGolf, activeNight, openMatch } from '../domain/open-play';
 import { pageHeading } from '../page/page-head';
+import { renderCasualOverview } from '../scorers/match-end/overview';
 import { noActiveGame, v44PlayHub } from './play-hub';
 
 const notBuilt = (title: string) => () => pageHeading('Play', title, 'This view is not part of the application yet.');
@@ -13,7 +14,7 @@ const notBuilt = (title: string) => () => pageHeading('Play', title, 'This view 
 export const currentScreens = {
   golfResult: notBuilt('Darts Golf') as (game: GolfGame) => Markup,
   golfScorer: notBuilt('Darts Golf') as (game: GolfGame) => Markup,
-  casualOverview: notBuilt('Game overview') as (night: NightRecord) => Markup,
+  casualOverview: renderCasualOverview,
   leagueNight: notBuilt('League Night') as (night: NightRecord) => Markup,
 };
 

@@ -1,0 +1,67 @@
+/** One match in short: who plays, by which rules, how it stands, and the way into it. */
+import { nowISO } from '../../core/clock';
+import { onClick } from '../../core/controls';
+import { flag, html, type Markup, type MarkupPart } from '../../core/markup';
+import { ops } from '../../core/operations';
+import { nameOf, state } from '../../data/document';
+import type { MatchRecord } from '../../data/records';
+import { commit } from '../../data/save';
+import { matchFormat, matchTitle } from '../../domain/games/match-labels';
+import { activeNight, matchById } from '../../domain/open-play';
+import { getMatchSides, isTeamPlay, isX01, t641SideLabel } from '../../domain/sides/sides';
+import { hfWinnerName } from './body';
+
+const OPENERS: Record<string, string> = { 'not-started': 'Start', completed: 'View' };
+
+function standing(match: MatchRecord): string {
+  const { status, notPlayed } = match;
+  if (status === 'completed') return `${hfWinnerName(match)} won`;
+  if (status === 'cancelled') return notPlayed ? 'Not played' : 'Cancelled';
+  return status === 'in-progress' ? 'Resume scoring' : 'Ready';
+}
+
+function rulesOf(match: MatchRecord): string {
+  const team = isTeamPlay(match);
+  const parts = [matchTitle(match), (!team || isX01(match)) && matchFormat(match), team && 'Teams / Doubles'];
+  return parts.filter(Boolean).join(' · ');
+}
+
+function buttons({ id, status }: MatchRecord): MarkupPart {
+  const running = status === 'in-progress';
+  return html`
+    <div class="button-row">
+      <button type="button" class="${running && 'primary'}" data-open-match="${id}"${flag('disabled', status === 'cancelled')}>${OPENERS[status] ?? 'Resume'}</button>
+      ${status === 'not-started' && html`<button type="button" class="quiet" data-cancel-match="${id}">Cancel</button>`}
+    </div>`;
+}
+
+export function matchCard(match: MatchRecord, readOnly = false): Markup {
+  const competitors = isTeamPlay(match) ? getMatchSides(match).map(t641SideLabel) : match.playerIds.map(nameOf);
+  return html`
+    <article class="match-card">
+      <h3 data-vq-no-translate>${competitors.join(' v ')}</h3>
+      <p class="note">${rulesOf(match)}</p>
+      <p>${standing(match)}</p>
+      ${!readOnly && buttons(match)}
+    </article>`;
+}
+
+onClick('data-open-match', id => {
+  const night = activeNight();
+  const match = matchById(night, id);
+  if (!night || !match) return;
+  if (match.status !== 'completed') {
+    ops.startMatch(night, match);
+    return;
+  }
+  state.ui.nightMatchId = match.id;
+  commit();
+});
+
+onClick('data-cancel-match', id => {
+  const match = matchById(activeNight(), id);
+  if (match?.status !== 'not-started') return;
+  if (!confirm('Cancel this unplayed match? It will not count as a win or loss.')) return;
+  Object.assign(match, { status: 'cancelled', cancelledAt: nowISO() });
+  commit();
+});
