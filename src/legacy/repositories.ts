@@ -1,8 +1,8 @@
 /** `Vq.Repositories`: the records of the document by kind. Matches are live; everything else is a copy. */
 import { clone, type JsonRecord } from '../core/json';
 import { Vq } from '../core/root';
-import type { GolfGame, MatchRecord, PlayerRecord } from '../data/records';
-import { allTournamentMatches } from '../domain/tournament-matches';
+import type { PlayerRecord } from '../data/records';
+import { allMatches } from '../domain/match/all-matches';
 import { Legacy } from './legacy-module';
 
 const copies = <T>(values: T[] | undefined): T[] => clone(values ?? []);
@@ -10,14 +10,7 @@ const byId = <T extends { id: unknown }>(values: T[] | undefined, id: unknown): 
   values?.find(value => String(value.id) === String(id)) ?? null;
 const copyOf = <T extends { id: unknown }>(values: T[] | undefined, id: unknown) => clone(byId(values, id));
 
-function allMatches(): (MatchRecord | GolfGame)[] {
-  const { nights, golfGames, tournaments } = Legacy.state();
-  return [
-    ...(nights ?? []).flatMap(night => night.matches ?? []),
-    ...(golfGames ?? []),
-    ...allTournamentMatches(tournaments ?? []),
-  ];
-}
+const everyMatch = () => allMatches(Legacy.state());
 
 const resultOf = (match: JsonRecord) =>
   match.result
@@ -29,7 +22,7 @@ const resultOf = (match: JsonRecord) =>
         completedAt: match.completedAt ?? null,
       };
 const allResults = (): JsonRecord[] =>
-  (allMatches() as JsonRecord[]).filter(match => match.status === 'completed' || match.result).map(resultOf);
+  (everyMatch() as JsonRecord[]).filter(match => match.status === 'completed' || match.result).map(resultOf);
 
 const group = <T extends object>(api: T) => Object.freeze(api);
 
@@ -50,8 +43,8 @@ Vq.Repositories = Object.freeze({
     },
   }),
   Matches: group({
-    get: (id: unknown) => byId(allMatches() as { id: unknown }[], id),
-    all: allMatches,
+    get: (id: unknown) => byId(everyMatch() as { id: unknown }[], id),
+    all: everyMatch,
     save<T extends JsonRecord>(match: T): T {
       (match as JsonRecord).updatedAt = Legacy.now();
       Legacy.save();

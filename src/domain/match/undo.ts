@@ -1,0 +1,27 @@
+/** The snapshots by which an engine takes back what was entered last. */
+import { clone, type JsonRecord } from '../../core/json';
+import type { EngineRecord } from '../../data/records';
+
+const MOST_SNAPSHOTS = 25;
+
+/** To be called before every entry that can be taken back. */
+export function saveUndo(engine: EngineRecord): void {
+  const { undoStack, ...rest } = engine;
+  undoStack.push(clone(rest));
+  if (undoStack.length > MOST_SNAPSHOTS) undoStack.shift();
+}
+
+/** Gives a record just these fields, in place. */
+export function refill(record: JsonRecord, fields: JsonRecord): void {
+  for (const field of Object.keys(record)) delete record[field];
+  Object.assign(record, fields);
+}
+
+/** False when there is nothing to take back. */
+export function restoreUndo(engine: EngineRecord): boolean {
+  const { undoStack } = engine;
+  const snapshot = undoStack.pop();
+  if (!snapshot) return false;
+  refill(engine, { ...snapshot, undoStack });
+  return true;
+}
