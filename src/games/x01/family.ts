@@ -1,0 +1,17 @@
+/** X01 takes its place among the games. */
+import { familyRules } from '../../domain/match/families';
+import { isX01 } from '../../domain/sides/sides';
+import { clearTurn, newX01Engine, resetX01Leg, x01Engine } from './engine';
+import { takeBackWin, trimUndo } from './undo';
+
+familyRules.x01 = {
+  serves: isX01,
+  newEngine: newX01Engine,
+  legs: {
+    reset: resetX01Leg,
+    nextStarter: match => match.playerIds[((x01Engine(match).starterIndex ?? 0) + 1) % match.playerIds.length],
+  },
+  clearTurn: match => clearTurn(x01Engine(match)),
+  takeBackWin,
+  trimUndo,
+};

@@ -1,0 +1,145 @@
+import { expect, it } from 'vitest';
+import { clone } from '../../core/json';
+import { ops } from '../../core/operations';
+import { state } from '../../data/document';
+import type { MatchRecord, NightRecord, PlayerId } from '../../data/records';
+import { hfFormat } from '../../domain/match-format';
+import '../../domain/match/start';
+import { isInPlay, isPaused } from '../../domain/match/lifecycle';
+import { vqFinished } from '../../domain/match/placements';
+import { refill } from '../../domain/match/undo';
+import { createTeamMatchRecord } from '../../domain/sides/validation';
+import { aMatch, aPlayer } from '../../testing/documents';
+import { inNight, playMatch, useSeed } from '../../testing/matches';
+import { findCheckout, findScoringRoute } from './checkout';
+import { type BullDart, decideByBull, enterBullDart } from './decider';
+import { x01Engine } from './engine';
+import { enterBust, enterDart, enterFinish, enterVisit } from './entry';
+import './family';
+import { rebuildX01FromVisits, rewindToVisit } from './replay';
+import { FINISH_WORDS, validateVisit } from './rules';
+import { giveTurnTo, scorerOf, throwerOf } from './turn';
+import { undoX01Action } from './undo';
+
+const random = useSeed(20260201);
+const below = (limit: number) => Math.floor(random() * limit);
+const oneOf = <T>(choices: readonly T[]): T => choices[below(choices.length)]!;
+const chance = (likely: number) => random() < likely;
+
+const MATCHES = 200;
+/** How often play is stopped for the checks, besides the end of each match. */
+const CHECKED = 0.1;
+
+const RULES = ['straight', 'double', 'master'] as const;
+const FORMATS = [
+  { mode: 'off' },
+  { mode: 'legs', legsToWin: 2 },
+  { mode: 'legs', legsToWin: 3 },
+  { mode: 'sets', setsToWin: 2, legsPerSetToWin: 1 },
+  { mode: 'sets', setsToWin: 2, legsPerSetToWin: 2 },
+];
+const PEOPLE: PlayerId[] = ['a', 'b', 'c', 'd', 'e', 'f'];
+
+/** A match of any rules that the setup would let through. */
+function anyMatch(): MatchRecord {
+  const finishAll = chance(0.2);
+  const rules = {
+    inMode: oneOf(RULES),
+    outMode: oneOf(RULES),
+    inputMode: oneOf(['dart', 'round'] as const),
+    roundLimit: finishAll ? 0 : oneOf([0, 0, 2, 4, 15]),
+    matchFormat: hfFormat(finishAll ? {} : oneOf(FORMATS)),
+    continueAllPlacements: finishAll,
+  };
+  const type = oneOf(['101', '170', '301']);
+  if (finishAll || chance(0.5)) {
+    const playerIds = PEOPLE.slice(0, finishAll ? 3 + below(2) : 1 + below(4));
+    return aMatch('match', { type, playerIds, stage: 0, ...rules });
+  }
+  const first = 1 + below(3);
+  const sidePlayerIds = [PEOPLE.slice(0, first), PEOPLE.slice(first, first + 1 + below(3))];
+  const players = PEOPLE.map(id => aPlayer(id));
+  return { ...createTeamMatchRecord({ type, sidePlayerIds }, { players }), ...rules };
+}
+
+function aim(remaining: number): [ring: string, number: string] {
+  const route = chance(0.6) ? (findCheckout(remaining) ?? findScoringRoute(remaining)) : null;
+  const target = route?.[0] ?? oneOf(['T20', 'T19', 'S20', 'S5', 'D10', 'D16', 'SB', 'DB', 'MISS']);
+  return /\d/.test(target) ? [target[0]!, target.slice(1)] : ['S', target];
+}
+
+function enterTotal(night: NightRecord, match: MatchRecord): void {
+  const remaining = x01Engine(match).remaining[scorerOf(throwerOf(match))]!;
+  const total = validateVisit(remaining) && chance(0.4) ? remaining : below(120);
+  if (enterVisit(match, total) === 'finish') enterFinish(night, match, FINISH_WORDS[match.outMode], 1 + below(3));
+}
+
+/** Whatever could be entered next. */
+function act(night: NightRecord, match: MatchRecord): void {
+  const { pendingBull, decider, remaining } = x01Engine(match);
+  if (pendingBull) decideByBull(night, match, oneOf(match.playerIds));
+  else if (decider) enterBullDart(night, match, oneOf<BullDart>(['DB', 'SB', 'MISS']));
+  else if (match.inputMode === 'dart') enterDart(night, match, ...aim(remaining[scorerOf(throwerOf(match))]!));
+  else if (chance(0.05)) enterBust(match);
+  else enterTotal(night, match);
+}
+
+/** The scorer was on the wrong player. */
+function correctThrower(match: MatchRecord): void {
+  const playerId = oneOf(match.playerIds);
+  if (!vqFinished(match, playerId)) giveTurnTo(match, playerId);
+}
+
+/** Everything that play has come to, but for what is being typed or thrown. */
+function standing(match: MatchRecord) {
+  const { remaining, opened, phase, legNumber, setNumber, sideLegWins, starterIndex, turnOrder, ...engine } =
+    x01Engine(match);
+  const { status, winnerId, winnerSideId = null, legWins, setWins, currentSetLegWins } = match;
+  return clone({
+    score: { remaining, opened, legWins, setWins, currentSetLegWins, sideLegWins, placed: engine.completedOrder ?? [] },
+    leg: { phase, legNumber, setNumber, starterIndex, turnOrder },
+    result: { status, winnerId, winnerSideId },
+    thrower: isInPlay(match) ? throwerOf(match) : null,
+    atBull: Boolean(engine.pendingBull || engine.decider),
+    legs: match.legs.map(({ completedAt: _time, ...leg }) => leg),
+    visits: engine.visits.map(({ timestamp: _time, ...visit }) => visit),
+  });
+}
+type Standing = ReturnType<typeof standing>;
+
+/** Tries something on the match and puts it back. */
+function tryOut(match: MatchRecord, work: () => void): Standing {
+  const before = clone(match);
+  work();
+  const result = standing(match);
+  refill(match, before);
+  return result;
+}
+
+/** Takes back the last action; replays all visits; changes one of them. */
+function check(match: MatchRecord, before: Standing, turns: Standing[]): void {
+  expect(tryOut(match, () => undoX01Action(match))).toEqual(before);
+  const { visits, currentDarts } = x01Engine(match);
+  if (currentDarts.length || !visits.length) return;
+  const now = tryOut(match, () => isPaused(match) && ops.hfAdvanceLeg(match));
+  expect(tryOut(match, () => rebuildX01FromVisits(match, visits))).toEqual(now);
+  const place = below(visits.length);
+  expect(tryOut(match, () => rewindToVisit(match, x01Engine(match).visits[place]!))).toEqual(turns[place]);
+}
+
+it('gives again what play gave, after every undo, rebuild and edit', () => {
+  for (let round = 0; round < MATCHES; round += 1) {
+    const match = anyMatch();
+    const night = inNight(match);
+    state.ui.hfFormat = match.matchFormat;
+    const turns: Standing[] = [];
+    playMatch(night, match, () => {
+      if (chance(0.05) && !x01Engine(match).currentDarts.length) correctThrower(match);
+      const before = standing(match);
+      const { visits, currentDarts } = x01Engine(match);
+      if (!currentDarts.length) turns[visits.length] = before;
+      act(night, match);
+      if (chance(CHECKED) || match.status === 'completed') check(match, before, turns);
+    });
+  }
+});
