@@ -130,8 +130,12 @@ export function m14OpenSetupPreview(): HTMLElement | null {
   return ops.m14RenderSetupPreview();
 }
 
+/** Whether the setup, if it is open, was opened by the address rather than from a page. */
+export const followsAddress = (): boolean =>
+  !m14SetupUi.normalRoute && m14EnsureSetupDraft().context !== 'league-stage';
+
 function followAddress(): void {
-  if (m14SetupUi.normalRoute || m14EnsureSetupDraft().context === 'league-stage') return;
+  if (!followsAddress()) return;
   m14SetupUi.active = location.hash === PREVIEW_HASH;
   ops.m14RenderSetupPreview();
 }

@@ -14,6 +14,9 @@ export const BODY_MARK = 'm14-setup-preview-active';
 
 export const setupRoot = (): HTMLElement | null => document.getElementById(SETUP_ROOT);
 
+/** Where the steps are drawn: in the dialog, unless a harness has placed one on the page. */
+export const setupSurface = (): HTMLElement => setupRoot() ?? document.body;
+
 export function m14UnmountSetupPreview(): void {
   document.body.classList.remove(BODY_MARK);
   vqCloseOwnedDialog(setupRoot());

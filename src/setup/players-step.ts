@@ -1,13 +1,14 @@
 /** Step 4: one tap picks a player; the number on the card is the place in the order. */
 import { onChange, onClick, onInput } from '../core/controls';
 import { $, $$ } from '../core/dom';
-import { flag, html, type Markup, personName, trusted } from '../core/markup';
+import { flag, html, type Markup, personName } from '../core/markup';
 import { setText } from '../core/neighbours';
 import type { PlayerRecord } from '../data/records';
 import { v27Avatar } from '../page/avatar';
 import { m14FamilyLabel } from './catalogue';
-import { m14SetupUi, type SetupDraft } from './draft';
-import { setupRoot } from './leaving';
+import { m14EnsureSetupDraft, m14SetupUi, type SetupDraft } from './draft';
+import { refreshFrame } from './frame';
+import { setupSurface } from './leaving';
 import { counted, panelHead, pressed, validationLine } from './panel';
 import {
   m14ParticipantSource,
@@ -19,7 +20,7 @@ import {
   m14SelectedPlayerCount,
   m14SetIncludeGuests,
   m14SetPlayerSearch,
-  m14TogglePlayer,
+  pick,
   searchText,
   selectedIds,
   vqPlayers,
@@ -32,15 +33,27 @@ function secondLine({ playerType, displayName, nickname, realName }: PlayerRecor
   return other ? personName(other) : 'FULL PLAYER';
 }
 
-/** `place` counts from 1 in the order of picking. */
-export const m14PlayerCard = (player: PlayerRecord, selected: boolean, query = '', place = 0): string =>
-  String(html`
-    <button type="button" class="m14-player-card ${selected && 'is-selected'}" data-m14-player-id="${player.id}" data-m14-player-search-text="${searchText(player)}" ${pressed(selected)}${flag('hidden', !m14PlayerMatchesSearch(player, query))}>
+/** What a card says of the selection; `place` counts from 1 in the order of picking, 0 is not picked. */
+const pickMarks = (place: number) => html`
+  <span class="m14-player-marks">
+    ${place > 0 && html`<b class="m14-pick figure">${place}</b>`}
+    <small class="m14-player-state">${place > 0 ? '✓ SELECTED' : 'SELECT'}</small>
+  </span>`;
+
+function playerCard(player: PlayerRecord, place: number, query: string): Markup {
+  const picked = place > 0;
+  return html`
+    <button type="button" class="m14-player-card ${picked && 'is-selected'}" data-m14-player-id="${player.id}" data-m14-player-search-text="${searchText(player)}" ${pressed(picked)}${flag('hidden', !m14PlayerMatchesSearch(player, query))}>
       ${v27Avatar(player, 'small')}
       <span class="m14-player-names"><strong>${personName(player.displayName || 'Player')}</strong><small>${secondLine(player)}</small></span>
-      ${place > 0 && html`<b class="m14-pick figure">${place}</b>`}
-      <small class="m14-player-state">${selected ? '✓ SELECTED' : 'SELECT'}</small>
-    </button>`);
+      ${pickMarks(place)}
+    </button>`;
+}
+
+const placeOf = (player: PlayerRecord, draft: SetupDraft) => selectedIds(draft).indexOf(player.id) + 1;
+
+export const m14PlayerCard = (player: PlayerRecord, selected: boolean, query = ''): string =>
+  String(playerCard(player, selected ? Math.max(1, placeOf(player, m14EnsureSetupDraft())) : 0, query));
 
 const matchCount = (query: string, visible: number) => (query.trim() ? counted(visible, 'MATCH', 'MATCHES') : '');
 
@@ -57,34 +70,58 @@ const searchField = (query: string, visible: number) => html`
     <small role="status" data-m14-player-search-status>${matchCount(query, visible)}</small>
   </label>`;
 
-export function m14RenderPlayersStep(draft: SetupDraft): string {
-  const players = m14ParticipantSource(draft);
-  const picked = selectedIds(draft);
-  const query = m14SetupUi.playerSearch;
-  const visible = players.filter(player => m14PlayerMatchesSearch(player)).length;
+function toolbar(draft: SetupDraft): Markup {
   const count = m14SelectedPlayerCount(draft);
   const guests = vqPlayers().some(player => player.active && player.playerType === 'guest');
+  return html`
+    <div class="m14-toolbar">
+      <p class="m14-count"><strong class="figure">${count}</strong> ${count === 1 ? 'PLAYER' : 'PLAYERS'} SELECTED</p>
+      ${m14PlayerCapabilities(draft)?.allowsGuests && guests && guestSwitch(draft)}
+    </div>`;
+}
+
+const result = (draft: SetupDraft) => html`
+  <div class="m14-players-result">
+    <p class="m14-panel-summary">${m14PlayersSummary(draft)}</p>
+    <p class="visually-hidden">${
+      draft.mode === 'teams'
+        ? 'Choose the people now. Team membership and Team names are configured later.'
+        : 'Throwing order and starting Player are configured later.'
+    }</p>
+    ${validationLine(m14PlayerValidation(draft), html`data-m14-players-validation`, 'Player selection is valid and stored as authoritative Player IDs only.')}
+  </div>`;
+
+export function m14RenderPlayersStep(draft: SetupDraft): string {
+  const players = m14ParticipantSource(draft);
+  const query = m14SetupUi.playerSearch;
+  const visible = players.filter(player => m14PlayerMatchesSearch(player)).length;
   return String(html`
     <div class="m14-panel m14-players">
       ${panelHead(`${m14FamilyLabel(draft.gameFamily)} · PLAYERS`, 'WHO IS PLAYING?', 'Select participant membership only. Team assignment and throwing order belong to the next step.')}
-      <div class="m14-toolbar">
-        <p class="m14-count"><strong class="figure">${count}</strong> ${count === 1 ? 'PLAYER' : 'PLAYERS'} SELECTED</p>
-        ${m14PlayerCapabilities(draft)?.allowsGuests && guests && guestSwitch(draft)}
-      </div>
+      ${toolbar(draft)}
       ${searchField(query, visible)}
       <div class="m14-player-list" data-m14-scroll="players">
-        ${players.map(player => trusted(m14PlayerCard(player, picked.includes(player.id), query, picked.indexOf(player.id) + 1)))}
+        ${players.map(player => playerCard(player, placeOf(player, draft), query))}
         ${!players.length && html`<p class="note">No eligible Players are available for this setup.</p>`}
         <p class="note" data-m14-player-search-empty${flag('hidden', visible || !players.length)}>No Players match this search.</p>
       </div>
-      <p class="m14-panel-summary">${m14PlayersSummary(draft)}</p>
-      <p class="visually-hidden">${
-        draft.mode === 'teams'
-          ? 'Choose the people now. Team membership and Team names are configured later.'
-          : 'Throwing order and starting Player are configured later.'
-      }</p>
-      ${validationLine(m14PlayerValidation(draft), html`data-m14-players-validation`, 'Player selection is valid and stored as authoritative Player IDs only.')}
+      ${result(draft)}
     </div>`);
+}
+
+/** Shows the selection on the cards as they stand: drawing everybody's picture anew for every tap would be felt. */
+function showPicked(root: HTMLElement): void {
+  const draft = m14EnsureSetupDraft();
+  const picked = selectedIds(draft);
+  for (const card of $$('[data-m14-player-id]', root)) {
+    const place = picked.indexOf(card.dataset.m14PlayerId!) + 1;
+    card.classList.toggle('is-selected', place > 0);
+    card.setAttribute('aria-pressed', String(place > 0));
+    $('.m14-player-marks', card)!.outerHTML = String(pickMarks(place));
+  }
+  $('.m14-toolbar', root)!.outerHTML = String(toolbar(draft));
+  $('.m14-players-result', root)!.outerHTML = String(result(draft));
+  refreshFrame(root);
 }
 
 /** Filters the drawn cards in place, so that the field keeps the caret; tells how many are left. */
@@ -100,8 +137,10 @@ export function m14ApplyPlayerSearch(root: HTMLElement, query: string): number {
   return visible;
 }
 
-onClick('data-m14-player-id', id => void m14TogglePlayer(id));
+onClick('data-m14-player-id', id => {
+  if (pick(id)) showPicked(setupSurface());
+});
 onChange('data-m14-include-guests', (_mark, box) => void m14SetIncludeGuests((box as HTMLInputElement).checked));
 onInput('data-m14-player-search', (_mark, field) => {
-  m14ApplyPlayerSearch(setupRoot() ?? document.body, (field as HTMLInputElement).value);
+  m14ApplyPlayerSearch(setupSurface(), (field as HTMLInputElement).value);
 });

@@ -74,18 +74,27 @@ export function m14PlayerValidation(
   return { valid: !errors.length, errors, ids, min, max, mode };
 }
 
-export function m14SetPlayerSelected(id: PlayerId, selected: boolean): SetupDraft {
+/** Adds a player at the end of the selection, or takes him out; false for one who may not take part. */
+function select(id: PlayerId, selected: boolean): boolean {
   const draft = m14EnsureSetupDraft();
-  if (isPlayerEligibleForNewEvent(playerOf(id), m14PlayerOptions(draft))) {
-    const ids = selectedIds(draft);
-    m14ChangeSetupDraft('players', selected === false ? ids.filter(one => one !== id) : [...new Set([...ids, id])]);
-    redraw();
-  }
+  if (!isPlayerEligibleForNewEvent(playerOf(id), m14PlayerOptions(draft))) return false;
+  const others = selectedIds(draft).filter(one => one !== id);
+  const picked = draft.players.includes(id);
+  if (selected !== picked) m14ChangeSetupDraft('players', selected ? [...others, id] : others);
+  return true;
+}
+
+const isPicked = (id: PlayerId) => m14EnsureSetupDraft().players.includes(id);
+
+/** Picks or drops a player without drawing. */
+export const pick = (id: PlayerId): boolean => select(id, !isPicked(id));
+
+export function m14SetPlayerSelected(id: PlayerId, selected: boolean): SetupDraft {
+  if (select(id, selected !== false)) redraw();
   return m14ReadSetupDraft();
 }
 
-export const m14TogglePlayer = (id: PlayerId): SetupDraft =>
-  m14SetPlayerSelected(id, !m14EnsureSetupDraft().players.includes(id));
+export const m14TogglePlayer = (id: PlayerId): SetupDraft => m14SetPlayerSelected(id, !isPicked(id));
 
 const isFullPlayer = (player: PlayerRecord | null) => player !== null && player.playerType !== 'guest';
 

@@ -9,7 +9,7 @@ import { m14FamilyLabel } from './catalogue';
 import { type DraftTeam, m14EnsureSetupDraft, m14UpdateSetupDraft, redraw, type SetupDraft } from './draft';
 import { refreshFrame } from './frame';
 import { vqSetupFinishEligible } from './launch';
-import { setupRoot } from './leaving';
+import { setupSurface } from './leaving';
 import { counted, panelHead, pressed, validationLine } from './panel';
 import { playerOf } from './players';
 import {
@@ -160,7 +160,7 @@ export function m14RenderTurnOrderStep(given: SetupDraft): string {
 
 /** Shows a name while it is typed; the field keeps the caret, and a tap that ends the typing its target. */
 function showTeamName(index: number): void {
-  const root = setupRoot() ?? document.body;
+  const root = setupSurface();
   const draft = m14EnsureSetupDraft();
   const title = byData('data-m14-team-title', String(index), root);
   const sentence = $('[data-m14-alternation]', root);

@@ -9,7 +9,7 @@ import { type GameSetupAdapter, gameSetups } from './adapters';
 import { M14_X01_CAPABILITIES } from './capabilities';
 import { m14EnsureSetupDraft, type SetupDraft } from './draft';
 import { refreshFrame } from './frame';
-import { setupRoot } from './leaving';
+import { setupSurface } from './leaving';
 import { m14ModeValidation } from './mode';
 import { choice, choiceGroup, updateValidationLine, validationLine } from './panel';
 import { m14ParticipantSource, m14PlayerValidation } from './players';
@@ -109,5 +109,5 @@ gameSetups.x01 = {
 onClick('data-m14-x01-option', (key, control) => void m14SetX01Option(key, control.dataset.m14X01Value ?? ''));
 onInput('data-m14-x01-custom', (_mark, field) => {
   m14SetX01CustomScore((field as HTMLInputElement).value);
-  m14RefreshX01Validation(setupRoot() ?? document.body);
+  m14RefreshX01Validation(setupSurface());
 });
