@@ -1,0 +1,92 @@
+import { beforeEach, expect, it } from 'vitest';
+import { ops } from '../core/operations';
+import { state } from '../data/document';
+import type { MatchRecord } from '../data/records';
+import '../domain/match/start';
+import { enterVisit } from '../games/x01/entry';
+import '../games/x01/family';
+import { aMatch, aNight, aTeamMatch, aTournament } from '../testing/documents';
+import { inNight } from '../testing/matches';
+import { type FakeStorage, useStorage } from '../testing/storage';
+import {
+  activeInProgress,
+  checkpointSummary,
+  lastCheckpointAt,
+  persistCheckpoint,
+  readCheckpoint,
+  takeOverCheckpoint,
+} from './checkpoint';
+
+const KEY = 'vq.recovery-checkpoint.v1';
+let storage: FakeStorage;
+beforeEach(() => {
+  storage = useStorage();
+});
+
+function playing(match: MatchRecord): MatchRecord {
+  const night = inNight(match);
+  storage = useStorage();
+  ops.startMatch(night, match);
+  enterVisit(match, 60);
+  return match;
+}
+
+it.each<[string, MatchRecord, string]>([
+  ['players', aMatch('m'), 'a 441 · b 501'],
+  ['two sides', aTeamMatch('m'), 'a & b 441 · c 501'],
+])('notes what is left: %s', (_name, match, score) => {
+  playing(match);
+  persistCheckpoint();
+  expect(readCheckpoint()).toMatchObject({
+    nightId: 'night',
+    matchId: 'm',
+    mode: 'casual',
+    game: '501 X01',
+    leg: 1,
+    score,
+  });
+});
+
+it('notes the legs of other games, for a side as a whole', () => {
+  const match = { ...aTeamMatch('m'), type: 'cricket', status: 'in-progress' as const };
+  match.legWins = { [match.sides![1]!.id]: 2 };
+  expect(checkpointSummary({ night: inNight(match), match })?.score).toBe('a & b 0 · c 2');
+});
+
+it('notes the open match, else the one started last, and none of a tournament', () => {
+  const running = (id: string, startedAt: string | null) => aMatch(id, { status: 'in-progress', startedAt });
+  inNight(aMatch('done', { status: 'completed' }));
+  const cup = aTournament('cup', [running('t', '2026-09-09')]);
+  Object.assign(state, { tournaments: [cup] });
+  expect(activeInProgress()).toBeUndefined();
+  state.nights.push(
+    aNight('x', [running('none', null), running('late', '2026-02-02'), running('early', '2026-01-01')]),
+  );
+  expect(activeInProgress()?.match.id).toBe('late');
+  state.ui.nightMatchId = 'early';
+  expect(activeInProgress()?.match.id).toBe('early');
+});
+
+it('goes with the match, and never fails a save', () => {
+  const match = playing(aMatch('m'));
+  persistCheckpoint();
+  expect(lastCheckpointAt).not.toBeNull();
+  storage.failsFrom = 0;
+  persistCheckpoint();
+  expect(lastCheckpointAt).toBeNull();
+  match.status = 'completed';
+  persistCheckpoint();
+  expect(readCheckpoint()).toBeNull();
+});
+
+it('keeps the time of the last score over a restart, and replaces what it cannot read', () => {
+  playing(aMatch('m'));
+  persistCheckpoint();
+  const left = { ...readCheckpoint(), savedAt: '2026-01-01T20:00:00.000Z' };
+  takeOverCheckpoint(left);
+  expect(lastCheckpointAt).toBe(left.savedAt);
+  storage.setItem(KEY, '{broken');
+  expect(readCheckpoint()).toBeNull();
+  takeOverCheckpoint(null);
+  expect(readCheckpoint()).toMatchObject({ matchId: 'm' });
+});
