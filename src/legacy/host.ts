@@ -12,6 +12,7 @@ import { normalize, t64NormalizeRuntimeState } from '../document/normalize';
 import { cricketTargets } from '../domain/games/cricket-targets';
 import { matchTitle } from '../domain/games/match-labels';
 import { MICKEY_TARGETS } from '../domain/games/tables';
+import { hfFormat, hfFormatForMatch } from '../domain/match-format';
 import { activeGolf, activeNight, matchById, nightById } from '../domain/open-play';
 import { t65SyncActiveIndex, t641SyncActiveIndex } from '../domain/sides/cursor';
 import { hfOrder, t641LegTurnOrder } from '../domain/sides/order';
@@ -40,6 +41,8 @@ const FIXED = {
   getPlayMode,
   createTeamMatchRecord,
   validateMatchSides,
+  hfFormat,
+  hfFormatForMatch,
   hfOrder,
   t641LegTurnOrder,
   t641SyncActiveIndex,
@@ -51,8 +54,6 @@ const READ = [
   'renderApp',
   'rcFinalizeTournamentMatch',
   'rcResolveTournamentProgress',
-  'hfFormat',
-  'hfFormatForMatch',
   'hfTransitionSummary',
   'vqGoHomeFromScorer',
   'm14PreviewAdapter',

@@ -34,6 +34,10 @@ describe('the modules of the page', () => {
     expect([matches.start, (ops as unknown as Module).startMatch]).toEqual([start, start]);
   });
 
+  it('tell the format of a match that stores only its best-of', () => {
+    expect((Legacy.lifecycle as Module).forMatch!({ bestOf: 5 })).toMatchObject({ mode: 'legs', legsToWin: 3 });
+  });
+
   it('change the route with what comes along, and draw it', () => {
     expect(Router!.go!('players', { page: 'x', playerSearch: 'a' })).toBe('players');
     expect(state.ui).toMatchObject({ page: 'players', playerSearch: 'a', gameCategory: 'x01' });
