@@ -12,12 +12,15 @@ import { normalize, t64NormalizeRuntimeState } from '../document/normalize';
 import { cricketTargets } from '../domain/games/cricket-targets';
 import { matchTitle } from '../domain/games/match-labels';
 import { MICKEY_TARGETS } from '../domain/games/tables';
+import { vqPlacementWinner, vqRecordPlacement } from '../domain/match/placements';
 import { hfFormat, hfFormatForMatch } from '../domain/match-format';
 import { activeGolf, activeNight, matchById, nightById } from '../domain/open-play';
 import { t65SyncActiveIndex, t641SyncActiveIndex } from '../domain/sides/cursor';
 import { hfOrder, t641LegTurnOrder } from '../domain/sides/order';
 import { getPlayMode, isX01 } from '../domain/sides/sides';
 import { createTeamMatchRecord, validateMatchSides } from '../domain/sides/validation';
+import { v50EventStageMatches } from '../domain/tournament-matches';
+import { newX01Engine, t641NewTeamEngine } from '../games/x01/engine';
 
 /** Members that hand out one operation or constant for good. */
 const FIXED = {
@@ -47,6 +50,11 @@ const FIXED = {
   t641LegTurnOrder,
   t641SyncActiveIndex,
   t65SyncActiveIndex,
+  vqRecordPlacement,
+  vqPlacementWinner,
+  newX01Engine,
+  t641NewTeamEngine,
+  v50EventStageMatches,
 };
 
 /** Members that answer the operation in force at every access. */
