@@ -81,10 +81,23 @@ test('the picker begins afresh when Back leads to it, and the game stays to be r
   await expect(competitors(page).first()).toContainText('401');
 });
 
+test('no game runs out of its tile, and none is too small for a thumb', async ({ page }) => {
+  await button(page, 'SELECT A GAME').click();
+  for (const family of ['X01', 'Cricket', 'Practice', 'Party']) {
+    await button(page, family).click();
+    const tiles = await page
+      .locator('.game-tile:visible, .game-tab')
+      .evaluateAll(all => all.map(tile => [tile.scrollWidth - tile.clientWidth, tile.getBoundingClientRect().height]));
+    expect(Math.max(...tiles.map(([excess]) => excess!))).toBeLessThanOrEqual(0);
+    expect(Math.min(...tiles.map(([, height]) => height!))).toBeGreaterThanOrEqual(44);
+  }
+  expect(await page.evaluate(() => document.documentElement.scrollWidth <= window.innerWidth)).toBe(true);
+});
+
 test('each family comes back to its own game, and a game that cannot be played yet says so', async ({ page }) => {
   await page.locator('[data-open-category="practice"]').click();
   await button(page, 'Count Up Highest total wins.').click();
-  await expect(page.getByRole('status').filter({ hasText: 'Count Up cannot be played here yet.' })).toBeVisible();
+  await expect(page.getByRole('status').filter({ hasText: 'Count Up cannot be played yet.' })).toBeVisible();
   await button(page, 'Party').click();
   await expect(page.locator('.game-tile.active:visible')).toHaveText(/Half It/);
   await page.reload();

@@ -2,8 +2,8 @@
 import { clone } from '../core/json';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
-import type { GolfGame, Id, MatchRecord, NightRecord } from '../data/records';
 import { isFull } from '../data/gateway';
+import type { GolfGame, Id, MatchRecord, NightRecord } from '../data/records';
 import { attempt, settleSteps } from '../data/save';
 import { matchOfContext } from './tournament-matches';
 

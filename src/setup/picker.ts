@@ -13,6 +13,7 @@ import { tileGroups } from './game-tiles';
 import { chosenGame, familyOrder, offeredTiles, showFamily, shownFamily } from './offered-games';
 import css from './picker.css?inline';
 import { syncGameChoice } from './routing';
+import { ignoreSecondTap } from './second-tap';
 
 styleSheet('vq-game-picker', 'screens', css);
 
@@ -92,8 +93,11 @@ export function selectGameCategory(family: string): void {
 
 function chooseTile(gameId: string, tap: Event): void {
   notice = '';
-  if (syncGameChoice(gameId, tap)) return;
-  notice = `${titleOf(gameId, shownFamily())} cannot be played here yet.`;
+  if (syncGameChoice(gameId, tap)) {
+    ignoreSecondTap();
+    return;
+  }
+  notice = `${titleOf(gameId, shownFamily())} cannot be played yet.`;
   draw();
 }
 

@@ -16,6 +16,9 @@ import {
 } from './draft';
 import { m14R2Trace } from './routing-trace';
 
+/** `golf` is an old name of the picker. */
+const pickerShown = () => ['games', 'golf'].includes(state.ui.page);
+
 /** `continue` is the next step of the picker's own form. */
 export type EntrySource = 'direct-tile' | 'continue' | (string & {});
 
@@ -64,7 +67,7 @@ function matchesPicker(gameId: string, source: EntrySource): boolean {
 }
 
 export function m14EnterCasualX01(gameId: string, source: EntrySource = 'direct-tile'): boolean {
-  if (state.ui.page !== 'games' || !gameSetupOf(gameId) || !matchesPicker(gameId, source)) return false;
+  if (!pickerShown() || !gameSetupOf(gameId) || !matchesPicker(gameId, source)) return false;
   const entry = { gameId, context: 'casual-games', source, setup: true };
   m14R2Trace({ ...entry, phase: 'route' });
   const opened = m14OpenCasualX01(gameId);
@@ -78,7 +81,7 @@ const isTileOf = (gameId: string, tap?: Event): boolean =>
 
 export const m14IsNormalCasualX01Choice = (gameId: string, tap?: Event): boolean =>
   !m14SetupUi.active &&
-  state.ui.page === 'games' &&
+  pickerShown() &&
   isTileOf(gameId, tap) &&
   state.ui.gameCategory === vqGameFamilyFor(gameId) &&
   gameSetupOf(gameId) !== undefined;

@@ -1,4 +1,4 @@
-/** The second tap of a double tap on START falls on the scorer that has just taken its place, and is not meant for it. */
+/** The second tap of a double tap falls on what the first has just brought to the screen, and is not meant for it. */
 import { clickGuards } from '../core/controls';
 
 const SOON = 500;
@@ -7,7 +7,7 @@ const NEAR = 40;
 let lastTap: MouseEvent | null = null;
 let awaited: { tap: MouseEvent; until: number } | null = null;
 
-/** To be called when what the last tap has started stands on the screen. */
+/** To be called when the last tap has changed the screen. */
 export const ignoreSecondTap = (): void => {
   awaited = lastTap && { tap: lastTap, until: performance.now() + SOON };
 };
