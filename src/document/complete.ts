@@ -5,13 +5,15 @@ import type { PlayerRecord, StateDocument } from '../data/records';
 import { a63NormalizeStateAppearance } from '../domain/accent';
 import { ensureLeagueState } from './normalize';
 
+/** A name that can be shown; anything else counts as missing. */
+const nameIn = (value: unknown) => (typeof value === 'string' && value.trim() ? value : '');
+
 function completeNames(player: PlayerRecord): void {
-  player.realName ??= player.displayName ?? '';
-  player.nickname ??= '';
+  player.realName = nameIn(player.realName) || nameIn(player.displayName);
+  player.nickname = nameIn(player.nickname);
   if (player.nameMode !== 'nickname') player.nameMode = 'real';
   if (typeof player.photoData !== 'string') player.photoData = '';
-  player.displayName =
-    player.nameMode === 'nickname' && player.nickname ? player.nickname : player.realName || player.displayName;
+  player.displayName = (player.nameMode === 'nickname' && player.nickname) || player.realName;
 }
 
 const isX01Type = (type: unknown) => /^\d{2,4}$/.test(String(type));

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import type { JsonRecord } from '../core/json';
+import { clone, type JsonRecord } from '../core/json';
 import { replaceState, state } from '../data/document';
 import { STORAGE_KEY } from '../data/keys';
 import { settle } from '../data/save';
@@ -7,6 +7,7 @@ import '../domain/open-play';
 import { expectBackupKeeps } from '../testing/backup';
 import { aDocument, aPlayer, aSeason } from '../testing/documents';
 import { type FakeStorage, useStorage } from '../testing/storage';
+import { completeParts } from './complete';
 import { rcImportFileSizeAllowed, rcParseAndValidateImportText, rcValidateImportCandidate } from './import';
 
 let storage: FakeStorage;
@@ -141,15 +142,22 @@ describe('a backup', () => {
     expect(() => rcParseAndValidateImportText(text)).toThrow(new Error(message));
   });
 
-  it('with any one part broken is refused in words, or taken', () => {
+  it('with any one part broken is refused in words, or taken for good', () => {
+    const season = aSeason();
+    season.players[0] = aPlayer('a', { nickname: 'Ace', nameMode: 'nickname', displayName: 'Ace' });
     const faults: string[] = [];
     const breakAt = (path: string, value: unknown) => {
-      const backup = aSeason();
+      const backup = clone(season);
       put(backup, path, value);
+      let taken = false;
       try {
-        rcValidateImportCandidate(backup);
+        const document = rcValidateImportCandidate(backup);
+        taken = true;
+        completeParts(document);
+        rcValidateImportCandidate(document);
       } catch (error) {
-        if ((error as Error).constructor !== Error) faults.push(`${path} = ${JSON.stringify(value)}: ${error}`);
+        const inWords = (error as Error).constructor === Error;
+        if (taken || !inWords) faults.push(`${path} = ${JSON.stringify(value)}: ${error}`);
       }
     };
     const walk = (part: unknown, path: string) => {
@@ -158,7 +166,7 @@ describe('a backup', () => {
         for (const [name, inner] of Object.entries(part)) walk(inner, `${path}.${name}`);
       }
     };
-    for (const [name, part] of Object.entries(aSeason())) walk(part, name);
+    for (const [name, part] of Object.entries(season)) walk(part, name);
     expect(faults).toEqual([]);
   });
 
