@@ -24,6 +24,15 @@ export function uid(prefix = 'id'): string {
   return `${prefix}_${clock.now().toString(36)}_${chance}`;
 }
 
+/** A random UUID, also where the page was not loaded over a secure connection. */
+export function uuid(): string {
+  const bytes = crypto.getRandomValues(new Uint8Array(16));
+  bytes[6] = (bytes[6]! & 0x0f) | 0x40;
+  bytes[8] = (bytes[8]! & 0x3f) | 0x80;
+  const hex = [...bytes].map(byte => byte.toString(16).padStart(2, '0')).join('');
+  return hex.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
+}
+
 export const nowISO = () => new Date(clock.now()).toISOString();
 
 /** The device's calendar date. */

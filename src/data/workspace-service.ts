@@ -1,4 +1,5 @@
 /** `VqMatchWorkspace`: entering and leaving workspaces, and the roster that all of them share. */
+import { uuid } from '../core/clock';
 import { browser } from '../core/dom';
 import { isRecord } from '../core/json';
 import { isDevice, keysOf } from '../core/storage';
@@ -52,7 +53,7 @@ function prepareEvent(credential: string): string {
   const key = `${workspacePrefix(credential)}vq.m2.installation.v1`;
   const known = deviceTexts.getItem(key);
   if (known) return known;
-  const id = crypto.randomUUID();
+  const id = uuid();
   deviceTexts.setItem(key, id);
   return id;
 }

@@ -2,7 +2,7 @@
 import { clone, isRecord, listOf } from '../core/json';
 import { STATE_VERSION } from '../core/root';
 import { state } from '../data/document';
-import type { League, NightRecord, PlayerRecord, StateDocument, UiState } from '../data/records';
+import type { GolfGame, League, NightRecord, PlayerRecord, StateDocument, UiState } from '../data/records';
 import { upgradeNightStages } from '../domain/nights/stage-plans';
 import { isPreferredDouble } from '../domain/players/preferred-double';
 import { normalizePlayerForState } from '../domain/players/record';
@@ -30,8 +30,8 @@ function settleNight(night: NightRecord, stored: StateDocument): void {
 export function normalizeLoaded(stored: StateDocument): StateDocument {
   const fresh = initialState();
   const version = Number(stored.version) || OLDEST;
-  const players = Array.isArray(stored.players) ? stored.players : demoRoster();
-  const nights = listOf<NightRecord>(stored.nights);
+  const players = Array.isArray(stored.players) ? stored.players.filter(isRecord) : demoRoster();
+  const nights = listOf<NightRecord>(stored.nights).filter(isRecord);
   for (const night of nights) settleNight(night, stored);
   return {
     ...fresh,
@@ -41,7 +41,7 @@ export function normalizeLoaded(stored: StateDocument): StateDocument {
     ui: { ...fresh.ui, ...(isRecord(stored.ui) && stored.ui) } as UiState,
     players: players.map(player => loadedPlayer(player, version)),
     nights,
-    golfGames: listOf(stored.golfGames),
+    golfGames: listOf<GolfGame>(stored.golfGames).filter(isRecord),
   };
 }
 

@@ -85,6 +85,11 @@ describe('older documents', () => {
     expect(players[0]).toMatchObject({ countryFrom, playerType: 'full', preferredDouble: '', realName: 'Ann' });
   });
 
+  it('lose entries that are no records, and nothing else', () => {
+    const { players, nights } = load({ players: [null, player], nights: [null, oldNight()], golfGames: [7] });
+    expect([players.length, nights.length]).toEqual([1, 1]);
+  });
+
   it('without players get the demonstration roster, with an empty list stay empty', () => {
     expect(load({ version: 11 }).players).toHaveLength(5);
     expect(load({ version: 11, players: [] }).players).toHaveLength(0);

@@ -14,6 +14,7 @@ import { vqRestoreDialogFocus } from '../page/focus';
 import { vqHandleNativeBack } from '../page/layers';
 import { VqAppearance } from './accent';
 import { ui659Navigate } from './navigation';
+import { vqFinalizeColdStartAfterQa } from './render';
 import { applyScrollAuthority, scrollOwnerFor, ui659MarkContainedScroll } from './screen-marks';
 import { UI659_LABELS, UI659_SECTIONS } from './sections';
 import { ui659SwipeDestination, ui659SwipeProtected } from './swipe';
@@ -124,6 +125,7 @@ const normalization = {
 
 export const shellRecords = {
   vqHandleNativeBack,
+  vqFinalizeColdStartAfterQa,
   VqDialogViewport,
   VqAppearance,
   VqResponsiveUIModernizationFoundation: { ...identity, targets: LAYOUT_VIEWPORTS },
