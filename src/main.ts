@@ -19,6 +19,7 @@ import { watchEnterKey } from './games/x01/controls';
 import { backupNames } from './legacy/backups';
 import { gameNames } from './legacy/games';
 import { hostAdapter } from './legacy/host';
+import { matchPlayNames } from './legacy/match-play';
 import { playerNames } from './legacy/players';
 import { setupNames } from './legacy/setup';
 import { teamNames } from './legacy/teams';
@@ -88,6 +89,7 @@ function startApplication(): void {
     ...deviceRuntimes,
     ...backupNames,
     ...gameNames,
+    ...matchPlayNames,
     ...playerNames,
     ...teamNames,
     ...setupNames,
