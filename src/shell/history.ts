@@ -117,7 +117,10 @@ export function m22RestorePreviousScreen(snapshot: NavigationSnapshot): true {
 }
 
 /** Who may keep the user on a screen although the browser has already gone back; it then pushes the screen again. */
-export const popGuards = { leaveMatch: (_wanted: NavigationSnapshot): boolean => false };
+export const popGuards = {
+  setup: (_wanted: NavigationSnapshot): boolean => false,
+  leaveMatch: (_wanted: NavigationSnapshot): boolean => false,
+};
 
 function restorePopped(event: PopStateEvent): void {
   const popped: unknown = event.state;
