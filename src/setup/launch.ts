@@ -114,6 +114,7 @@ export function launchSetup(): unknown {
   const { valid, errors } = m14FinalValidation(draft);
   if (!valid) return refuse(errors[0] ?? 'Complete the setup.');
   Object.assign(m14SetupUi, { launchInProgress: true, launchError: '' });
+  Object.assign(lastLaunchError, { message: '', stack: '' });
   try {
     const game = attemptStart(() => startOnce(draft));
     ignoreSecondTap();

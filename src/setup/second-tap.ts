@@ -7,12 +7,14 @@ const NEAR = 40;
 let lastTap: MouseEvent | null = null;
 let awaited: { tap: MouseEvent; until: number } | null = null;
 
-/** To be called when the last tap has changed the screen. */
+/** To be called when a tap has changed the screen. */
 export const ignoreSecondTap = (): void => {
   awaited = lastTap && { tap: lastTap, until: performance.now() + SOON };
 };
 
 clickGuards.secondTap = tap => {
+  // Keys and scripts click without a place.
+  if (!tap.detail) return false;
   const first = awaited;
   awaited = null;
   lastTap = tap;
