@@ -44,11 +44,6 @@ const pass: ClickGuard = () => false;
 export const clickGuards = {
   secondTap: pass,
   leaveMatch: pass,
-  resetButton: pass,
-  legSummary: pass,
-  completionRow: pass,
-  freshSetup: pass,
-  launcherCleanup: pass,
 };
 
 function handlerFor(kind: ControlEvent, target: Element): [ControlHandler<never>, HTMLElement, string] | null {

@@ -1,6 +1,7 @@
 /** UNDO DART and PREVIOUS PLAYER of every scorer that goes back turn by turn. */
 import { onClick } from '../../core/controls';
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { ops } from '../../core/operations';
 import { Vq } from '../../core/root';
 import { nameOf, state } from '../../data/document';
 import type { Id, MatchRecord, NightRecord } from '../../data/records';
@@ -92,4 +93,5 @@ Vq.define('Corrections', {
   undoDart: (_kind: unknown, _night: NightRecord | null, match: MatchRecord) => undoDart(match),
   previousPlayer: m13cRequestPreviousTurn,
   canPrevious,
+  editScoreLog: () => ops.openEditScoreLog(),
 });
