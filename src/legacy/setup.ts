@@ -18,7 +18,7 @@ import { VqM14ASetupLock } from '../setup/modules';
 import { renderGameSelector } from '../setup/picker';
 import * as players from '../setup/players';
 import { m14ApplyPlayerSearch, m14RenderPlayersStep } from '../setup/players-step';
-import { m14EnterCasualX01, m14OpenCasualX01, m14ProductionSelectedGame } from '../setup/routing';
+import { m14EnterCasualX01, m14OpenCasualX01, m14ProductionSelectedGame, syncGameChoice } from '../setup/routing';
 import { VqM14RoutingTrace } from '../setup/routing-trace';
 import { M14_STEPS } from '../setup/steps';
 import { m14SummarySlot } from '../setup/summary';
@@ -213,6 +213,9 @@ export const setupNames = {
   __M14_LAST_LAUNCH_ERROR__: lastLaunchError,
   __M15C_LAST_LAUNCH_ERROR__: lastLaunchError,
 };
+
+/** The picker's own choice of a game, which leads nowhere. */
+export const m14R2LegacySyncGameChoice = (gameId: string): boolean => syncGameChoice(gameId);
 
 /** What the setup found when the page started, for those who look whether it has been replaced since. */
 export const m14LaunchLock = Object.freeze({

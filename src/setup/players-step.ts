@@ -33,27 +33,21 @@ function secondLine({ playerType, displayName, nickname, realName }: PlayerRecor
   return other ? personName(other) : 'FULL PLAYER';
 }
 
-/** What a card says of the selection; `place` counts from 1 in the order of picking, 0 is not picked. */
-const pickMarks = (place: number) => html`
+/** What a card says of the selection; `place` counts from 1 in the order of picking. */
+const pickMarks = (selected: boolean, place: number) => html`
   <span class="m14-player-marks">
     ${place > 0 && html`<b class="m14-pick figure">${place}</b>`}
-    <small class="m14-player-state">${place > 0 ? '✓ SELECTED' : 'SELECT'}</small>
+    <small class="m14-player-state">${selected ? '✓ SELECTED' : 'SELECT'}</small>
   </span>`;
 
-function playerCard(player: PlayerRecord, place: number, query: string): Markup {
-  const picked = place > 0;
-  return html`
-    <button type="button" class="m14-player-card ${picked && 'is-selected'}" data-m14-player-id="${player.id}" data-m14-player-search-text="${searchText(player)}" ${pressed(picked)}${flag('hidden', !m14PlayerMatchesSearch(player, query))}>
-      ${v27Avatar(player, 'small')}
-      <span class="m14-player-names"><strong>${personName(player.displayName || 'Player')}</strong><small>${secondLine(player)}</small></span>
-      ${pickMarks(place)}
-    </button>`;
-}
+const placeOf = (id = '') => selectedIds(m14EnsureSetupDraft()).indexOf(id) + 1;
 
-const placeOf = (player: PlayerRecord, draft: SetupDraft) => selectedIds(draft).indexOf(player.id) + 1;
-
-export const m14PlayerCard = (player: PlayerRecord, selected: boolean, query = ''): string =>
-  String(playerCard(player, selected ? Math.max(1, placeOf(player, m14EnsureSetupDraft())) : 0, query));
+export const m14PlayerCard = (player: PlayerRecord, selected: boolean, query = ''): Markup => html`
+  <button type="button" class="m14-player-card ${selected && 'is-selected'}" data-m14-player-id="${player.id}" data-m14-player-search-text="${searchText(player)}" ${pressed(selected)}${flag('hidden', !m14PlayerMatchesSearch(player, query))}>
+    ${v27Avatar(player, 'small')}
+    <span class="m14-player-names"><strong>${personName(player.displayName || 'Player')}</strong><small>${secondLine(player)}</small></span>
+    ${pickMarks(selected, placeOf(player.id))}
+  </button>`;
 
 const matchCount = (query: string, visible: number) => (query.trim() ? counted(visible, 'MATCH', 'MATCHES') : '');
 
@@ -101,7 +95,7 @@ export function m14RenderPlayersStep(draft: SetupDraft): string {
       ${toolbar(draft)}
       ${searchField(query, visible)}
       <div class="m14-player-list" data-m14-scroll="players">
-        ${players.map(player => playerCard(player, placeOf(player, draft), query))}
+        ${players.map(player => m14PlayerCard(player, draft.players.includes(player.id), query))}
         ${!players.length && html`<p class="note">No eligible Players are available for this setup.</p>`}
         <p class="note" data-m14-player-search-empty${flag('hidden', visible || !players.length)}>No Players match this search.</p>
       </div>
@@ -112,12 +106,11 @@ export function m14RenderPlayersStep(draft: SetupDraft): string {
 /** Shows the selection on the cards as they stand: drawing everybody's picture anew for every tap would be felt. */
 function showPicked(root: HTMLElement): void {
   const draft = m14EnsureSetupDraft();
-  const picked = selectedIds(draft);
   for (const card of $$('[data-m14-player-id]', root)) {
-    const place = picked.indexOf(card.dataset.m14PlayerId!) + 1;
+    const place = placeOf(card.dataset.m14PlayerId);
     card.classList.toggle('is-selected', place > 0);
     card.setAttribute('aria-pressed', String(place > 0));
-    $('.m14-player-marks', card)!.outerHTML = String(pickMarks(place));
+    $('.m14-player-marks', card)!.outerHTML = String(pickMarks(place > 0, place));
   }
   $('.m14-toolbar', root)!.outerHTML = String(toolbar(draft));
   $('.m14-players-result', root)!.outerHTML = String(result(draft));

@@ -164,7 +164,7 @@ function showTeamName(index: number): void {
   const draft = m14EnsureSetupDraft();
   const title = byData('data-m14-team-title', String(index), root);
   const sentence = $('[data-m14-alternation]', root);
-  if (title) title.textContent = teamName(draft.teams[index]!, index);
+  if (title) title.innerHTML = String(personName(teamName(draft.teams[index]!, index)));
   if (sentence) setText(sentence, alternation(draft, startingIndex(draft)));
   refreshFrame(root);
 }
