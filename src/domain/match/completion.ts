@@ -21,12 +21,12 @@ declare module '../../core/operations' {
   }
 }
 
-const CONTEXT_LOST = 'Tournament scorer context no longer matches this CompetitionMatch.';
+export const SCORER_CONTEXT_LOST = 'Tournament scorer context no longer matches this CompetitionMatch.';
 
 /** A tournament takes results only from the match that its scorer has open. */
 function requireTournamentScorer(night: NightRecord | null, match: MatchRecord): void {
   const ofTournament = night?.mode === 'tournament' && !isTeamPlay(match);
-  if (ofTournament && state.ui.competitionContext?.competitionMatchId !== match.id) throw new Error(CONTEXT_LOST);
+  if (ofTournament && state.ui.competitionContext?.competitionMatchId !== match.id) throw new Error(SCORER_CONTEXT_LOST);
 }
 
 function recordWinner(_night: NightRecord | null, match: MatchRecord, winner: CompetitorId): void {
@@ -91,7 +91,7 @@ function completeOrTakeBack(night: NightRecord | null, match: MatchRecord, winne
   try {
     ops.hfCompleteWinner(night, match, winner);
   } catch (error) {
-    if (error instanceof Error && error.message === CONTEXT_LOST) familyOf(match)?.takeBackWin?.(match);
+    if (error instanceof Error && error.message === SCORER_CONTEXT_LOST) familyOf(match)?.takeBackWin?.(match);
     throw error;
   }
 }

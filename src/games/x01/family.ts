@@ -1,4 +1,8 @@
 /** X01 takes its place among the games. */
+
+import { ops } from '../../core/operations';
+import type { CompetitorId, MatchRecord, NightRecord } from '../../data/records';
+import { addEngineOwner } from '../../domain/match/engine-owners';
 import { familyRules } from '../../domain/match/families';
 import { isX01 } from '../../domain/sides/sides';
 import { clearTurn, newX01Engine, resetX01Leg, x01Engine } from './engine';
@@ -15,3 +19,11 @@ familyRules.x01 = {
   takeBackWin,
   trimUndo,
 };
+
+addEngineOwner('X01', {
+  owner: 'existing-X01-engine',
+  create: newX01Engine,
+  is: isX01,
+  completeLeg: (night: NightRecord | null, match: MatchRecord, winner: CompetitorId) =>
+    ops.hfCompleteWinner(night, match, winner),
+});

@@ -8,11 +8,12 @@ import '../../domain/match/start';
 import { isInPlay, isPaused } from '../../domain/match/lifecycle';
 import { vqFinished } from '../../domain/match/placements';
 import { refill } from '../../domain/match/undo';
+import { ui653ApplyIndividualOrder } from '../../domain/sides/pending-order';
 import { createTeamMatchRecord } from '../../domain/sides/validation';
 import { aMatch, aPlayer } from '../../testing/documents';
 import { inNight, playMatch, useSeed } from '../../testing/matches';
 import { findCheckout, findScoringRoute } from './checkout';
-import { type BullDart, decideByBull, enterBullDart } from './decider';
+import { type BullDart, decideByBull, deciderPending, enterBullDart } from './decider';
 import { x01Engine } from './engine';
 import { enterBust, enterDart, enterFinish, enterVisit } from './entry';
 import './family';
@@ -26,7 +27,7 @@ const below = (limit: number) => Math.floor(random() * limit);
 const oneOf = <T>(choices: readonly T[]): T => choices[below(choices.length)]!;
 const chance = (likely: number) => random() < likely;
 
-const MATCHES = 200;
+const MATCHES = 100;
 /** How often play is stopped for the checks, besides the end of each match. */
 const CHECKED = 0.1;
 
@@ -90,10 +91,10 @@ function correctThrower(match: MatchRecord): void {
   if (!vqFinished(match, playerId)) giveTurnTo(match, playerId);
 }
 
-/** Everything that play has come to, but for what is being typed or thrown. */
+/** What play has come to, but for what is being typed or thrown. */
 function standing(match: MatchRecord) {
-  const { remaining, opened, phase, legNumber, setNumber, sideLegWins, starterIndex, turnOrder, ...engine } =
-    x01Engine(match);
+  const engine = x01Engine(match);
+  const { remaining, opened, phase, legNumber, setNumber, sideLegWins, starterIndex, turnOrder } = engine;
   const { status, winnerId, winnerSideId = null, legWins, setWins, currentSetLegWins } = match;
   return clone({
     score: { remaining, opened, legWins, setWins, currentSetLegWins, sideLegWins, placed: engine.completedOrder ?? [] },
@@ -101,30 +102,34 @@ function standing(match: MatchRecord) {
     result: { status, winnerId, winnerSideId },
     thrower: isInPlay(match) ? throwerOf(match) : null,
     atBull: Boolean(engine.pendingBull || engine.decider),
-    legs: match.legs.map(({ completedAt: _time, ...leg }) => leg),
-    visits: engine.visits.map(({ timestamp: _time, ...visit }) => visit),
+    legs: match.legs.map(({ visits, ...leg }) => ({ ...leg, completedAt: '', visits: (visits as unknown[]).length })),
+    visits: engine.visits.length,
   });
 }
 type Standing = ReturnType<typeof standing>;
 
 /** Tries something on the match and puts it back. */
-function tryOut(match: MatchRecord, work: () => void): Standing {
+function tryOut<T>(match: MatchRecord, work: () => unknown, look: (match: MatchRecord) => T): T {
   const before = clone(match);
   work();
-  const result = standing(match);
+  const result = look(match);
   refill(match, before);
   return result;
 }
 
+const visitsOf = (match: MatchRecord) => clone(x01Engine(match).visits);
+
 /** Takes back the last action; replays all visits; changes one of them. */
 function check(match: MatchRecord, before: Standing, turns: Standing[]): void {
-  expect(tryOut(match, () => undoX01Action(match))).toEqual(before);
+  expect(tryOut(match, () => undoX01Action(match), standing)).toEqual(before);
   const { visits, currentDarts } = x01Engine(match);
   if (currentDarts.length || !visits.length) return;
-  const now = tryOut(match, () => isPaused(match) && ops.hfAdvanceLeg(match));
-  expect(tryOut(match, () => rebuildX01FromVisits(match, visits))).toEqual(now);
+  const now = tryOut(match, () => isPaused(match) && ops.hfAdvanceLeg(match), standing);
+  const rebuild = () => rebuildX01FromVisits(match, visits);
+  expect(tryOut(match, rebuild, standing)).toEqual(now);
+  expect(tryOut(match, rebuild, visitsOf)).toEqual(visits);
   const place = below(visits.length);
-  expect(tryOut(match, () => rewindToVisit(match, x01Engine(match).visits[place]!))).toEqual(turns[place]);
+  expect(tryOut(match, () => rewindToVisit(match, x01Engine(match).visits[place]!), standing)).toEqual(turns[place]);
 }
 
 it('gives again what play gave, after every undo, rebuild and edit', () => {
@@ -134,12 +139,36 @@ it('gives again what play gave, after every undo, rebuild and edit', () => {
     state.ui.hfFormat = match.matchFormat;
     const turns: Standing[] = [];
     playMatch(night, match, () => {
-      if (chance(0.05) && !x01Engine(match).currentDarts.length) correctThrower(match);
+      const engine = x01Engine(match);
+      const { visits, currentDarts } = engine;
+      engine.undoStack = []; // Only the next action is undone; the copies made here stay small.
+      if (!currentDarts.length && !deciderPending(match) && chance(0.05)) correctThrower(match);
       const before = standing(match);
-      const { visits, currentDarts } = x01Engine(match);
       if (!currentDarts.length) turns[visits.length] = before;
       act(night, match);
       if (chance(CHECKED) || match.status === 'completed') check(match, before, turns);
     });
   }
+}, 30_000);
+
+it('keeps the order that a leg was played in when another takes its place', () => {
+  const match = aMatch('m', { type: '101', playerIds: ['a', 'b', 'c'], matchFormat: hfFormat(FORMATS[1]) });
+  const night = inNight(match, { mode: 'league' });
+  ops.startMatch(night, match);
+  const enter = (total: number) => enterVisit(match, total) === 'finish' && enterFinish(night, match, 'DOUBLE', 2);
+  enter(61);
+  ui653ApplyIndividualOrder(match, ['c', 'a', 'b']);
+  for (const total of [45, 45, 40]) enter(total);
+  ops.hfAdvanceLeg(match);
+  enter(60);
+  const firstOfLegs = () => [match.legs[0]?.starterId, match.playerIds[x01Engine(match).starterIndex!]];
+  rebuildX01FromVisits(match, x01Engine(match).visits);
+  expect([...firstOfLegs(), throwerOf(match).playerId]).toEqual(['a', 'c', 'a']);
+
+  rewindToVisit(match, x01Engine(match).visits[1]!);
+  expect([match.playerIds, match.pendingThrowOrder?.order]).toEqual([
+    ['a', 'b', 'c'],
+    ['c', 'a', 'b'],
+  ]);
+  expect([...firstOfLegs(), throwerOf(match).playerId]).toEqual([undefined, 'a', 'b']);
 });

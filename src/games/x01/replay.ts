@@ -4,6 +4,7 @@ import { ops } from '../../core/operations';
 import type { CompetitorId, IsoTime, MatchRecord } from '../../data/records';
 import { nextLeg } from '../../domain/match/lifecycle';
 import { vqFinished, vqPlacementWinner, vqRecordPlacement } from '../../domain/match/placements';
+import { restoreOrderOfLeg } from '../../domain/sides/pending-order';
 import { competitorIds, isTeamPlay } from '../../domain/sides/sides';
 import { deciderPending } from './decider';
 import { newX01Engine, type X01Engine, type X01Visit, x01Engine } from './engine';
@@ -133,7 +134,7 @@ export function rebuildX01FromVisits(match: MatchRecord, visits: readonly X01Vis
 /** Takes back a visit and whatever came after it. Its player throws next. */
 export function rewindToVisit(match: MatchRecord, visit: X01Visit): void {
   const { visits } = x01Engine(match);
-  const { playerId } = visit;
+  restoreOrderOfLeg(match, visit.legNumber);
   rebuildX01FromVisits(match, visits.slice(0, visits.indexOf(visit)));
-  giveTurnTo(match, playerId);
+  giveTurnTo(match, visit.playerId);
 }

@@ -1,7 +1,8 @@
 /** Who throws, whose score it is, and how the turn passes. */
 import type { CompetitorId, Id, MatchRecord, PlayerId } from '../../data/records';
+import { throwNext } from '../../domain/match/current-thrower';
 import { vqNextUnfinishedIndex } from '../../domain/match/placements';
-import { resolveCurrentThrower, t641Advance, t641SyncActiveIndex } from '../../domain/sides/cursor';
+import { resolveCurrentThrower, t641Advance } from '../../domain/sides/cursor';
 import { t641IsTeamX01 } from '../../domain/sides/sides';
 import { x01Engine } from './engine';
 
@@ -27,16 +28,5 @@ export function passTurn(match: MatchRecord): void {
 }
 
 /** Lets a player throw next; a member of a side from that member's next turn on. False for a stranger. */
-export function giveTurnTo(match: MatchRecord, playerId: PlayerId): boolean {
-  const engine = x01Engine(match);
-  if (!match.playerIds.includes(playerId)) return false;
-  if (!t641IsTeamX01(match)) {
-    engine.activeIndex = match.playerIds.indexOf(playerId);
-    return true;
-  }
-  const { turnOrder = [], turnCursor = 0 } = engine;
-  const ahead = turnOrder.map((_, step) => (turnCursor + step) % turnOrder.length);
-  engine.turnCursor = ahead.find(place => turnOrder[place]!.playerId === playerId) ?? turnCursor;
-  t641SyncActiveIndex(match);
-  return true;
-}
+export const giveTurnTo = (match: MatchRecord, playerId: PlayerId): boolean =>
+  throwNext(match, playerId, match.engine!.turnCursor);

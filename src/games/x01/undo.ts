@@ -4,6 +4,7 @@ import type { MatchRecord } from '../../data/records';
 import { isInPlay } from '../../domain/match/lifecycle';
 import { restoreUndo } from '../../domain/match/undo';
 import { t641SyncActiveIndex } from '../../domain/sides/cursor';
+import { restoreOrderOfLeg } from '../../domain/sides/pending-order';
 import { type X01Visit, x01Engine } from './engine';
 
 /** An engine as it was. Of a match that has ended it has, for its visits, how many of the match's own they were. */
@@ -45,6 +46,7 @@ export function takeBackWin(match: MatchRecord): boolean {
   if (!match.finishUndo) return false;
   const { engine, ...counted } = match.finishUndo;
   const { visits } = x01Engine(match);
+  restoreOrderOfLeg(match, Number(engine.legNumber));
   const whole = ({ visitCount, ...snapshot }: Snapshot): JsonRecord => ({
     visits: visits.slice(0, visitCount),
     ...snapshot,
