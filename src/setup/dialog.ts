@@ -117,9 +117,8 @@ ops.m14RenderSetupPreview = function m14RenderSetupPreview() {
   const open = setupRoot();
   const markup = m14RenderSetupShell();
   const root = open ? replace(open, markup) : mount(markup);
-  if (m14SetupUi.launchError) {
-    vqShowDialogError($('.m14-option-validation.is-error', root), m14SetupUi.launchError);
-  }
+  const { step, launchError } = m14SetupUi;
+  if (launchError && step === 5) vqShowDialogError($('.m14-option-validation.is-error', root), launchError);
   return root;
 };
 

@@ -1,5 +1,5 @@
 /** What the panels of the steps are made of. */
-import { flag, html, type Markup, type MarkupPart } from '../core/markup';
+import { html, type Markup, type MarkupPart } from '../core/markup';
 import { setText } from '../core/neighbours';
 import type { Validation } from './adapters';
 
@@ -34,6 +34,5 @@ export function updateValidationLine(line: HTMLElement | null, result: Validatio
 }
 
 export const pressed = (on: boolean) => html`aria-pressed="${String(on)}"`;
-export const disabled = (on: boolean) => flag('disabled', on);
 
 export const counted = (count: number, one: string, more = `${one}S`): string => `${count} ${count === 1 ? one : more}`;

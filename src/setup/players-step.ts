@@ -21,6 +21,7 @@ import {
   m14SetIncludeGuests,
   m14SetPlayerSearch,
   pick,
+  plain,
   searchText,
   selectedIds,
   vqPlayers,
@@ -120,7 +121,7 @@ function showPicked(root: HTMLElement): void {
 /** Filters the drawn cards in place, so that the field keeps the caret; tells how many are left. */
 export function m14ApplyPlayerSearch(root: HTMLElement, query: string): number {
   m14SetPlayerSearch(query);
-  const wanted = query.trim().toLocaleLowerCase();
+  const wanted = plain(query);
   const cards = $$('[data-m14-player-id]', root);
   for (const card of cards) card.hidden = !card.dataset.m14PlayerSearchText!.includes(wanted);
   const visible = cards.filter(card => !card.hidden).length;

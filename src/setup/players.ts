@@ -118,7 +118,8 @@ export function m14PlayersSummary(draft: SetupDraft): string {
 type Searched = Partial<Record<(typeof SEARCH_FIELDS)[number], unknown>>;
 export const SEARCH_FIELDS = ['firstName', 'lastName', 'realName', 'displayName', 'nickname'] as const;
 
-const plain = (text: string) => text.trim().toLocaleLowerCase();
+/** Text as the search compares it. */
+export const plain = (text: string) => text.trim().toLocaleLowerCase();
 
 export const m14PlayerSearchFields = (player: Searched): string[] =>
   SEARCH_FIELDS.map(field => String(player[field] ?? '').trim()).filter(Boolean);

@@ -5,7 +5,7 @@ import type { GameSetupAdapter } from './adapters';
 export interface SetupPolicy {
   offers(gameId: string): boolean;
   /** The adapter with less than the game itself can do. */
-  narrow(adapter: GameSetupAdapter, gameId: string): GameSetupAdapter;
+  narrow(adapter: GameSetupAdapter): GameSetupAdapter;
   /** Why an X01 game may not start from a score that the game itself accepts. */
   refuseX01Start(score: number): string | null;
   mayTakePart(player: PlayerRecord): boolean;

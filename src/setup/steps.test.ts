@@ -1,8 +1,9 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { ops } from '../core/operations';
 import { replaceState } from '../data/document';
 import type { MatchFormat, PlayerId } from '../data/records';
 import { aDocument, aPlayer } from '../testing/documents';
+import { gameSetups } from './adapters';
 import {
   m14ChangeSetupDraft,
   m14CreateSetupDraft,
@@ -11,9 +12,22 @@ import {
   m14SetupUi,
   type SetupDraft,
 } from './draft';
-import { m14ModeSummary, m14ModeValidation, m14SetMatchFormatType, m14SetMatchFormatValue } from './mode';
-import { m14PlayerMatchesSearch, m14PlayerValidation, m14SetIncludeGuests, m14TogglePlayer } from './players';
-import { casualPolicy, useSetupPolicy } from './policy';
+import {
+  m14ModeSummary,
+  m14ModeValidation,
+  m14SetMatchFormatType,
+  m14SetMatchFormatValue,
+  m14SetParticipantMode,
+} from './mode';
+import {
+  m14ParticipantSource,
+  m14PlayerMatchesSearch,
+  m14PlayerValidation,
+  m14SetIncludeGuests,
+  m14TogglePlayer,
+} from './players';
+import { useSetupPolicy } from './policy';
+import { stagePolicy } from './stage-policy';
 import { m14CanVisitStep, m14Continue, m14GoToStep } from './steps';
 import {
   m14BalanceTeams,
@@ -32,7 +46,7 @@ import {
   m14X01DefaultOptions,
   m14X01Validation,
 } from './x01-options';
-import './x01-step';
+import { m14X01SetupAdapter } from './x01-step';
 
 beforeEach(() => {
   const roster = ['a', 'b', 'c', 'd', 'e'].map(id => aPlayer(id));
@@ -72,12 +86,30 @@ describe('X01 options', () => {
     expect(m14X01Validation(draft().gameOptions).valid).toBe(false);
     expect([m14SetX01Option('outMode', 'treble'), m14SetX01Option('constructor', '1')]).toEqual([false, false]);
   });
+});
 
-  it('take less where the setup is for less', () => {
-    useSetupPolicy({ ...casualPolicy, refuseX01Start: score => (score === 401 ? 'Not here.' : null) });
-    expect(m14SetX01CustomScore('401')).toMatchObject({ valid: false, errors: ['Not here.'] });
+describe('a stage of a league night', () => {
+  const night = { mayTakePart: ({ id }: { id: string }) => id < 'c', launch: () => {}, exit: () => {} };
+  beforeEach(() => useSetupPolicy(stagePolicy(night)));
+  afterEach(() => useSetupPolicy());
+
+  it('takes the usual X01 games and the players of the night', () => {
+    expect(m14SetX01CustomScore('501')).toMatchObject({ valid: true });
+    expect(m14SetX01CustomScore('401')).toMatchObject({
+      errors: ['League Stages support X01 301, 501, 701, or 1001.'],
+    });
+    expect(() => m14ChangeSetupDraft('game', 'x01-custom')).toThrow('Unknown game choice.');
+    expect(m14ParticipantSource().map(player => player.id)).toEqual(['a', 'b']);
+  });
+
+  it('has everyone play a party game alone, in one leg', () => {
+    const golf = { ...m14X01SetupAdapter('party-golf'), family: 'party' as const };
+    gameSetups.golf = { serves: id => id === 'party-golf', adapter: () => golf, optionsSummary: () => '' };
+    m14ChangeSetupDraft('game', 'party-golf');
+    const refused = [m14SetParticipantMode('teams'), m14SetMatchFormatType('legs'), m14SetMatchFormatType('sets')];
+    expect(refused).toEqual([false, false, false]);
     useSetupPolicy();
-    expect(m14SetX01CustomScore('401')).toMatchObject({ valid: true });
+    expect(m14SetMatchFormatType('legs')).toBe(true);
   });
 });
 

@@ -9,6 +9,7 @@ import { m14FinalValidation } from './launch';
 import { counted } from './panel';
 import { m14SelectedPlayerCount } from './players';
 import { startingKeyOf, teamName } from './teams';
+import { listedOrder } from './turn-order';
 
 const gameLabel = (draft: SetupDraft) =>
   (gameSetupOf(draft.game)?.summaryName ?? setupGame(draft.game)?.label ?? 'GAME').toUpperCase();
@@ -20,14 +21,12 @@ function formatSummary(format: MatchFormat | null): string {
 }
 
 function orderSummary(draft: SetupDraft): string {
-  const { teams, turnOrder } = draft;
   if (draft.mode === 'teams') {
     const starting = startingKeyOf(draft);
-    const sides = teams.map((team, index) => teamName(team, index) + (team.key === starting ? ' STARTS' : ''));
+    const sides = draft.teams.map((team, index) => teamName(team, index) + (team.key === starting ? ' STARTS' : ''));
     return sides.join(' · ') || 'Order not set';
   }
-  const order = 'kind' in turnOrder && turnOrder.kind === 'individual' ? turnOrder.playerIds : [];
-  return order.map(nameOf).join(' → ') || 'Order not set';
+  return listedOrder(draft).map(nameOf).join(' → ') || 'Order not set';
 }
 
 const problem = (title: string, message: string) => html`
