@@ -24,9 +24,10 @@ declare module '../../data/records' {
   }
 }
 
-/** The open match, while it is not over. A pause between two legs is no end. */
+/** The match on screen, while it is not over. A pause between two legs is no end. */
 export function unfinishedMatch(): MatchRecord | null {
-  const match = openMatch();
+  const { page, playHub } = state.ui;
+  const match = page === 'current' && !playHub ? openMatch() : undefined;
   return match && match.status !== 'completed' ? match : null;
 }
 

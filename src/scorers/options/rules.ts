@@ -44,6 +44,6 @@ onClick('data-vq-game-rules', () => {
   if (!game) return;
   modal(html`
     <h2>RULES</h2>
-    <p class="game-rules">${ui653Rules(game)}</p>
+    <p class="rules-text">${ui653Rules(game)}</p>
     <div class="button-row"><button type="button" class="primary" data-close-modal>BACK TO OPTIONS</button></div>`);
 });

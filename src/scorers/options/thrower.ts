@@ -2,7 +2,7 @@
 import { onClick } from '../../core/controls';
 import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
-import type { PlayerId } from '../../data/records';
+import type { MatchRecord, PlayerId } from '../../data/records';
 import { commit } from '../../data/save';
 import { activatePlayer, ui653CorrectCurrentThrower } from '../../domain/match/current-thrower';
 import { vqFinished } from '../../domain/match/placements';
@@ -61,11 +61,12 @@ export function turnSelector(game: Game): MarkupPart {
     </section>`;
 }
 
-onClick('data-select-turn', playerId => {
-  const match = openMatch();
+export function setActivePlayer(match: MatchRecord | undefined, playerId: PlayerId): void {
   const outcome = match && activatePlayer(match, playerId);
   if (typeof outcome === 'string') toast(outcome, 'bust');
   if (outcome !== true) return;
   commit();
   toast(`${nameOf(playerId)} is now active`, 'good');
-});
+}
+
+onClick('data-select-turn', playerId => setActivePlayer(openMatch(), playerId));
