@@ -1,5 +1,4 @@
 import { whenParsed } from './core/dom';
-import { ops } from './core/operations';
 import { Vq } from './core/root';
 import { mountStyles } from './core/styles';
 import { deviceTexts, openStorage } from './data/gateway';
@@ -28,7 +27,7 @@ import { networkOnline, watchNetwork } from './platform/connectivity';
 import { deviceRuntimes, markDevice, watchHeight } from './platform/device';
 import { watchSetupAddress } from './setup/dialog';
 import { shellRecords } from './shell/app-shell';
-import { startShell } from './shell/start';
+import { drawFirst, startShell } from './shell/start';
 import { nightConfiguration } from './sync/night-configuration';
 import './domain/games/module';
 import './domain/players/module';
@@ -101,7 +100,7 @@ function startApplication(): void {
   startShell();
   watchEnterKey();
   applicationStarted();
-  ops.renderApp();
+  drawFirst();
   startCheckpoint();
   watchSetupAddress();
 }

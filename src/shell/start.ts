@@ -1,7 +1,9 @@
 /** What the shell starts once the document is there. */
 import { startControls } from '../core/controls';
 import { oncePerFrame } from '../core/dom';
+import { ops } from '../core/operations';
 import { styleSheet } from '../core/styles';
+import { state } from '../data/document';
 import { watchDialogViewport } from '../page/dialog-viewport';
 import { collectRuntimeErrors } from './app-shell';
 import { watchHistory } from './history';
@@ -36,4 +38,15 @@ export function startShell(): void {
   watchDialogViewport();
   watchViewport();
   ui659WireSwipe();
+}
+
+/** The first draw. A stored match that cannot be drawn must not lock anybody out: Home comes in its place. */
+export function drawFirst(): void {
+  try {
+    ops.renderApp();
+  } catch (error) {
+    console.error(error);
+    Object.assign(state.ui, { page: 'home', nightMatchId: null });
+    ops.renderApp();
+  }
 }
