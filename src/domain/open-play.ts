@@ -59,11 +59,14 @@ export const standaloneGolfGames = (): GolfGame[] =>
 const FULL = 'The storage of this device is full, so the game was not started.';
 
 /** Starts something to play. When that fails its record goes again, and what was open before is open. */
-export function attemptStart<T>(start: () => T): T {
+export function attemptStart<T>(start: () => T, putBack = () => {}): T {
   const { nights, golfGames, currentNightId, currentGolfId, ui } = state;
   const before = { nights: [...nights], golfGames: [...golfGames], currentNightId, currentGolfId, ui: clone(ui) };
   try {
-    return attempt(start, () => Object.assign(state, before));
+    return attempt(start, () => {
+      Object.assign(state, before);
+      putBack();
+    });
   } catch (error) {
     throw isFull(error) ? new Error(FULL, { cause: error }) : error;
   }

@@ -6,7 +6,7 @@ import { ops } from '../../core/operations';
 import { Vq } from '../../core/root';
 import { state } from '../../data/document';
 import type { MatchRecord, NightRecord } from '../../data/records';
-import { commit, holdSaving } from '../../data/save';
+import { attemptStart } from '../open-play';
 import { hfStarterIndex, t641LegTurnOrder } from '../sides/order';
 import { setStarterIndex } from '../sides/pending-order';
 import { isTeamPlay } from '../sides/sides';
@@ -31,7 +31,6 @@ const notCancelled = (night: NightRecord, match: MatchRecord) =>
   night.status !== 'cancelled' && match.status !== 'cancelled';
 
 function begin(night: NightRecord, match: MatchRecord): void {
-  if (!isNew(match)) return;
   if (night.mode === 'casual') hfApplySetup(match);
   match.engine = newEngine(match);
   match.status = 'in-progress';
@@ -56,7 +55,7 @@ function orderSides(match: MatchRecord): void {
 }
 
 /** A leg under way keeps its order and its thrower; only older records lack an order. */
-function completeOrder(_night: NightRecord, match: MatchRecord): void {
+function completeOrder(match: MatchRecord): void {
   if (isTeamPlay(match) && match.engine && !match.engine.turnOrder?.length) orderSides(match);
 }
 
@@ -68,10 +67,11 @@ function open(night: NightRecord, match: MatchRecord): void {
   state.ui.nightMatchId = match.id;
 }
 
-/** A step that answers false declines the start; nothing has changed then. One that throws refuses it. */
+/** A step that answers false declines the start, one that throws refuses it; the match has not begun then. */
 export type StartStep = (night: NightRecord, match: MatchRecord) => unknown;
 const nothing: StartStep = () => {};
 
+/** Who has a say before a match begins or is taken up again, in order. */
 export const startSteps = {
   /** A group's result that has chosen the finalists. */
   groupResult: nothing,
@@ -83,10 +83,6 @@ export const startSteps = {
   leagueGate: nothing,
   /** A match that is over is opened again only when the user says so. */
   reopen: nothing,
-  begin,
-  lifecycle: (_night: NightRecord, match: MatchRecord) => ops.hfInitLifecycle(match),
-  completeOrder,
-  open,
 };
 
 interface ScorerModule {
@@ -94,15 +90,12 @@ interface ScorerModule {
 }
 const scorerOwnerOf = (match: MatchRecord) => (Vq.Scorer as ScorerModule | undefined)?.adapterFor(match)?.owner ?? null;
 
-/** What a start that fails is put back to. */
+/** What is put back when the start fails, its save included. */
 function rememberBefore(night: NightRecord, match: MatchRecord): () => void {
   const record = isNew(match) ? clone(match) : null;
-  const { currentNightId, currentGolfId } = state;
   const { currentMatchId } = night;
-  const ui = { ...state.ui };
   return () => {
     if (record) refill(match, record);
-    Object.assign(state, { currentNightId, currentGolfId, ui });
     night.currentMatchId = currentMatchId;
   };
 }
@@ -110,21 +103,18 @@ function rememberBefore(night: NightRecord, match: MatchRecord): () => void {
 ops.startMatch = (night, match) => {
   const fresh = isNew(match);
   adopt(match, night);
-  emit('match:starting', { matchId: match.id, context: clone(match.context), engineOwner: engineOwnerOf(match) });
-  const putBack = rememberBefore(night, match);
-  try {
-    const steps = Object.values<StartStep>(startSteps);
-    const declined = holdSaving(() => steps.some(step => step(night, match) === false));
-    if (declined) return false;
-    commit();
-  } catch (error) {
-    putBack();
-    throw error;
-  }
+  const engineOwner = engineOwnerOf(match);
+  emit('match:starting', { matchId: match.id, context: clone(match.context), engineOwner });
+  if (Object.values<StartStep>(startSteps).some(step => step(night, match) === false)) return false;
+  attemptStart(
+    () => {
+      if (fresh) begin(night, match);
+      ops.hfInitLifecycle(match);
+      completeOrder(match);
+      open(night, match);
+    },
+    rememberBefore(night, match),
+  );
   if (fresh) ops.hfCue('player');
-  emit('match:started', {
-    matchId: match.id,
-    engineOwner: engineOwnerOf(match),
-    scorerOwner: scorerOwnerOf(match),
-  });
+  emit('match:started', { matchId: match.id, engineOwner, scorerOwner: scorerOwnerOf(match) });
 };
