@@ -26,7 +26,8 @@ export const SCORER_CONTEXT_LOST = 'Tournament scorer context no longer matches 
 /** A tournament takes results only from the match that its scorer has open. */
 function requireTournamentScorer(night: NightRecord | null, match: MatchRecord): void {
   const ofTournament = night?.mode === 'tournament' && !isTeamPlay(match);
-  if (ofTournament && state.ui.competitionContext?.competitionMatchId !== match.id) throw new Error(SCORER_CONTEXT_LOST);
+  if (ofTournament && state.ui.competitionContext?.competitionMatchId !== match.id)
+    throw new Error(SCORER_CONTEXT_LOST);
 }
 
 function recordWinner(_night: NightRecord | null, match: MatchRecord, winner: CompetitorId): void {
