@@ -3,11 +3,12 @@ import { clone } from '../../core/json';
 import { replaceState, state } from '../../data/document';
 import type { GolfGame, NightRecord, StagePlan } from '../../data/records';
 import { aDocument, aMatch, aNight } from '../../testing/documents';
-import { golfRules, reopenLastHole, reopenRecord } from './reopen';
+import { golfPlaces } from './golf-places';
+import { reopenLastHole, reopenRecord } from './reopen';
 
-const { setupRound } = golfRules;
+const { setupRound } = golfPlaces;
 afterEach(() => {
-  golfRules.setupRound = setupRound;
+  golfPlaces.setupRound = setupRound;
 });
 
 function open(nights: NightRecord[], golfGames: GolfGame[] = []): void {
@@ -52,7 +53,7 @@ it.each([
   ['9', 'regular', 3],
 ])('has the last hole %s of a golf game played again', (last, phase, kept) => {
   const setUp: unknown[] = [];
-  golfRules.setupRound = (_game, ...round) => void setUp.push(...round);
+  golfPlaces.setupRound = (_game, ...round) => void setUp.push(...round);
   const plan = { id: 'p', number: 2, type: 'golf', status: 'completed', winnerId: 'a' } as StagePlan;
   const night = aNight('night', [], { mode: 'league', status: 'complete', stagePlans: [plan] });
   const game = golf(last, { leagueNightId: 'night', leagueStageNumber: 2 });

@@ -1,9 +1,10 @@
 /** Taking up again what was over. */
 import { type JsonRecord, recordsIn } from '../../core/json';
 import { state } from '../../data/document';
-import type { GolfGame, Id, MatchRecord, NightRecord, PlayerId } from '../../data/records';
+import type { GolfGame, MatchRecord, NightRecord } from '../../data/records';
 import { nightById } from '../open-play';
 import { familyOf } from './families';
+import { golfPlaces } from './golf-places';
 import { wholly } from './wholly';
 
 /** Whether the action that won the match can still be taken back. */
@@ -34,13 +35,6 @@ declare module '../../data/records' {
     leagueStageNumber?: number;
   }
 }
-
-export const golfRules = {
-  /** Sets a hole up for these golfers, in their throwing order. */
-  setupRound: (_game: GolfGame, _holeKey: Id, _players: PlayerId[]): void => {
-    throw new Error('Darts Golf cannot be scored here yet.');
-  },
-};
 
 const LAST_REGULAR_HOLE = 18;
 /** Playoff holes are numbered on, or thrown at the Bull. */
@@ -75,7 +69,7 @@ export function reopenLastHole(game: GolfGame): boolean {
       phase: playoff ? 'playoff' : 'regular',
       ...(playoff && { activePlayoffIds: players }),
     });
-    golfRules.setupRound(game, holeKey, players);
+    golfPlaces.setupRound(game, holeKey, players);
   });
   const night = nightById(game.leagueNightId);
   if (night) reopenStage(game, night);

@@ -1,6 +1,6 @@
 /** Results that other devices have, or are about to get. */
 import { neighbour } from '../../core/neighbours';
-import type { GolfGame, Id, IsoTime, MatchRecord } from '../../data/records';
+import type { GolfGame, Id, IsoTime, MatchRecord, NightRecord } from '../../data/records';
 
 /** What the backend has answered about a result of this device. */
 export interface ResultReceipt {
@@ -30,6 +30,18 @@ declare module '../../data/records' {
 }
 
 export type Played = MatchRecord | GolfGame;
+
+/** What shared play does itself. It fills these places when it is loaded. */
+export const sharedPlay = {
+  /** Takes the scorer's word that a result is right; throws when its match is not known here. */
+  vq27Confirm: (_record: Played, _golf: boolean): void => {
+    throw new Error('Refresh this match before confirming. Your score is saved.');
+  },
+  /** Gives a match back to the backend; nothing for one that is this device's own. */
+  discard: (_night: NightRecord, _match: MatchRecord): Promise<boolean> | null => null,
+  /** Deletes a night everywhere else first; throws when it must stay. */
+  deleteNight: async (_night: NightRecord): Promise<void> => {},
+};
 
 const isOver = ({ status }: Played) => status === 'completed' || status === 'complete';
 

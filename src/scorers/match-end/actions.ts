@@ -6,7 +6,8 @@ import { state } from '../../data/document';
 import type { GolfGame, MatchRecord, NightRecord } from '../../data/records';
 import { change } from '../../data/save';
 import { ui6511SealCasual } from '../../domain/match/casual-result';
-import { type Played, vq27Unconfirmed, vq37ProtectedResult } from '../../domain/match/shared-result';
+import { golfPlaces } from '../../domain/match/golf-places';
+import { type Played, sharedPlay, vq27Unconfirmed, vq37ProtectedResult } from '../../domain/match/shared-result';
 import { activeGolf, activeNight, matchById, nightById } from '../../domain/open-play';
 import { toast } from '../../page/toast';
 import { leagueExitToNight, m22ContinueCompleted } from './continue';
@@ -16,15 +17,6 @@ import { refusedAsShared } from './protection';
 import { reopenCompletedMatch, reopenGolf } from './reopen';
 import { resetMatch } from './reset';
 import { vq37Review } from './review';
-
-/** What shared play and Darts Golf do themselves. */
-export const resultPlaces = {
-  /** Takes the scorer's word that a shared result is right; throws when its match is not known here. */
-  vq27Confirm: (_record: Played, _golf: boolean): void => {
-    throw new Error('Refresh this match before confirming. Your score is saved.');
-  },
-  resetGolfGame: (_game: GolfGame): void => {},
-};
 
 /** What the three buttons do to the record that is shown. */
 interface Shown {
@@ -63,7 +55,7 @@ function shownMatch(): Shown | null {
 }
 
 function resetGolf(game: GolfGame): void {
-  if (!refusedAsShared(vq37ProtectedResult(game, true))) resultPlaces.resetGolfGame(game);
+  if (!refusedAsShared(vq37ProtectedResult(game, true))) golfPlaces.reset(game);
 }
 
 function leaveGolf(game: GolfGame): void {
@@ -101,7 +93,7 @@ export function vq37CompletionHtml(markup: string | Markup, golf = false): Marku
 function goOn({ record, golf, leave }: Shown): void {
   if (vq27Unconfirmed(record, golf)) {
     try {
-      resultPlaces.vq27Confirm(record, golf);
+      sharedPlay.vq27Confirm(record, golf);
     } catch (error) {
       toast(messageOf(error), 'bust');
       return;

@@ -6,13 +6,11 @@ import { html, type Markup } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { Id, NightRecord } from '../../data/records';
 import { change } from '../../data/save';
+import { sharedPlay } from '../../domain/match/shared-result';
 import { vq45RemoveNightLocal } from '../../domain/night-removal';
 import { activeNight, nightById, nightCanResume } from '../../domain/open-play';
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
-
-/** What shared play does first; it throws when the night must stay. */
-export const deletionPlaces = { shared: async (_night: NightRecord): Promise<void> => {} };
 
 const GAME = {
   noun: 'game',
@@ -41,7 +39,7 @@ const wordsFor = (night: NightRecord) => (night.mode === 'casual' ? GAME : night
 export async function deleteNightOrGame(night: NightRecord | undefined, confirmed = false): Promise<boolean> {
   if (!night || (!confirmed && !confirm(wordsFor(night).question))) return false;
   const { done } = wordsFor(night);
-  if (night.mode !== 'casual') await deletionPlaces.shared(night);
+  if (night.mode !== 'casual') await sharedPlay.deleteNight(night);
   change(() => vq45RemoveNightLocal(night));
   toast(done);
   return true;

@@ -2,13 +2,9 @@
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { commit } from '../../data/save';
 import { unstartMatch } from '../../domain/match/restart';
+import { sharedPlay } from '../../domain/match/shared-result';
 import { toast } from '../../page/toast';
 import { leagueExitToNight, rcExitTournamentScorer } from './continue';
-
-export const discardPlaces = {
-  /** Gives a shared match back to the backend first; nothing for a match that is this device's own. */
-  shared: (_night: NightRecord, _match: MatchRecord): Promise<boolean> | null => null,
-};
 
 function discardLocal(night: NightRecord, match: MatchRecord): true {
   unstartMatch(match);
@@ -26,5 +22,5 @@ function discardLocal(night: NightRecord, match: MatchRecord): true {
 /** False when nothing was discarded; a failure has told why. */
 export async function m22DiscardLeagueMatch(night?: NightRecord | null, match?: MatchRecord | null): Promise<boolean> {
   if (!night || !match || night.mode === 'casual') return false;
-  return discardPlaces.shared(night, match) ?? discardLocal(night, match);
+  return sharedPlay.discard(night, match) ?? discardLocal(night, match);
 }

@@ -8,6 +8,7 @@ import { state } from '../../data/document';
 import type { GolfGame, MatchRecord, NightRecord } from '../../data/records';
 import { change, save } from '../../data/save';
 import { vqRememberScorerSelection } from '../../domain/games/selection';
+import { golfPlaces } from '../../domain/match/golf-places';
 import { vq45RemoveNightLocal } from '../../domain/night-removal';
 import { activeGolf, activeNight, openMatch } from '../../domain/open-play';
 import { closeModal, modal } from '../../page/dialog';
@@ -99,15 +100,12 @@ export function ui6521SaveForLater(to: Destination = toPlayHub): true {
   return true;
 }
 
-/** What Darts Golf does itself. */
-export const golfRemoval = { remove: (_game: GolfGame): void => {} };
-
 /** Gives the open game up. A match of a competition only loses its score. */
 export function ui6520AbandonActive(): unknown {
   const [night, match, golf] = [activeNight(), openMatch(), activeGolf()];
   if (night && match && night.mode !== 'casual') return m22DiscardLeagueMatch(night, match);
   change(() => {
-    if (golf) golfRemoval.remove(golf);
+    if (golf) golfPlaces.remove(golf);
     else if (night) vq45RemoveNightLocal(night);
     ui6511ExitToPlay();
   });

@@ -122,10 +122,15 @@ function playOn(night: NightRecord, match: MatchRecord): void {
   toast(done(itemOf(match)), 'good');
 }
 
+/** A match that is over is not started but played on. */
 startSteps.reopen = (night, match) => {
   if (match.status !== 'completed') return true;
   const what = t641IsTeamX01(match) ? 'Team match' : 'match';
-  return confirm(`This ${what} is complete. Reopen it and allow its result to change?`) && rewindWin(night, match);
+  if (confirm(`This ${what} is complete. Reopen it and allow its result to change?`) && rewindWin(night, match)) {
+    openAgain(night, match);
+    commit();
+  }
+  return false;
 };
 
 onClick('#undo-winning-action', () => {

@@ -1,15 +1,13 @@
 /** The score of a match to be read, not changed. */
 import { $, $$ } from '../../core/dom';
-import { html, type Markup } from '../../core/markup';
+import { html } from '../../core/markup';
 import type { GolfGame, MatchRecord } from '../../data/records';
+import { golfPlaces } from '../../domain/match/golf-places';
 import { modal } from '../../page/dialog';
 import { completedMatchBody } from './body';
 
-/** What Darts Golf shows of a game. */
-export const golfReview = { body: (_game: GolfGame): Markup => html`` };
-
 export function vq37Review(record: MatchRecord | GolfGame, golf = false): void {
-  const body = golf ? golfReview.body(record as GolfGame) : completedMatchBody(record as MatchRecord, false);
+  const body = golf ? golfPlaces.scorecard(record as GolfGame) : completedMatchBody(record as MatchRecord, false);
   modal(html`
     <h2>Review match</h2>
     <div class="match-review">${body}</div>

@@ -215,10 +215,15 @@ it('a declined question changes nothing', () => {
 });
 
 it('a tournament match that nobody makes an engine for keeps its score', () => {
-  const { night, match } = played({}, WON);
-  night.mode = 'tournament';
-  const cup = aTournament('cup', [match]);
-  Object.assign(state, { tournaments: [cup] });
+  const engine = { kind: 'challenge', undoStack: [], events: [{}] };
+  const match = aMatch('m', {
+    type: 'practice-countup',
+    challengeGame: 'practice-countup',
+    engine,
+    status: 'completed',
+  });
+  const night = inNight(match, { mode: 'tournament' });
+  Object.assign(state, { tournaments: [aTournament('cup', [match])] });
   state.ui.competitionContext = {
     contextType: 'tournament',
     tournamentId: 'cup',
@@ -226,7 +231,7 @@ it('a tournament match that nobody makes an engine for keeps its score', () => {
     competitionMatchId: 'm',
   };
   const before = clone(match);
-  expect(() => resetMatch(night, match)).toThrow('Tournament scorer does not support 101 X01.');
+  expect(() => resetMatch(night, match)).toThrow('Tournament scorer does not support Count Up.');
   expect(match).toEqual(before);
 });
 

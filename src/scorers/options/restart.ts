@@ -1,8 +1,8 @@
 /** The drawer's restart: of the leg, the hole or the routine that is being played. */
 import { onClick } from '../../core/controls';
 import { html } from '../../core/markup';
-import type { GolfGame } from '../../data/records';
 import { commit } from '../../data/save';
+import { golfPlaces } from '../../domain/match/golf-places';
 import { restartLeg } from '../../domain/match/restart';
 import { hfFormatForMatch } from '../../domain/match-format';
 import { ui653ActiveMatch } from '../../domain/open-game';
@@ -10,12 +10,6 @@ import { isPracticeMatch } from '../../domain/players/match-counts';
 import { isTargetGame, isX01 } from '../../domain/sides/sides';
 import { type Game, ui653IsGolf } from '../../domain/sides/thrower';
 import { closeModal, modal } from '../../page/dialog';
-
-/** What Darts Golf does itself. */
-export const golfRestart = {
-  /** Asks, and lets the current golfer throw the hole again. */
-  player: (_game: GolfGame): void => {},
-};
 
 export function ui653RestartLabel(game: Game): string {
   if (ui653IsGolf(game)) return 'RESTART CURRENT HOLE';
@@ -32,7 +26,7 @@ function unitOf(game: Game): string {
 /** Without `persist` only the match is changed. */
 export function ui653RestartCurrent(game: Game, persist = true): true {
   if (ui653IsGolf(game)) {
-    golfRestart.player(game);
+    golfPlaces.restartPlayer(game);
     return true;
   }
   restartLeg(game);
