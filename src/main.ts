@@ -18,6 +18,7 @@ import { watchEnterKey } from './games/x01/controls';
 import { backupNames } from './legacy/backups';
 import { gameNames } from './legacy/games';
 import { hostAdapter } from './legacy/host';
+import { matchLifeNames } from './legacy/match-life';
 import { matchPlayNames } from './legacy/match-play';
 import { playerNames } from './legacy/players';
 import { setupNames } from './legacy/setup';
@@ -88,6 +89,7 @@ function startApplication(): void {
     ...deviceRuntimes,
     ...backupNames,
     ...gameNames,
+    ...matchLifeNames(),
     ...matchPlayNames,
     ...playerNames,
     ...teamNames,

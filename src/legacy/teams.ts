@@ -16,6 +16,8 @@ import {
   t641IsTeamX01,
 } from '../domain/sides/sides';
 import { createTeamMatchRecord, createTeamMatchSides } from '../domain/sides/validation';
+import { rebuildX01FromVisits } from '../games/x01/replay';
+import { t641SideVisitCount } from '../games/x01/visits';
 import { validateFourTurnGame, validateFourTurnX01 } from './pair-engines';
 import { createPairSide, T64_V6_MEMBERS_PER_SIDE, validatePairSides } from './pair-sides';
 
@@ -65,7 +67,9 @@ export const teamNames = {
     isTeamX01: t641IsTeamX01,
     legTurnOrder: t641LegTurnOrder,
     resolveCurrentThrower,
+    sideVisitCount: t641SideVisitCount,
     validateTeamX01Engine: validateFourTurnX01,
+    rebuildTeamX01: rebuildX01FromVisits,
   },
   VqTeamsTonight: {
     milestone: 'V6.5 Tonight Teams Expanded',
