@@ -12,6 +12,7 @@ import '../../games/x01/family';
 import { changeX01Visit, editX01Visit } from '../../games/x01/play';
 import '../../games/x01/turns';
 import { modal } from '../../page/dialog';
+import { expectBackupKeeps } from '../../testing/backup';
 import { aMatch, aTournament } from '../../testing/documents';
 import { inNight } from '../../testing/matches';
 import { type FakeStorage, useStorage } from '../../testing/storage';
@@ -160,6 +161,7 @@ describe.each(Object.entries(ROADS))('%s', (_name, { play, go, left, is }) => {
     go(before);
     expect(left()).toEqual(is);
     expect([storage.writes, stored()]).toEqual([1, JSON.stringify(state)]);
+    expectBackupKeeps(state);
   });
 
   it('loses nothing when it cannot be stored', () => {
