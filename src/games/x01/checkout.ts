@@ -17,13 +17,13 @@ export const SEGMENTS: readonly Segment[] = [
 ];
 
 /** The finishing doubles, the best liked first. */
-export const FINISH: readonly Segment[] = [
+const FINISH: readonly Segment[] = [
   ...PREFERRED_DOUBLE_ORDER.map((number): Segment => [`D${number}`, 2 * number]),
   ['DB', 50],
 ];
 
 /** What to throw at the scores that no three darts finish. */
-export const BOGEYS: Readonly<Record<number, string>> = {
+const BOGEYS: Readonly<Record<number, string>> = {
   169: 'T20, T19 — leave 52',
   168: 'T20, T20 — leave 48',
   166: 'T20, T20 — leave 46',

@@ -1,8 +1,9 @@
 /** What the buttons and keys of the X01 scorer do, each to the match that is open. */
 import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
+import { ops } from '../../core/operations';
 import type { MatchRecord, NightRecord } from '../../data/records';
-import { commit } from '../../data/save';
+import { saveSoon } from '../../data/save';
 import { activeNight, openMatch } from '../../domain/open-play';
 import type { BullDart } from './decider';
 import { x01Engine } from './engine';
@@ -36,7 +37,8 @@ onClick('data-v25-submit', v25SubmitCurrent);
 
 onOpenMatch('data-xdart-ring', (match, ring) => {
   x01Engine(match).ring = ring as Ring;
-  commit();
+  saveSoon();
+  ops.renderApp();
 });
 onOpenMatch('data-xdart-number', (match, number, night) => enterX01Dart(night, match, x01Engine(match).ring, number));
 onOpenMatch('data-xdart-special', (match, bull, night) => enterX01Dart(night, match, 'S', bull));

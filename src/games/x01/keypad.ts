@@ -25,7 +25,7 @@ export const v25EntryMode = (match: MatchRecord): 'visit' | 'remaining' =>
   match.entryMode === 'remaining' ? 'remaining' : 'visit';
 
 /** Points that whoever throws still needs. */
-export const remainingOf = (match: MatchRecord): number => x01Engine(match).remaining[scorerOf(throwerOf(match))]!;
+const remainingOf = (match: MatchRecord): number => x01Engine(match).remaining[scorerOf(throwerOf(match))]!;
 
 export interface VisitPreview {
   valid: boolean;
@@ -60,7 +60,6 @@ export function v25InputPreview(match: MatchRecord): VisitPreview {
   const preview = (v25EntryMode(match) === 'remaining' ? previewLeft : previewThrown)(match, before, raw);
   return { valid: !preview.error, before, raw, score: raw, after: before, text: '', ...preview };
 }
-export const t641TeamPreview = v25InputPreview;
 
 const MOST_QUICK = 7;
 const USUAL_QUICK = [41, 45, 60, 81, 85, 100, 140];
@@ -86,7 +85,6 @@ export function v25RoundInfo(match: MatchRecord): RoundInfo {
   const round = pending && limit ? limit : x01CurrentRound(match);
   return { limit, pending, round, final: !pending && limit > 0 && round === limit && competitorIds(match).length > 1 };
 }
-export const t641TeamRoundInfo = v25RoundInfo;
 
 /** The open match, while visits are typed into it. */
 function typedMatch(): MatchRecord | undefined {

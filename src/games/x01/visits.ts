@@ -49,7 +49,6 @@ export const t641SideVisitCount = x01LegVisitCount;
 /** The round that a player, or a side, is in; by default whoever throws. */
 export const x01CurrentRound = (match: MatchRecord, competitor?: CompetitorId): number =>
   match.engine ? x01LegVisitCount(match, competitor ?? scorerOf(throwerOf(match))) + 1 : 1;
-export const t641TeamRound = (match: MatchRecord): number => x01CurrentRound(match);
 
 /** Whether everyone has thrown all the rounds of the leg. Someone playing alone may go on. */
 export function x01AllPlayersFinishedRoundLimit(match: MatchRecord): boolean {
