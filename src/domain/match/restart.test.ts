@@ -9,6 +9,7 @@ import { throwerOf } from '../../games/x01/turn';
 import { aMatch, aTeamMatch } from '../../testing/documents';
 import { inNight } from '../../testing/matches';
 import { hfFormat } from '../match-format';
+import { ui653ApplyTeamConfig, ui653TeamConfig } from '../sides/pending-order';
 import { familyRules } from './families';
 import { replayWonLeg, restartLeg, restartMatch, unstartMatch } from './restart';
 import './start';
@@ -109,6 +110,14 @@ it('starts the whole match again, by the same rules', () => {
   restartMatch(match);
   expect(match).toMatchObject({ id, playerIds, matchFormat, ...NOTHING_PLAYED, status: 'in-progress' });
   expect([x01Engine(match).visits, x01Engine(match).legNumber, throwerOf(match).playerId]).toEqual([[], 1, 'b']);
+});
+
+it('starts again with the side that was put first', () => {
+  const sides = aTeamMatch('m');
+  play(sides, 0);
+  ui653ApplyTeamConfig(sides, { ...ui653TeamConfig(sides), sideIds: sides.sides!.map(side => side.id).reverse() });
+  restartMatch(sides);
+  expect(throwerOf(sides).playerId).toBe('c');
 });
 
 it('leaves a match that is given up as if it had never been started, in its second leg too', () => {

@@ -1,4 +1,4 @@
-/** Throwing a leg, or a whole match, anew. Each makes its engine before it gives up anything. */
+/** Throwing a leg, or a whole match, anew. Where no engine can be made, nothing is given up. */
 import { nowISO } from '../../core/clock';
 import { recordsIn } from '../../core/json';
 import { ops } from '../../core/operations';
@@ -10,6 +10,7 @@ import { competitorIds, isTeamPlay, isX01 } from '../sides/sides';
 import { t65SyncActiveIndex } from '../sides/thrower';
 import { newEngine } from './families';
 import { isPaused, m27ResetLifecycle } from './lifecycle';
+import { wholly } from './wholly';
 
 const starterOf = ({ engine, targetStarterIndex, challengeStarterIndex }: MatchRecord): number =>
   Math.max(0, Number(engine?.starterIndex ?? targetStarterIndex ?? challengeStarterIndex) || 0);
@@ -46,15 +47,17 @@ export function replayWonLeg(match: MatchRecord): boolean {
   const { legNumber = 1, phase } = match.engine!;
   const winner = match.lastTransition?.winnerId;
   if (!winner) throw new Error('The completed leg has no winner to reverse.');
-  takeOne(match.legWins, winner);
-  if (hfFormatForMatch(match).mode === 'sets') {
-    takeOne(match.currentSetLegWins, winner);
-    if (phase === 'set-complete') takeOne(match.setWins, winner);
-  }
-  match.legs = match.legs.filter(leg => leg.number !== legNumber);
-  restartLeg(match);
-  match.lastTransition = null;
-  match.finishUndo = null;
+  wholly(match, () => {
+    takeOne(match.legWins, winner);
+    if (hfFormatForMatch(match).mode === 'sets') {
+      takeOne(match.currentSetLegWins, winner);
+      if (phase === 'set-complete') takeOne(match.setWins, winner);
+    }
+    match.legs = match.legs.filter(leg => leg.number !== legNumber);
+    restartLeg(match);
+    match.lastTransition = null;
+    match.finishUndo = null;
+  });
   return true;
 }
 

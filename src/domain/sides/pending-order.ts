@@ -133,6 +133,8 @@ function orderSides(match: MatchRecord, { sideIds, members }: SideOrder): void {
   match.playerIds = sideMembers(match.sides);
   const order = hfOrder(match);
   match.throwOrder = playersOf(order);
+  match.startingPlayerId = match.throwOrder[0] ?? null;
+  match.startPolicy = 'ordered';
   if (!match.engine?.turnOrder?.length) return;
   match.engine.turnOrder = order;
   match.engine.turnCursor = 0;
