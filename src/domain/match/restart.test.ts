@@ -113,7 +113,7 @@ it('starts the whole match again, by the same rules', () => {
 });
 
 it('starts again with the side that was put first', () => {
-  const sides = aTeamMatch('m');
+  const sides = { ...aTeamMatch('m'), startingPlayerId: 'a' };
   play(sides, 0);
   ui653ApplyTeamConfig(sides, { ...ui653TeamConfig(sides), sideIds: sides.sides!.map(side => side.id).reverse() });
   restartMatch(sides);
