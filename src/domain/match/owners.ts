@@ -144,17 +144,16 @@ Object.assign(Vq.Competition as object, {
     ).consumeResult(handOver),
 });
 Vq.legacy.adapters.push(
-  ...[
-    [
-      'Tournament competition implementation',
-      'Vq.Competition.Tournament',
-      'Brackets are built and advanced behind it.',
-    ],
-    ['Practice boundary', 'Vq.Competition.Practice', 'Practice keeps its own scorer and options.'],
-  ].map(([name, owner, reason]) => ({
-    name: name!,
-    owner: owner!,
-    classification: 'ADAPTER' as const,
-    reason: reason!,
-  })),
+  {
+    name: 'Tournament competition implementation',
+    owner: 'Vq.Competition.Tournament',
+    classification: 'ADAPTER',
+    reason: 'Brackets are built and advanced behind it.',
+  },
+  {
+    name: 'Practice boundary',
+    owner: 'Vq.Competition.Practice',
+    classification: 'ADAPTER',
+    reason: 'Practice keeps its own scorer and options.',
+  },
 );

@@ -46,6 +46,8 @@ export function dartRefusal(match: MatchRecord): Refusal | null {
 
 /** Players who have used up their rounds stay where they are; sides move on, and send whoever is next to the Bull. */
 export function endTurn(match: MatchRecord): void {
+  // Play has gone on since the leg before was won.
+  match.finishUndo = null;
   if (t641IsTeamX01(match)) {
     passTurn(match);
     armDecider(match);
@@ -75,7 +77,6 @@ export function enterBust(match: MatchRecord): X01Visit {
 
 function enterTurn(match: MatchRecord, thrower: Thrower, facts: VisitFacts): X01Visit {
   const engine = x01Engine(match);
-  match.finishUndo = null;
   engine.pendingFinish = null;
   saveUndo(engine);
   const visit = recordVisit(match, thrower, facts);

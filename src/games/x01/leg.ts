@@ -27,13 +27,14 @@ export type LegMeta = Partial<Pick<X01Leg, 'decidedBy' | 'decider'>>;
 /** Puts the running leg into the match's legs. */
 export function hfAddLeg(match: MatchRecord, winner: CompetitorId, meta: LegMeta = {}): X01Leg {
   const { legNumber, starterIndex = 0, turnOrder, sideLegWins } = x01Engine(match);
-  const opening = t641IsTeamX01(match) ? turnOrder?.[0] : undefined;
+  const team = t641IsTeamX01(match);
+  const opening = team ? turnOrder?.[0] : undefined;
   const leg: X01Leg = {
     id: uid('leg'),
     number: legNumber,
-    winnerId: opening ? null : winner,
-    winnerSideId: opening ? winner : null,
-    starterId: opening ? null : (match.playerIds[Math.max(0, starterIndex)] ?? null),
+    winnerId: team ? null : winner,
+    winnerSideId: team ? winner : null,
+    starterId: team ? null : (match.playerIds[Math.max(0, starterIndex)] ?? null),
     starterSideId: opening?.sideId ?? null,
     starterPlayerId: opening?.playerId ?? null,
     visits: clone(legVisits(match)),

@@ -58,7 +58,7 @@ function cueOf({ bust, checkout = 0, pointsScored }: X01Visit): Cue {
 }
 
 /** Plays the tone that a visit deserves. */
-export const hfVisitCue = (visit: X01Visit | null | undefined): boolean => (visit ? ops.hfCue(cueOf(visit)) : false);
+const hfVisitCue = (visit: X01Visit): boolean => ops.hfCue(cueOf(visit));
 
 /** Stores, draws and tells of what has been entered. */
 function show(match: MatchRecord, visit: X01Visit, onBust = 'BUST'): void {
@@ -135,11 +135,11 @@ export function awardX01BullDecider(night: NightRecord | null, match: MatchRecor
   toast(`${match.status === 'completed' ? 'MATCH' : 'LEG'} WON · BULL DECIDER`, 'good');
 }
 
-/** One dart of the two sides' decider. With `persist` false only the match is changed. */
-export function t641BullEvent(match: MatchRecord, kind: BullDart, persist = true): DeciderEvent | false {
+/** One dart of the two sides' decider. */
+export function t641BullEvent(match: MatchRecord, kind: BullDart): DeciderEvent | false {
   const night = activeNight();
   const dart = enterBullDart(night?.matches.includes(match) ? night : null, match, kind);
-  if (!dart || !persist) return dart;
+  if (!dart) return false;
   commit();
   if (match.status === 'completed') toast('BULL DECIDER COMPLETE', 'good');
   return dart;

@@ -55,7 +55,8 @@ function won(
   const night = inNight(match, { mode: 'league' });
   ops.startMatch(night, match);
   for (const step of enter) step(night, match);
-  expect(match.status).toBe('completed');
+  // Only games that report their winner keep a result beside the record.
+  expect([match.status, match.result]).toEqual(['completed', undefined]);
   return match;
 }
 const visit = (total: number) => (_night: NightRecord, match: MatchRecord) => enterVisit(match, total);

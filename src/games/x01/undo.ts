@@ -67,8 +67,7 @@ export function takeBackWin(match: MatchRecord): boolean {
 
 /** False when there is nothing to take back. */
 export function undoX01Action(match: MatchRecord): boolean {
-  const inPlay = isInPlay(match);
-  if (!inPlay || !restoreUndo(match.engine!)) return takeBackWin(match);
+  if (!isInPlay(match) || !restoreUndo(match.engine!)) return takeBackWin(match);
   t641SyncActiveIndex(match);
   return true;
 }
