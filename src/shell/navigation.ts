@@ -66,6 +66,8 @@ export function renderNav(): void {
 
 onClick('data-nav', ui659Navigate);
 onClick('data-page', setPage);
+onClick('data-v47-go-leagues', () => ui659Navigate('leagues'));
+onClick('data-v47-go-play', () => ui659Navigate('current'));
 onClick('#vq-header-home', () => {
   if (state.ui.page !== 'home' || state.ui.nightMatchId) setPage('home');
 });
