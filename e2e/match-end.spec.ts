@@ -43,6 +43,9 @@ test('a mistake is corrected two visits later', async ({ page }) => {
   await enter(page, 60, 45, 100, 26);
   await button(page, 'Open game options').click();
   await page.locator('[data-ui659-running-scores]').click();
+  await button(page, 'Back to scoring').click();
+  await button(page, 'Open game options').click();
+  await page.locator('[data-ui659-running-scores]').click();
   await page.locator('.running-log summary').last().click();
   await page.getByRole('button', { name: /Visit 1 .*45/ }).click();
   await expect(dialog(page)).toContainText('2 later recorded visits will also be removed.');

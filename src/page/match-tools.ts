@@ -20,9 +20,13 @@ export function vqSyncMatchToolsState(): boolean {
   return open;
 }
 
+/** What the drawer shows first whenever it is opened. */
+export const matchToolsSteps = { opening: (_drawer: HTMLElement): void => {} };
+
 export function vqSetMatchToolsOpen(open: boolean): void {
   const tools = drawer();
   if (!tools) return;
+  if (open) matchToolsSteps.opening(tools);
   tools.hidden = !open;
   vqSyncMatchToolsState();
   if (!open || window.innerWidth > window.innerHeight) return;

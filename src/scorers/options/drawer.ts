@@ -6,7 +6,7 @@ import { setText } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { styleSheet } from '../../core/styles';
 import { ui653ActiveMatch } from '../../domain/open-game';
-import { vqSetMatchToolsOpen } from '../../page/match-tools';
+import { matchToolsSteps, vqSetMatchToolsOpen } from '../../page/match-tools';
 import { drawerParts } from '../tools';
 import css from './options.css?inline';
 import { ui653OptionsMarkup } from './sections';
@@ -57,15 +57,15 @@ export function ui659SetOptionsView(drawer: HTMLElement, view: View = 'main'): v
   drawer.dataset.ui659OptionsView = view;
 }
 
-const drawer = () => $('.match-tools');
 const showView = (view: View) => () => {
-  const open = drawer();
-  if (open) ui659SetOptionsView(open, view);
+  const drawer = $('.match-tools');
+  if (drawer) ui659SetOptionsView(drawer, view);
 };
 onClick('data-ui659-running-scores', showView('running'));
 onClick('data-ui659-options-back', showView('main'));
+matchToolsSteps.opening = drawer => ui659SetOptionsView(drawer);
 
 ops.openEditScoreLog = () => {
-  showView('running')();
   vqSetMatchToolsOpen(true);
+  showView('running')();
 };
