@@ -2,6 +2,7 @@
 import { onClick } from '../core/controls';
 import { html, type Markup, personName, trusted } from '../core/markup';
 import { ops } from '../core/operations';
+import { styleSheet } from '../core/styles';
 import { nameOf } from '../data/document';
 import type { MatchRecord, NightRecord, Tally } from '../data/records';
 import { commit } from '../data/save';
@@ -12,6 +13,7 @@ import { openMatch } from '../domain/open-play';
 import { competitorIds, isTeamPlay, t65SideOf, t641SideLabel } from '../domain/sides/sides';
 import { classicScorer, v25Topbar } from './classic';
 import { familyScreens, screensOf } from './family-screens';
+import css from './pause.css?inline';
 import { m13bSharedScorerShell } from './shell';
 import { v25Tools } from './tools';
 
@@ -20,6 +22,8 @@ declare module '../core/operations' {
     hfTransitionSummary(night: NightRecord | null, match: MatchRecord): string;
   }
 }
+
+styleSheet('vq-leg-pause', 'scorer', css);
 
 function winnerName(match: MatchRecord): string {
   const winner = match.lastTransition?.winnerId;

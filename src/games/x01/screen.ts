@@ -1,7 +1,7 @@
 /** The scorer of every X01 match: the competitors, the pad, the visit in progress and its actions. */
 import { html, type Markup, type MarkupPart } from '../../core/markup';
 import { styleSheet } from '../../core/styles';
-import { nameOf } from '../../data/document';
+import { nameOf, state } from '../../data/document';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { inRuleLabel, x01OutLabel } from '../../domain/games/x01-labels';
 import { hfFormatForMatch } from '../../domain/match-format';
@@ -133,16 +133,25 @@ function layoutOf(match: MatchRecord): Markup {
   return html`data-modernization="M1.2-unified-x01-owner-refinement" style="${style}"`;
 }
 
+/** The classes by which the sheet knows the match and what the options hide. */
+function classesOf(match: MatchRecord): string {
+  const { ui653CheckoutGuide, ui653Shortcuts, ui653Average } = state.settings;
+  return [
+    'v25-x01 m1-x01-shell vq45-x01',
+    match.inputMode === 'dart' ? 'vq45-dart' : 'vq45-visit',
+    isTeamPlay(match) && 'm12-team-x01',
+    ui653CheckoutGuide === false && 'hide-checkout',
+    ui653Shortcuts === false && 'hide-shortcuts',
+    ui653Average === 'ppd' ? 'average-ppd' : 'average-ppr',
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
+
 export function m12RenderUnifiedX01(night: NightRecord | null, match: MatchRecord): Markup {
   const round = v25RoundInfo(match);
   return m13bSharedScorerShell({
-    classes: [
-      'v25-x01 m1-x01-shell vq45-x01',
-      match.inputMode === 'dart' ? 'vq45-dart' : 'vq45-visit',
-      isTeamPlay(match) && 'm12-team-x01',
-    ]
-      .filter(Boolean)
-      .join(' '),
+    classes: classesOf(match),
     attrs: layoutOf(match),
     data: m13bX01ShellData(night, match, round),
     body: html`
