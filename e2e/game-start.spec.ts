@@ -49,6 +49,14 @@ test('a double tap on START makes one game, and enters nothing in it', async ({ 
   await expect(competitors(page).first()).toContainText('441');
 });
 
+test('a double tap on the last CONTINUE shows the order, and starts nothing', async ({ page }) => {
+  await setUp501(page);
+  await button(page, 'BACK').click();
+  await doubleTap(page, button(page, 'CONTINUE'));
+  await expect(start(page)).toBeVisible();
+  expect((await stored(page)).nights).toEqual([]);
+});
+
 test('a start that finds the storage full says so, changes nothing, and can be tried again', async ({ page }) => {
   await setUp501(page);
   const before = await stored(page);
@@ -62,6 +70,10 @@ test('a start that finds the storage full says so, changes nothing, and can be t
   await doubleTap(page, start(page));
   await expect(page.getByRole('alert')).toHaveText('The storage of this device is full, so the game was not started.');
   expect(await stored(page)).toEqual(before);
+  // Once it has been said, the keyboard stays where it is put.
+  await start(page).focus();
+  await page.evaluate(() => (window as unknown as { Vq: { Setup: { render(): void } } }).Vq.Setup.render());
+  await expect(start(page)).toBeFocused();
 
   await page.evaluate(() => (window as unknown as { mendStorage(): void }).mendStorage());
   await start(page).click();

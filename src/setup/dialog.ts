@@ -6,7 +6,7 @@ import { ops } from '../core/operations';
 import { styleSheet } from '../core/styles';
 import { state } from '../data/document';
 import { vqGameFamilyAccentStyle } from '../domain/games/families';
-import { vqMountOwnedDialog, vqReplaceDialogContent, vqShowDialogError } from '../page/dialog';
+import { vqMountOwnedDialog, vqReplaceDialogContent } from '../page/dialog';
 import { backLayers } from '../page/layers';
 import { m14PreviewAdapter } from './adapters';
 import compact from './compact.css?inline';
@@ -18,8 +18,9 @@ import { BODY_MARK, m14ExitSetupPreview, m14UnmountSetupPreview, PREVIEW_HASH, S
 import { m14RenderModeStep } from './mode-step';
 import { m14Placeholder } from './placeholder';
 import { m14RenderPlayersStep } from './players-step';
+import { ignoreSecondTap } from './second-tap';
 import css from './setup.css?inline';
-import { fillDefaults, m14Back, m14Continue, m14GoToStep } from './steps';
+import { fillDefaults, M14_STEPS, m14Back, m14Continue, m14GoToStep } from './steps';
 import { m14SummarySlot } from './summary';
 import { m14BuildTeams, m14MovePlayerToTeam } from './teams';
 import { m14RenderTurnOrderStep } from './turn-order-step';
@@ -116,10 +117,7 @@ ops.m14RenderSetupPreview = function m14RenderSetupPreview() {
   fillDefaults(m14SetupUi.step);
   const open = setupRoot();
   const markup = m14RenderSetupShell();
-  const root = open ? replace(open, markup) : mount(markup);
-  const { step, launchError } = m14SetupUi;
-  if (launchError && step === 5) vqShowDialogError($('.m14-option-validation.is-error', root), launchError);
-  return root;
+  return open ? replace(open, markup) : mount(markup);
 };
 
 /** Opens the setup by itself, with every game. */
@@ -157,6 +155,9 @@ backLayers.setup = () => {
 
 onClick('data-m14-step', step => void m14GoToStep(Number(step)));
 onClick('data-m14-back', () => void m14Back());
-onClick('data-m14-continue', () => void m14Continue());
+onClick('data-m14-continue', () => {
+  // START stands where CONTINUE was.
+  if (m14Continue() && m14SetupUi.step === M14_STEPS.length) ignoreSecondTap();
+});
 onClick('data-m14-start', () => void launchSetup());
 onClick('data-m14-exit', m14ExitSetupPreview);

@@ -1,19 +1,15 @@
 /** START: a complete draft becomes exactly one game, however often it is tapped. */
+import { $ } from '../core/dom';
 import { messageOf } from '../core/errors';
+import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { GolfGame, MatchFormat, MatchRecord } from '../data/records';
 import { hfEnsure } from '../domain/match/setup-choices';
 import { hfFormat } from '../domain/match-format';
 import { attemptStart } from '../domain/open-play';
+import { vqShowDialogError } from '../page/dialog';
 import { gameSetups, m14PreviewAdapter, type Validation } from './adapters';
-import {
-  m14EnsureSetupDraft,
-  m14ReadSetupDraft,
-  m14ResetSetupDraft,
-  m14SetupUi,
-  redraw,
-  type SetupDraft,
-} from './draft';
+import { m14EnsureSetupDraft, m14ReadSetupDraft, m14ResetSetupDraft, m14SetupUi, type SetupDraft } from './draft';
 import { closeSetup } from './leaving';
 import { m14ModeValidation } from './mode';
 import { m14PlayerValidation, m14SelectedPlayerCount } from './players';
@@ -100,9 +96,11 @@ function startOnce(draft: SetupDraft): MatchRecord | GolfGame {
 /** The last failure, for whoever has to find its cause. */
 export const lastLaunchError = { message: '', stack: '' };
 
+/** Says once why nothing was started; from then on the summary shows it. */
 function refuse(message: string): false {
   m14SetupUi.launchError = message;
-  redraw();
+  const root = ops.m14RenderSetupPreview();
+  vqShowDialogError(root && $('.m14-option-validation.is-error', root), message);
   return false;
 }
 

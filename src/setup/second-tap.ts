@@ -19,5 +19,7 @@ clickGuards.secondTap = tap => {
   awaited = null;
   lastTap = tap;
   if (!first || tap.timeStamp > first.until) return false;
+  // The clicks of a mouse are counted by the browser; two quick ones may well be meant.
+  if ('pointerType' in tap && tap.pointerType === 'mouse' && tap.detail < 2) return false;
   return Math.hypot(tap.clientX - first.tap.clientX, tap.clientY - first.tap.clientY) < NEAR;
 };
