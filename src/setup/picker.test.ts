@@ -53,6 +53,10 @@ it('offers the games as the settings have them, whatever forms and strangers sta
   expect(offered('cricket')).toEqual([['cricket-tactics', 'cricket-standard', 'cricket-random', 'cricket-cutthroat']]);
   expect(offered('practice')).toMatchObject([{ length: 13 }]);
   expect(familyOrder()).toEqual(['party', 'x01', 'cricket', 'practice']);
+  for (const favoriteGames of [null, [null, 5]]) {
+    Object.assign(state.settings, { favoriteGames });
+    expect(String(renderGameSelector())).toContain('data-game-choice="x01-501"');
+  }
 });
 
 it('begins afresh, and drawing changes nothing', () => {

@@ -1,5 +1,6 @@
 /** The game picker: four families, the games of one of them as tiles, and one tap from a tile to its options. */
 import { onClick } from '../core/controls';
+import { listOf } from '../core/json';
 import { flag, html, type Markup, trusted } from '../core/markup';
 import { ops } from '../core/operations';
 import { styleSheet } from '../core/styles';
@@ -28,7 +29,10 @@ const familyTab = (family: FamilyId, active: boolean) => html`
 function familyPanel(family: FamilyId, active: boolean): Markup {
   const groups = offeredTiles(family);
   const count = groups.flatMap(group => group.tiles).length;
-  const marks = { selected: active ? chosenGame(family) : '', favorites: state.settings.favoriteGames };
+  const marks = {
+    selected: active ? chosenGame(family) : '',
+    favorites: listOf(state.settings.favoriteGames).map(String),
+  };
   return html`
     <section class="game-panel" data-game-panel="${family}"${flag('hidden', !active)}>
       <header class="visually-hidden">
