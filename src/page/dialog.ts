@@ -5,7 +5,7 @@ import type { Markup } from '../core/markup';
 import { styleSheet } from '../core/styles';
 import css from './dialog.css?inline';
 import { VqDialogViewport } from './dialog-viewport';
-import { trapTab, vqDialogReplacement, vqFocusDialogNode, vqRestoreDialogFocus } from './focus';
+import { rememberCaret, trapTab, vqDialogReplacement, vqFocusDialogNode, vqRestoreDialogFocus } from './focus';
 import { backLayers, vqHandleNativeBack } from './layers';
 
 styleSheet('vq-dialog-style', 'shell', css);
@@ -155,12 +155,6 @@ export function vqCloseOwnedDialog(panel: HTMLElement | null, options: CloseOpti
 const CHILD_LAYERS =
   '#modal-root .modal, #p2-submodal-root.active, #m31-registration, [data-vq-sync-dialog], [data-ui6522-admin-overlay]';
 
-type TextField = HTMLInputElement | HTMLTextAreaElement;
-const selectionOf = (element: Element | null): [number, number] | null => {
-  const { selectionStart, selectionEnd } = (element ?? {}) as Partial<TextField>;
-  return typeof selectionStart === 'number' && typeof selectionEnd === 'number' ? [selectionStart, selectionEnd] : null;
-};
-
 /** Redraws a panel in place; with `preserveFocus` the keyboard and the caret stay where they were. */
 export function vqReplaceDialogContent(
   panel: HTMLElement,
@@ -169,14 +163,14 @@ export function vqReplaceDialogContent(
 ): HTMLElement {
   const before = document.activeElement;
   const inside = panel.contains(before);
-  const selection = inside ? selectionOf(before) : null;
+  const restoreCaret = rememberCaret(before);
   const childOpen = !inside && Boolean(before?.closest(CHILD_LAYERS));
   panel.innerHTML = asText(markup);
   const surface = markDialog(contentOf(panel));
   const found = options.preserveFocus && inside ? vqDialogReplacement(before, surface) : null;
   const kept = found?.matches(':disabled') ? null : found;
   vqPrepareDialog(surface, kept ?? options.initialFocus, { focus: !childOpen });
-  if (kept && selection && document.activeElement === kept) (kept as TextField).setSelectionRange(...selection);
+  if (kept && document.activeElement === kept) restoreCaret(kept);
   return panel;
 }
 

@@ -45,6 +45,25 @@ export function vqDialogReplacement(node: Element | null, scope: ParentNode = do
   return $$(node.tagName, scope).find(alike) ?? null;
 }
 
+type TextField = HTMLInputElement | HTMLTextAreaElement;
+
+/** Remembers where the caret stands in a field, and answers what puts it there in the one that has taken its place. */
+export function rememberCaret(field: Element | null): (stands: Element | null) => void {
+  const { selectionStart = null, selectionEnd = null } = (field ?? {}) as Partial<TextField>;
+  return stands => {
+    if (!stands?.matches('input, textarea')) return;
+    const now = stands as TextField;
+    if (selectionStart !== null) {
+      now.setSelectionRange(selectionStart, selectionEnd);
+    } else if (now.type === 'number') {
+      // A number field tells no caret; writing its value puts it at the end, where typing goes on.
+      const { value } = now;
+      now.value = '';
+      now.value = value;
+    }
+  };
+}
+
 /** Gives the focus back to the control that opened a dialog, also when a draw replaces it right afterwards. */
 export function vqRestoreDialogFocus(origin: Element | null): void {
   vqFocusDialogNode(vqDialogReplacement(origin));

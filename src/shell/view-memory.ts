@@ -1,7 +1,5 @@
 /** Carries focus, caret and scroll positions over a draw that replaces the markup they were in. */
-import { vqDialogReplacement } from '../page/focus';
-
-type TextField = HTMLInputElement | HTMLTextAreaElement;
+import { rememberCaret, vqDialogReplacement } from '../page/focus';
 
 interface Scroller {
   path: number[];
@@ -56,15 +54,13 @@ function restoreScrolls(region: HTMLElement, kept: Scroller[]): void {
 /** Remembers the view of a region and answers what puts it back after the draw. */
 export function rememberView(region: HTMLElement): () => void {
   const focused = region.contains(document.activeElement) ? (document.activeElement as HTMLElement) : null;
-  const { selectionStart = null, selectionEnd = null } = (focused ?? {}) as Partial<TextField>;
+  const restoreCaret = rememberCaret(focused);
   const kept = rememberScrolls(region);
   return () => {
     restoreScrolls(region, kept);
     if (!focused || focused === region || focused.isConnected) return;
     const stands = vqDialogReplacement(focused, region);
     stands?.focus({ preventScroll: true });
-    if (stands && selectionStart !== null && 'setSelectionRange' in stands) {
-      (stands as TextField).setSelectionRange(selectionStart, selectionEnd);
-    }
+    restoreCaret(stands);
   };
 }
