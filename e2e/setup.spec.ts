@@ -44,6 +44,10 @@ test('players, from the tile to the first throw, with a score typed, a rule chan
   await score.press('1');
   await redraw(page);
   await expect(score).toBeFocused();
+  await page.keyboard.type('0');
+  await expect(score).toHaveValue('1010');
+  await score.click();
+  await page.keyboard.type('101');
   await expect(score).toHaveValue('101');
   await go(page, '701');
   await go(page, 'CONTINUE');
@@ -157,18 +161,18 @@ test('every control of every step is large enough for a thumb, and nothing runs 
 test('other scripts open the setup on the page of the games only, fill it in, and see one colour for a family', async ({
   page,
 }) => {
-  const [elsewhere, there] = await page.evaluate(() => {
+  const entered = await page.evaluate(() => {
     const { Vq, VqM14ASetupPreview } = window as unknown as SetupWindow;
-    const enterFrom = (from: string) => {
+    const enterFrom = (from: string, gameId: string) => {
       Vq.Router.go(from);
-      return Vq.Setup.enter('x01-301');
+      return Vq.Setup.enter(gameId);
     };
-    const answers = [enterFrom('players'), enterFrom('games')];
+    const answers = [enterFrom('players', 'x01-301'), enterFrom('games', 'x01-333'), enterFrom('games', 'x01-301')];
     VqM14ASetupPreview.changeSetupDraft('players', ['nobody']);
     Vq.Setup.render();
     return answers;
   });
-  expect([elsewhere, there]).toEqual([false, true]);
+  expect(entered).toEqual([false, false, true]);
   await expect(title(page)).toHaveText('X01 · OPTIONS');
   expect(await draft(page)).toMatchObject({ game: 'x01-301', players: ['nobody'] });
 

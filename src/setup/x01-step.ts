@@ -55,14 +55,14 @@ export function m14RenderX01Options(draft: SetupDraft): string {
   return String(html`
     <div class="m14-panel m14-x01-options" data-m14-x01-options>
       ${choiceGroup('STARTING SCORE', optionChoices('startingScore', starts, custom ? 'custom' : options.startingScore), { kind: 'm14-starts' })}
-      ${custom && customField(options, validation.canonicalStartingScore !== null)}
+      ${custom && customField(options, validation.valid)}
+      ${validationLine(validation, html`data-m14-x01-validation`, VALID)}
       <div class="m14-pair">
         ${choiceGroup('STARTING RULE', optionChoices('inMode', M14_X01_IN_RULES, options.inMode))}
         ${choiceGroup('FINISHING RULE', optionChoices('outMode', M14_X01_OUT_RULES, options.outMode))}
       </div>
       ${choiceGroup('SCORE ENTRY', optionChoices('inputMode', M14_X01_INPUT_MODES, options.inputMode), { kind: 'm14-two' })}
       ${choiceGroup('ROUND LIMIT PER LEG', optionChoices('roundLimit', M14_X01_ROUND_LIMITS, options.roundLimit), { kind: 'm14-four' })}
-      ${validationLine(validation, html`data-m14-x01-validation`, VALID)}
     </div>`);
 }
 
@@ -99,7 +99,7 @@ export const m14X01SetupAdapter = (gameId: string): GameSetupAdapter => ({
 });
 
 gameSetups.x01 = {
-  serves: gameId => gameId.startsWith('x01-'),
+  serves: gameId => gameCatalog('x01').some(([id]) => id === gameId),
   adapter: m14X01SetupAdapter,
   summaryName: 'X01',
   optionsSummary: ({ startingScore, inMode, outMode }) =>
@@ -107,6 +107,8 @@ gameSetups.x01 = {
 };
 
 onClick('data-m14-x01-option', (key, control) => void m14SetX01Option(key, control.dataset.m14X01Value ?? ''));
+// Another score takes the place of the one that stands there.
+onClick('data-m14-x01-custom', (_mark, field) => (field as HTMLInputElement).select());
 onInput('data-m14-x01-custom', (_mark, field) => {
   m14SetX01CustomScore((field as HTMLInputElement).value);
   m14RefreshX01Validation(setupSurface());
