@@ -109,6 +109,7 @@ function showPicked(root: HTMLElement): void {
   const draft = m14EnsureSetupDraft();
   for (const card of $$('[data-m14-player-id]', root)) {
     const place = placeOf(card.dataset.m14PlayerId);
+    if (!place && !card.classList.contains('is-selected')) continue;
     card.classList.toggle('is-selected', place > 0);
     card.setAttribute('aria-pressed', String(place > 0));
     $('.m14-player-marks', card)!.outerHTML = String(pickMarks(place > 0, place));
