@@ -26,11 +26,14 @@ it.each<[string, Game, string, boolean]>([
   expect(ui653CurrentPlayerId(game)).toBe(done ? player : before);
 });
 
-it('gives a member of a side the first of several turns', () => {
-  const match = startSides(aSidedMatch('a b', 'c'), { turnCursor: 2 });
+it.each([
+  [2, 1],
+  [3, 3],
+])('gives a member of a side the first of several turns, but the one under way: from %i', (cursor, turn) => {
+  const match = startSides(aSidedMatch('a b', 'c'), { turnCursor: cursor });
   expect([ui653CorrectCurrentThrower(match, 'c'), match.engine!.turnCursor, match.engine!.activeIndex]).toEqual([
     true,
-    1,
+    turn,
     2,
   ]);
 });

@@ -5,7 +5,10 @@ import { isTeamPlay, isX01 } from '../sides/sides';
 import { type Game, t65SyncActiveIndex, ui653IsGolf } from '../sides/thrower';
 import { vqFinished } from './placements';
 
-/** Lets a player throw next; a member of a side in his first turn from the given one on. False for a stranger. */
+/**
+ * Lets a player throw next. A member of a side whose turn it is keeps it; another one takes his first turn from the
+ * given one on. False for a stranger.
+ */
 export function throwNext(match: MatchRecord, playerId: PlayerId, from = 0): boolean {
   const { engine, playerIds } = match;
   if (!engine || !playerIds.includes(playerId)) return false;
@@ -13,9 +16,9 @@ export function throwNext(match: MatchRecord, playerId: PlayerId, from = 0): boo
     engine.activeIndex = playerIds.indexOf(playerId);
     return true;
   }
-  const { turnOrder = [] } = engine;
+  const { turnOrder = [], turnCursor = 0 } = engine;
   const ahead = turnOrder.map((_, step) => (from + step) % turnOrder.length);
-  const turn = ahead.find(place => turnOrder[place]!.playerId === playerId);
+  const turn = [turnCursor, ...ahead].find(place => turnOrder[place]?.playerId === playerId);
   if (turn === undefined) return false;
   engine.turnCursor = turn;
   t65SyncActiveIndex(match);

@@ -3,6 +3,7 @@ import { clone } from '../../core/json';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { MatchRecord, NightRecord, PlayerId } from '../../data/records';
+import { ui653CorrectCurrentThrower } from '../../domain/match/current-thrower';
 import { hfFormat } from '../../domain/match-format';
 import '../../domain/match/start';
 import { isInPlay, isPaused } from '../../domain/match/lifecycle';
@@ -12,6 +13,7 @@ import { ui653ApplyIndividualOrder } from '../../domain/sides/pending-order';
 import { createTeamMatchRecord } from '../../domain/sides/validation';
 import { aMatch, aPlayer } from '../../testing/documents';
 import { inNight, playMatch, useSeed } from '../../testing/matches';
+import { aSidedMatch } from '../../testing/sides';
 import { findCheckout, findScoringRoute } from './checkout';
 import { type BullDart, decideByBull, deciderPending, enterBullDart } from './decider';
 import { x01Engine } from './engine';
@@ -19,7 +21,7 @@ import { enterBust, enterDart, enterFinish, enterVisit } from './entry';
 import './family';
 import { rebuildX01FromVisits, rewindToVisit } from './replay';
 import { FINISH_WORDS, validateVisit } from './rules';
-import { giveTurnTo, scorerOf, throwerOf } from './turn';
+import { scorerOf, throwerOf } from './turn';
 import { undoX01Action } from './undo';
 
 const random = useSeed(20260201);
@@ -88,7 +90,7 @@ function act(night: NightRecord, match: MatchRecord): void {
 /** The scorer was on the wrong player. */
 function correctThrower(match: MatchRecord): void {
   const playerId = oneOf(match.playerIds);
-  if (!vqFinished(match, playerId)) giveTurnTo(match, playerId);
+  if (!vqFinished(match, playerId)) ui653CorrectCurrentThrower(match, playerId);
 }
 
 /** What play has come to, but for what is being typed or thrown. */
@@ -150,6 +152,18 @@ it('gives again what play gave, after every undo, rebuild and edit', () => {
     });
   }
 }, 30_000);
+
+it('goes on in a side with whoever followed a corrected thrower', () => {
+  const match = aSidedMatch('a b', 'c', { type: '501' });
+  ops.startMatch(inNight(match, { mode: 'league' }), match);
+  enterVisit(match, 60);
+  enterVisit(match, 45);
+  ui653CorrectCurrentThrower(match, 'c');
+  enterVisit(match, 41);
+  const next = throwerOf(match).playerId;
+  rebuildX01FromVisits(match, x01Engine(match).visits);
+  expect([next, throwerOf(match).playerId]).toEqual(['b', 'b']);
+});
 
 it('keeps the order that a leg was played in when another takes its place', () => {
   const match = aMatch('m', { type: '101', playerIds: ['a', 'b', 'c'], matchFormat: hfFormat(FORMATS[1]) });

@@ -2,6 +2,7 @@
 import { clone } from '../../core/json';
 import { ops } from '../../core/operations';
 import type { CompetitorId, IsoTime, MatchRecord } from '../../data/records';
+import { throwNext } from '../../domain/match/current-thrower';
 import { nextLeg } from '../../domain/match/lifecycle';
 import { vqFinished, vqPlacementWinner, vqRecordPlacement } from '../../domain/match/placements';
 import { restoreOrderOfLeg } from '../../domain/sides/pending-order';
@@ -70,7 +71,7 @@ const finishes = (match: MatchRecord, { dartsDetail, finishSegment, finishDouble
     : validFinishSegment(match, finishSegment || finishDouble);
 
 function replayVisit(match: MatchRecord, visit: X01Visit, before: Before): void {
-  if (vqFinished(match, visit.playerId) || !giveTurnTo(match, visit.playerId)) return;
+  if (vqFinished(match, visit.playerId) || !throwNext(match, visit.playerId)) return;
   const engine = x01Engine(match);
   const thrower = throwerOf(match);
   const remainingBefore = engine.remaining[scorerOf(thrower)]!;
