@@ -91,8 +91,9 @@ const HINTS: Record<MatchRecord['outMode'], (score: number, playerId: PlayerId) 
     if (score > 0 && validateVisit(score)) return `Straight out available · score ${score}`;
     return score <= 360 ? 'Set up a finish within 180' : '';
   },
+  // Three darts that end on a treble also finish what no double does.
   master: score =>
-    score > 170 && validateVisit(score)
+    (score > 170 || BOGEYS[score]) && validateVisit(score)
       ? 'Master-out finish available · finish on a double or treble'
       : checkoutSuggestion(score),
   double: (score, playerId) =>

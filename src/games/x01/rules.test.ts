@@ -96,6 +96,8 @@ it.each([
   ['straight', 361, ''],
   ['master', 177, 'Master-out finish available · finish on a double or treble'],
   ['master', 175, ''],
+  ['master', 162, 'Master-out finish available · finish on a double or treble'],
+  ['master', 163, 'No direct checkout · Setup: T20, T19 — leave 46'],
   ['master', 120, 'T20 · S20 · D20'],
   ['double', 33, 'S19 · D7'],
   ['double', 100, 'Preferred D20 · T20 · D20'],
