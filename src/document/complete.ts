@@ -3,6 +3,7 @@ import { isRecord, type JsonRecord } from '../core/json';
 import { state } from '../data/document';
 import type { PlayerRecord, StateDocument } from '../data/records';
 import { a63NormalizeStateAppearance } from '../domain/accent';
+import { v22RoundLimit } from '../domain/games/x01-labels';
 import { ensureLeagueState } from './normalize';
 
 /** A name that can be shown; anything else counts as missing. */
@@ -20,9 +21,7 @@ const isX01Type = (type: unknown) => /^\d{2,4}$/.test(String(type));
 
 /** Rounds a leg may take; 0 means any number. */
 function completeRoundLimit(record: JsonRecord): void {
-  if (!isX01Type(record.type) || record.roundLimit !== undefined) return;
-  const rounds = Number(record.maxRounds ?? -1);
-  record.roundLimit = rounds >= 0 ? Math.floor(rounds) : 15;
+  if (isX01Type(record.type)) record.roundLimit ??= v22RoundLimit(record.maxRounds);
 }
 
 function completeX01({ nights }: StateDocument): void {

@@ -126,6 +126,7 @@ describe('older documents', () => {
     [{ type: '501' }, { roundLimit: 15, outMode: 'double', inMode: 'straight', inputMode: 'round' }],
     [{ type: '501', maxRounds: 0 }, { roundLimit: 0 }],
     [{ type: 501, maxRounds: '20' }, { roundLimit: 20 }],
+    [{ type: '501', maxRounds: '' }, { roundLimit: 15 }],
   ])('complete a match %o', (match, expected) => {
     const night = oldNight({ matches: [oldMatch(match)] });
     expect(load({ players: [], nights: [night] }).nights[0]!.matches[0]).toMatchObject(expected);
