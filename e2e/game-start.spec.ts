@@ -40,6 +40,15 @@ async function enterVisit(page: Page, total: string): Promise<void> {
 
 test.beforeEach(({ page }) => page.goto('/'));
 
+test('a double tap leads to the picker and no further, from Home and from the setup', async ({ page }) => {
+  await doubleTap(page, button(page, 'SELECT A GAME'));
+  await expect(page.locator('.game-tile:visible')).toHaveCount(5);
+  await expect(button(page, 'CONTINUE')).toHaveCount(0);
+  await button(page, '501 X01').click();
+  await doubleTap(page, button(page, 'BACK'));
+  await expect(page.locator('.game-tile:visible')).toHaveCount(5);
+});
+
 test('a double tap on START makes one game, and enters nothing in it', async ({ page }) => {
   await setUp501(page);
   await doubleTap(page, start(page));

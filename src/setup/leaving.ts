@@ -6,6 +6,7 @@ import { vqRememberGameSelection } from '../domain/games/selection';
 import { vqCloseOwnedDialog } from '../page/dialog';
 import { m14EnsureSetupDraft, m14SetupUi } from './draft';
 import { setupPolicy } from './policy';
+import { ignoreSecondTap } from './second-tap';
 
 export const SETUP_ROOT = 'm14-setup-preview-root';
 /** The address fragment that opens the setup by itself, with every game. */
@@ -46,6 +47,7 @@ export function m14ReturnToProductionGameSelector(): boolean {
   if (state.ui.page === 'games' && game && vqRememberGameSelection(game)) {
     saveSoon();
     ops.renderApp();
+    ignoreSecondTap();
   }
   return true;
 }

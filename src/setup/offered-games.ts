@@ -45,7 +45,7 @@ export const shownFamily = (): FamilyId => vqGameFamily(state.ui.gameCategory)?.
 /** The game chosen last in a family, as long as it is offered; else the family's first one. */
 export function chosenGame(family: FamilyId): string {
   const { gameByCategory, selectedGame } = state.ui;
-  const last = m15bCanonicalGameId(gameByCategory?.[family] ?? selectedGame);
+  const last = m15bCanonicalGameId(gameByCategory?.[family] || selectedGame);
   const offered = offeredTiles(family).flatMap(group => group.tiles.map(({ choice }) => choice));
   return offered.includes(last) ? last : (offered[0] ?? '');
 }

@@ -59,6 +59,15 @@ it('offers the games as the settings have them, whatever forms and strangers sta
   }
 });
 
+it.each([
+  ['x01', 'x01-custom', 'Custom X01'],
+  ['cricket', 'mickey-0', 'Mickey Mouse'],
+  ['practice', 'practice-20s', '20s'],
+])('of %s, %s is called %s above its rules', (gameCategory, gameId, name) => {
+  Object.assign(state.ui, { gameCategory, gameByCategory: { [gameCategory]: gameId } });
+  expect(String(renderGameSelector())).toContain(`<span id="selected-game-name">${name}</span>`);
+});
+
 it('begins afresh, and drawing changes nothing', () => {
   Object.assign(state, { currentNightId: 'night', currentGolfId: 'golf' });
   Object.assign(state.ui, {

@@ -10,6 +10,7 @@ import { v6536ResetFreshSetup } from '../domain/fresh-setup';
 import { type FamilyId, vqGameFamily, vqGameFamilyAccentStyle } from '../domain/games/families';
 import { gameRuleText } from '../domain/games/rule-texts';
 import { pageHeading } from '../page/page-head';
+import { setupGames } from './catalogue';
 import { tileGroups } from './game-tiles';
 import { chosenGame, familyOrder, offeredTiles, showFamily, shownFamily } from './offered-games';
 import css from './picker.css?inline';
@@ -43,10 +44,7 @@ function familyPanel(family: FamilyId, active: boolean): Markup {
     </section>`;
 }
 
-const titleOf = (gameId: string, family: FamilyId): string =>
-  offeredTiles(family)
-    .flatMap(group => group.tiles)
-    .find(({ choice }) => choice === gameId)?.title ?? 'Choose a game';
+const nameOf = (gameId: string): string => setupGames().find(({ id }) => id === gameId)?.label ?? 'Choose a game';
 
 export function renderGameSelector(): Markup {
   const shown = shownFamily();
@@ -64,7 +62,7 @@ export function renderGameSelector(): Markup {
       <input type="hidden" id="selected-game-choice" value="${chosen}">
       ${PANELS.map(family => familyPanel(family, family === shown))}
       <details class="game-rules">
-        <summary>Rules used in this app · <span id="selected-game-name">${titleOf(chosen, shown)}</span></summary>
+        <summary>Rules used in this app · <span id="selected-game-name">${nameOf(chosen)}</span></summary>
         <p id="selected-game-rules">${gameRuleText(chosen)}</p>
       </details>
       <footer class="picker-bar">
@@ -80,6 +78,7 @@ export function enterGameSelector(): void {
   notice = '';
   v6536ResetFreshSetup();
   showFamily(family);
+  ignoreSecondTap();
 }
 
 function draw(): void {
@@ -101,7 +100,7 @@ function chooseTile(gameId: string, tap: Event): void {
     ignoreSecondTap();
     return;
   }
-  notice = `${titleOf(gameId, shownFamily())} cannot be played yet.`;
+  notice = `${nameOf(gameId)} cannot be played yet.`;
   draw();
 }
 
