@@ -88,6 +88,8 @@ it.each<[choice: string, options: CasualOptions, game: Partial<CasualGame>, matc
   ['practice-bobs-27', { bobsSequence: '20', bobsAllowNegative: false }, {}, { bobsIncludeBull: false }],
   ['practice-bobs-27', {}, {}, { bobsIncludeBull: true, bobsAllowNegative: true }],
   ['practice-bulls', { bullGoal: 12.4 }, {}, { bullGoal: 12, maxRounds: 0 }],
+  ['practice-bulls', { bullGoal: '0' }, {}, { bullGoal: 2 }],
+  ['practice-bulls', { bullGoal: '' }, {}, { bullGoal: 10 }],
   [
     'practice-20s',
     { accuracyTarget: 30, accuracyPenalty: true },

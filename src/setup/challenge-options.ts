@@ -15,8 +15,10 @@ const RANDOM_CHECKOUTS = 10;
 const BERMUDA = ['12', '13', '14', 'D', '15', '16', '17', 'T', '18', '19', '20', 'Bull', 'DB'];
 
 /** A chosen number as a whole one within its limits. */
-const within = (value: unknown, least: number, most: number, otherwise: number) =>
-  Math.min(most, Math.max(least, Math.round(Number(value) || otherwise)));
+function within(value: unknown, least: number, most: number, otherwise: number): number {
+  const chosen = value === null || value === '' ? Number.NaN : Number(value);
+  return Math.min(most, Math.max(least, Math.round(Number.isNaN(chosen) ? otherwise : chosen)));
+}
 
 const numbersUpTo = (last: number) => Array.from({ length: last }, (_, index) => String(index + 1));
 const anyOrder = () => shuffled(numbersUpTo(20));
