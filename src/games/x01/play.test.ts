@@ -57,9 +57,9 @@ it.each<[string, Partial<MatchRecord>, (match: MatchRecord) => unknown, string |
   ['a visit while the leg waits', { status: 'completed' }, match => submitX01(null, match, 60), undefined],
   ['a dart into a typed visit', {}, match => enterX01Dart(null, match, 'S', 1), undefined],
   [
-    'a visit onto damaged legs',
+    'a bust onto damaged legs',
     { legs: 'lost' as never },
-    match => submitX01(null, match, 60),
+    match => hfBustVisit(match),
     'Saved X01 leg history is damaged. Exit the game and export a backup before repairing it.',
   ],
 ])('refuses %s', (_name, change, enter, message) => {
@@ -122,12 +122,15 @@ it('takes a win back that the tournament refuses', () => {
   expect(submitX01(night, match, 20)).toMatchObject({ playerId: 'a', remainingAfter: 21 });
 });
 
-it('puts a visit back into the keypad, and forgets what came after it', () => {
+it.each([
+  ['visit', '45'],
+  ['remaining', '456'],
+] as const)('puts a visit back into the keypad, and forgets what came after it: %s', (entryMode, input) => {
   const match = aMatch('m');
-  const night = start(match);
+  const night = start(match, { entryMode });
   for (const total of [60, 45, 100, 26]) submitX01(night, match, total);
   storage.writes = 0;
   changeX01Visit(night, match, x01Engine(match).visits[1]!.id);
-  expect(x01Engine(match)).toMatchObject({ input: '45', activeIndex: 1, remaining: { a: 441, b: 501 } });
+  expect(x01Engine(match)).toMatchObject({ input, activeIndex: 1, remaining: { a: 441, b: 501 } });
   expect([storage.writes, told()]).toEqual([1, 'Entry ready to correct; later dependent visits were removed']);
 });

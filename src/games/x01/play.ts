@@ -86,7 +86,9 @@ export function submitX01(_night: NightRecord | null, match: MatchRecord, total:
 
 /** The BUST button: the typed total, or none, counts as a bust visit. */
 export function hfBustVisit(match: MatchRecord): boolean {
-  if (!isX01(match) || match.inputMode === 'dart' || visitRefusal(match, 0)) return false;
+  if (!isX01(match) || match.inputMode === 'dart') return false;
+  const refusal = visitRefusal(match, 0);
+  if (refusal) return refuse(match, 'visit', refusal);
   const visit = enterBust(match);
   show(match, visit, `BUST · score restored to ${visit.remainingAfter}`);
   return true;
@@ -159,12 +161,12 @@ export function editX01Visit(night: NightRecord | null, match: MatchRecord, visi
   else if (mayCorrect(night, match)) visitEditModal(match, visit);
 }
 
-/** Takes a visit back, with all that came after it, and puts its score into the keypad again. */
+/** Takes a visit back, with all that came after it, and puts into the keypad again what would be typed for it. */
 export function changeX01Visit(night: NightRecord | null, match: MatchRecord, visitId: Id): void {
   const visit = x01Engine(match).visits.find(recorded => recorded.id === visitId);
   if (!visit || !prepareCorrection(night, match)) return;
   rewindToVisit(match, visit);
-  x01Engine(match).input = String(visit.score);
+  x01Engine(match).input = String(match.entryMode === 'remaining' ? visit.remainingAfter : visit.score);
   state.ui.nightMatchId = match.id;
   closeModal();
   commit();
