@@ -23,10 +23,11 @@ const lifecycle = {
 /** The operations that every competition shares, by the names of the record below. */
 const SHARED = {
   startNight: 'startNight',
-  startMatch: 'startMatch',
+  start: 'startMatch',
   startCasual: 'startCasualGame',
   complete: 'completeMatch',
   render: 'renderMatchScorer',
+  decorate: 'v50DecorateTournamentMatch',
   tournamentOpen: 'rcOpenTournamentMatch',
 };
 const sharedOperations = () => {
@@ -44,13 +45,18 @@ export function matchLifeNames() {
     adopt: (match: MatchRecord, night?: NightRecord, context?: unknown) => adopt(match, night, context),
     contextFor: (night: NightRecord | null, match: MatchRecord) => contextOf({ ...match, context: null }, { night }),
     openTournament: (...args: Parameters<typeof ops.rcOpenTournamentMatch>) => ops.rcOpenTournamentMatch(...args),
-    productionBindings: () =>
-      Object.fromEntries(
-        Object.entries(sharedOperations()).map(([name, operation]) => [
-          name,
-          Boolean(operation) && operation === prior[name],
-        ]),
-      ),
+    productionBindings() {
+      const current = sharedOperations();
+      const inPlace = (name: keyof typeof SHARED) => Boolean(prior[name]) && prior[name] === current[name];
+      return {
+        startNight: inPlace('startNight'),
+        startMatch: inPlace('start'),
+        startCasual: inPlace('startCasual'),
+        complete: inPlace('complete'),
+        render: inPlace('render'),
+        tournamentOpen: inPlace('tournamentOpen'),
+      };
+    },
     remainingBypasses: {
       tournament: [
         'Tournament shell does not yet mount shared five-step Match configuration',
