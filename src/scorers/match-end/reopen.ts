@@ -107,7 +107,7 @@ const IMPOSSIBLE = 'No winning action is available to rewind';
 /** Leaves the match at the moment before its winning action. Tells why, when it cannot. */
 function rewindWin(night: NightRecord, match: MatchRecord, impossible = IMPOSSIBLE): boolean {
   const possible = canTakeBackWin(match);
-  if (possible && !prepareCorrection(night, match)) return false;
+  if (!(possible ? prepareCorrection : mayCorrect)(night, match)) return false;
   if (possible && takeBackWin(match)) return true;
   toast(impossible, 'bust');
   return false;

@@ -195,6 +195,13 @@ describe('a result that has left the device', () => {
     expect(play.match).toEqual(before);
   });
 
+  it('says so also where its winning action is not known', () => {
+    const { night, match } = played(gone, WON);
+    match.finishUndo = null;
+    ops.startMatch(night, match);
+    expect(String(vi.mocked(modal).mock.lastCall?.[0])).toContain('Result protected');
+  });
+
   it('can be corrected while it only waits to be sent, and when the host has returned it', () => {
     for (const approvalState of ['pending_submission', 'correcting']) {
       vi.stubGlobal('VqM22Sync', { resultStatus: () => ({ approvalState }) });
