@@ -1,5 +1,5 @@
 /** A match is what its visits make of it: replayed in order, they give every score, leg and turn again. */
-import { clone } from '../../core/json';
+import { clone, listOf } from '../../core/json';
 import { ops } from '../../core/operations';
 import type { CompetitorId, IsoTime, MatchRecord } from '../../data/records';
 import { throwNext } from '../../domain/match/current-thrower';
@@ -110,7 +110,7 @@ function decideAgain(match: MatchRecord, before: Before): void {
 
 /** Makes the match anew from these visits, in order. Nothing is saved or drawn. */
 export function rebuildX01FromVisits(match: MatchRecord, visits: readonly X01Visit[]): MatchRecord {
-  const before = { engine: match.engine as X01Engine | null, legs: match.legs as X01Leg[] };
+  const before = { engine: match.engine as X01Engine | null, legs: listOf<X01Leg>(match.legs) };
   match.engine = newX01Engine(match);
   Object.assign(match, {
     status: 'in-progress',

@@ -89,3 +89,12 @@ it('says what goes along with the last visit', () => {
   match.status = 'completed';
   expect(canPrevious(match)).toBe(false);
 });
+
+it.each([
+  [undefined, true, []],
+  ['lost', false, 'lost'],
+])('goes back with the legs %o: %s', (legs, goes, kept) => {
+  const match = play(aMatch('m'), 60, 45);
+  (match as { legs: unknown }).legs = legs;
+  expect([Boolean(takeBackTurn(match)), match.legs]).toEqual([goes, kept]);
+});

@@ -8,11 +8,14 @@ import { undoX01Action } from './undo';
 
 const entersDarts = (match: MatchRecord) => match.inputMode === 'dart';
 
+/** Damaged legs are kept as they are: going back would write them anew. */
+const hasDamagedLegs = ({ legs }: MatchRecord) => !Array.isArray(legs ?? []);
+
 /** While two sides decide at the Bull, visits stay; players' Bull decision falls due again by itself. */
 function previous(match: MatchRecord): PreviousTurn | null {
   const { visits, decider, currentDarts, input } = x01Engine(match);
   const visit = visits.at(-1);
-  if (!visit || decider) return null;
+  if (!visit || decider || hasDamagedLegs(match)) return null;
   const { playerId, sideId } = visit;
   return {
     kind: 'x01',
