@@ -39,22 +39,39 @@ const [SILENT, LOUD] = [0.0001, 0.08];
 
 let audio: AudioContext | undefined;
 
-/** Sounds a tone and answers what stops it. Tests replace it. */
+function startTone({ frequency, wave }: Tone): OscillatorNode {
+  audio ??= new AudioContext();
+  if (audio.state === 'suspended') audio.resume().catch(() => {});
+  const now = audio.currentTime;
+  const volume = new GainNode(audio, { gain: SILENT });
+  volume.gain.setValueAtTime(SILENT, now);
+  volume.gain.exponentialRampToValueAtTime(LOUD, now + PEAK);
+  volume.gain.exponentialRampToValueAtTime(SILENT, now + FADED);
+  const source = new OscillatorNode(audio, { frequency, type: wave });
+  source.connect(volume).connect(audio.destination);
+  source.start(now);
+  source.stop(now + END);
+  return source;
+}
+
+/** The device's sound. Tests replace it. */
 export const speaker = {
-  play({ frequency, wave }: Tone, ended: () => void): () => void {
-    audio ??= new AudioContext();
-    if (audio.state === 'suspended') audio.resume().catch(() => {});
-    const now = audio.currentTime;
-    const volume = new GainNode(audio, { gain: SILENT });
-    volume.gain.setValueAtTime(SILENT, now);
-    volume.gain.exponentialRampToValueAtTime(LOUD, now + PEAK);
-    volume.gain.exponentialRampToValueAtTime(SILENT, now + FADED);
-    const source = new OscillatorNode(audio, { frequency, type: wave });
-    source.connect(volume).connect(audio.destination);
-    source.onended = ended;
-    source.start(now);
-    source.stop(now + END);
-    return () => source.stop();
+  available: () => 'AudioContext' in globalThis,
+  /** Sounds a tone and answers what stops it. The first one takes long to make, so the tap does not wait for it. */
+  play(tone: Tone, ended: () => void): () => void {
+    let source: OscillatorNode | undefined;
+    const waiting = setTimeout(() => {
+      try {
+        source = startTone(tone);
+        source.onended = ended;
+      } catch {
+        ended();
+      }
+    });
+    return () => {
+      clearTimeout(waiting);
+      source?.stop();
+    };
   },
 };
 
@@ -75,16 +92,11 @@ function sound(next: Tone): void {
 }
 
 ops.hfCue = kind => {
+  if (state.settings.soundEnabled === false || !speaker.available()) return false;
   const next = Object.hasOwn(TONES, kind) ? TONES[kind] : UNKNOWN;
   const now = clock.now();
-  if (state.settings.soundEnabled === false) return false;
   if (now < blockedUntil && next.priority <= (sounding?.priority ?? 0)) return false;
-  try {
-    sound(next);
-  } catch {
-    sounding = null;
-    return false;
-  }
+  sound(next);
   blockedUntil = now + WINDOW;
   return true;
 };

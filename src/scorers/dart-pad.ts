@@ -1,4 +1,5 @@
 /** The pad on which single darts are entered: the ring first, then the number. */
+import { $$ } from '../core/dom';
 import { esc, html, type Markup, trusted } from '../core/markup';
 import { styleSheet } from '../core/styles';
 import css from './dart-pad.css?inline';
@@ -15,6 +16,15 @@ const NUMBERS = Array.from({ length: 20 }, (_, index) => index + 1);
 /** An attribute whose name belongs to the game that asks for the pad. */
 const mark = (prefix: string, kind: string, value: string | number) =>
   trusted(`data-${prefix}-${kind}="${esc(value)}"`);
+
+/** Marks the chosen ring on the pad that is shown. */
+export function showRing(prefix: string, ring: string): void {
+  for (const button of $$(`[data-${prefix}-ring]`)) {
+    const chosen = button.getAttribute(`data-${prefix}-ring`) === ring;
+    button.classList.toggle('active', chosen);
+    button.setAttribute('aria-pressed', String(chosen));
+  }
+}
 
 /** `prefix` names the game's own attributes: with `xdart` a number is `data-xdart-number`. */
 export const renderDartPad = (prefix: string, ring = 'S'): Markup => html`

@@ -1,10 +1,11 @@
 /** What the buttons and keys of the X01 scorer do, each to the match that is open. */
 import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
-import { ops } from '../../core/operations';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { saveSoon } from '../../data/save';
 import { activeNight, openMatch } from '../../domain/open-play';
+import { layerOpen } from '../../page/focus';
+import { showRing } from '../../scorers/dart-pad';
 import type { BullDart } from './decider';
 import { x01Engine } from './engine';
 import { switchEntryMode, typeBackspace, typeDigit, v25SetXInput, v25SubmitCurrent } from './keypad';
@@ -19,6 +20,7 @@ import {
   t641BullEvent,
   undoDeciderDart,
 } from './play';
+import { showTyped } from './readout';
 import { FINISH_WORDS, type Ring } from './rules';
 
 type Act = (match: MatchRecord, value: string, night: NightRecord | null) => unknown;
@@ -28,9 +30,14 @@ const onOpenMatch = (control: string, act: Act) =>
     if (match) act(match, value, activeNight() ?? null);
   });
 
-onOpenMatch('data-v25-key', typeDigit);
-onOpenMatch('data-v25-back', typeBackspace);
-onOpenMatch('data-v25-quick', v25SetXInput);
+const onTyped = (control: string, type: Act) =>
+  onOpenMatch(control, (match, value, night) => {
+    type(match, value, night);
+    showTyped(match);
+  });
+onTyped('data-v25-key', typeDigit);
+onTyped('data-v25-back', typeBackspace);
+onTyped('data-v25-quick', v25SetXInput);
 onOpenMatch('data-v25-entry-mode', switchEntryMode);
 onOpenMatch('data-hf-bust', hfBustVisit);
 onClick('data-v25-submit', v25SubmitCurrent);
@@ -38,7 +45,7 @@ onClick('data-v25-submit', v25SubmitCurrent);
 onOpenMatch('data-xdart-ring', (match, ring) => {
   x01Engine(match).ring = ring as Ring;
   saveSoon();
-  ops.renderApp();
+  showRing('xdart', ring);
 });
 onOpenMatch('data-xdart-number', (match, number, night) => enterX01Dart(night, match, x01Engine(match).ring, number));
 onOpenMatch('data-xdart-special', (match, bull, night) => enterX01Dart(night, match, 'S', bull));
@@ -61,7 +68,7 @@ const TAKES_KEYS = 'input, select, textarea, button, [contenteditable]';
 /** A keyboard's Enter submits what has been typed, unless it was meant for something else. */
 export function watchEnterKey(): void {
   document.addEventListener('keydown', event => {
-    if (event.key !== 'Enter' || event.repeat || !$('.v25-x01')) return;
+    if (event.key !== 'Enter' || event.repeat || !$('.v25-x01') || layerOpen()) return;
     const match = openMatch();
     const engine = match && x01Engine(match);
     if (!engine?.input || engine.pendingFinish || engine.pendingBull) return;

@@ -92,12 +92,12 @@ function typedMatch(): MatchRecord | undefined {
   return match?.status === 'in-progress' && match.inputMode !== 'dart' ? match : undefined;
 }
 
+/** Nothing is drawn: the scorer shows what is typed in its place. */
 function type(match: MatchRecord, input: string): void {
   const engine = x01Engine(match);
   engine.input = input;
   engine.pendingFinish = null;
   saveSoon();
-  ops.renderApp();
 }
 
 const longest = (match: MatchRecord) => (v25EntryMode(match) === 'remaining' ? 4 : 3);
