@@ -16,7 +16,7 @@ import { inNight, playMatch, useSeed } from '../../testing/matches';
 import { aSidedMatch } from '../../testing/sides';
 import { findCheckout, findScoringRoute } from './checkout';
 import { type BullDart, decideByBull, deciderPending, enterBullDart } from './decider';
-import { x01Engine } from './engine';
+import { type X01Visit, x01Engine } from './engine';
 import { enterBust, enterDart, enterFinish, enterVisit } from './entry';
 import './family';
 import { rebuildX01FromVisits, rewindToVisit } from './replay';
@@ -163,6 +163,14 @@ it('goes on in a side with whoever followed a corrected thrower', () => {
   const next = throwerOf(match).playerId;
   rebuildX01FromVisits(match, x01Engine(match).visits);
   expect([next, throwerOf(match).playerId]).toEqual(['b', 'b']);
+});
+
+it('completes a match at some time, also where its visits have none', () => {
+  const match = aMatch('m', { type: '101' });
+  ops.startMatch(inNight(match, { mode: 'league' }), match);
+  rebuildX01FromVisits(match, [{ id: 'v', playerId: 'a', score: 101, finishSegment: 'DOUBLE' } as X01Visit]);
+  expect([match.status, match.completedAt]).toEqual(['completed', match.legs[0]!.completedAt]);
+  expect(match.completedAt).toBe(x01Engine(match).visits[0]!.timestamp);
 });
 
 it('keeps the order that a leg was played in when another takes its place', () => {

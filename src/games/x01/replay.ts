@@ -82,14 +82,14 @@ function replayVisit(match: MatchRecord, visit: X01Visit, before: Before): void 
   const bust = !won && (visit.bust || preview.bust || preview.finish);
 
   const facts = { ...thrown, score, bust, darts: visit.darts || 3, remainingBefore };
-  recordVisit(
+  const { timestamp } = recordVisit(
     match,
     thrower,
     won ? { ...facts, ...checkoutOf(remainingBefore, finishSegment || finishDouble!) } : facts,
   );
   if (!bust && visit.dartsDetail?.some(dart => dart.opened)) engine.opened[scorerOf(thrower)] = true;
   if (won) {
-    winAgain(match, scorerOf(thrower), before, visit.timestamp);
+    winAgain(match, scorerOf(thrower), before, timestamp);
   } else {
     endTurn(match);
     if (deciderPending(match)) decideAgain(match, before);
