@@ -33,6 +33,8 @@ const UNKNOWN = tone(1, 440);
 
 /** Milliseconds in which only a higher cue is heard. */
 const WINDOW = 220;
+/** Milliseconds that a tone waits, so that the tap it belongs to is painted first. */
+const AFTER_PAINT = 20;
 /** Seconds after which the tone is at its loudest, has faded, and stops. */
 const [PEAK, FADED, END] = [0.01, 0.18, 0.2];
 const [SILENT, LOUD] = [0.0001, 0.08];
@@ -57,7 +59,7 @@ function startTone({ frequency, wave }: Tone): OscillatorNode {
 /** The device's sound. Tests replace it. */
 export const speaker = {
   available: () => 'AudioContext' in globalThis,
-  /** Sounds a tone and answers what stops it. The first one takes long to make, so the tap does not wait for it. */
+  /** Sounds a tone and answers what stops it. */
   play(tone: Tone, ended: () => void): () => void {
     let source: OscillatorNode | undefined;
     const waiting = setTimeout(() => {
@@ -67,7 +69,7 @@ export const speaker = {
       } catch {
         ended();
       }
-    });
+    }, AFTER_PAINT);
     return () => {
       clearTimeout(waiting);
       source?.stop();

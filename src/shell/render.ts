@@ -7,7 +7,7 @@ import { vqSyncMatchToolsState } from '../page/match-tools';
 import { refreshLargeRoster } from '../platform/device';
 import { leaveSetupWithPage } from '../setup/dialog';
 import { a63ApplyResolvedAccent } from './accent';
-import { vqSyncBrowserHistory } from './history';
+import { vqNavKey, vqSyncBrowserHistory } from './history';
 import { renderNav } from './navigation';
 import { screenOf } from './routes';
 import { applyScrollAuthority } from './screen-marks';
@@ -45,14 +45,14 @@ export const afterDraw = {
 };
 
 let drawnPage: string | null = null;
+let drawnScreen = '';
 
 ops.renderApp = function renderApp(): void {
   if (drawingHeld()) return;
   const { page } = state.ui;
   const screen = screenOf(page);
-  const entered = page !== drawnPage;
   // A restart comes back to a page as it was left.
-  if (entered && drawnPage !== null) screen.enter?.();
+  if (page !== drawnPage && drawnPage !== null) screen.enter?.();
   settle();
   beforeDraw.setupParent();
   a63ApplyResolvedAccent();
@@ -65,8 +65,10 @@ ops.renderApp = function renderApp(): void {
   drawnPage = page;
   ops.wireCommon();
   for (const step of Object.values(afterDraw)) step();
-  if (entered) main.scrollTop = 0;
-  else restoreView();
+  const shown = vqNavKey();
+  if (shown === drawnScreen) restoreView();
+  else main.scrollTop = 0;
+  drawnScreen = shown;
 };
 
 /** Draws the route once more without navigating; the harness calls it after every run. */

@@ -51,14 +51,19 @@ function restoreScrolls(region: HTMLElement, kept: Scroller[]): void {
   }
 }
 
+/** A message that has taken the focus during the draw is what has to be seen. */
+const ANSWERS = '[role="alert"], [aria-invalid="true"]';
+
 /** Remembers the view of a region and answers what puts it back after the draw. */
 export function rememberView(region: HTMLElement): () => void {
   const focused = region.contains(document.activeElement) ? (document.activeElement as HTMLElement) : null;
   const restoreCaret = rememberCaret(focused);
   const kept = rememberScrolls(region);
   return () => {
+    const now = document.activeElement;
+    if (now?.matches(ANSWERS) && region.contains(now)) return;
     restoreScrolls(region, kept);
-    if (!focused || focused === region || focused.isConnected) return;
+    if (!focused || focused === region || (now && now !== document.body)) return;
     const stands = vqDialogReplacement(focused, region);
     stands?.focus({ preventScroll: true });
     restoreCaret(stands);
