@@ -21,6 +21,7 @@ import { hostAdapter } from './legacy/host';
 import { matchLifeNames } from './legacy/match-life';
 import { matchPlayNames } from './legacy/match-play';
 import { playerNames } from './legacy/players';
+import { scorerNames } from './legacy/scorers';
 import { setupNames } from './legacy/setup';
 import { teamNames } from './legacy/teams';
 import { publish, publishFixed } from './legacy/window';
@@ -92,6 +93,7 @@ function startApplication(): void {
     ...matchLifeNames(),
     ...matchPlayNames,
     ...playerNames,
+    ...scorerNames,
     ...teamNames,
     ...setupNames,
     ...shellRecords,

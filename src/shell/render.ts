@@ -34,8 +34,6 @@ export const beforeDraw = {
 export const afterDraw = {
   marks: () => void applyScrollAuthority(),
   matchTools: () => void vqSyncMatchToolsState(),
-  scorer: idle,
-  fit: idle,
   largeRoster: refreshLargeRoster,
   venue: idle,
   registration: idle,

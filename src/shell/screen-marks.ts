@@ -118,6 +118,10 @@ export function applyScrollAuthority(): ScrollOwner {
     'm22-release-shell': true,
     'scoring-mode': isScoring(),
     'v25-match-scorer': scorer,
+    'v45-x01-active': shows('.v25-x01'),
+    'vq45-x01-mode': shows('.vq45-x01'),
+    'vq45-target-mode': shows('.vq45-target'),
+    'v47-golf-scoring': shows('.v47-golf-live'),
     'ui657-primary-shell': primary,
     'ui659-application-shell': primary,
     'ui659-scorer-shell': scorer,
@@ -157,6 +161,7 @@ export function refreshViewport(): void {
   const height = Math.round(viewport?.height ?? window.innerHeight);
   const root = document.documentElement;
   root.dataset.interactionOrientation = width >= height ? 'landscape' : 'portrait';
+  root.dataset.scorerOrientation = window.innerWidth >= window.innerHeight ? 'landscape' : 'portrait';
   root.style.setProperty('--ui657-client-width', `${width}px`);
   root.style.setProperty('--ui657-client-height', `${height}px`);
 }

@@ -14,7 +14,7 @@ import { x01Average, x01StatsForMatch } from './stats';
 import { scorerOf, throwerOf } from './turn';
 import { lastVisit } from './visits';
 
-styleSheet('vq-x01-cards', 'scorer', css);
+styleSheet('vq-modernization-m1-scorer-shell', 'scorer', css);
 
 /** A route for whoever throws at this score. */
 export function m12CheckoutCard(match: MatchRecord, scorer: CompetitorId, playerId: PlayerId): Markup {

@@ -23,7 +23,7 @@ import { m12CurrentVisit } from './readout';
 import css from './screen.css?inline';
 import { x01StatsForMatch } from './stats';
 
-styleSheet('vq-modernization-m1-scorer-shell', 'scorer', css);
+styleSheet('ui656-single-screen-scorer', 'scorer', css);
 
 const CONTEXTS: Record<string, string> = { league: 'LEAGUE', tournament: 'TOURNAMENT' };
 
