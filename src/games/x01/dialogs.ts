@@ -11,7 +11,7 @@ export function finishModal(match: MatchRecord): void {
   const { playerId, startRemaining } = x01Engine(match).pendingFinish!;
   modal(html`
     <h2>Checkout confirmed</h2>
-    <p>${personName(nameOf(playerId))} checked out ${startRemaining}. How many darts were used?</p>
+    <p><strong>${personName(nameOf(playerId))}</strong> checked out ${startRemaining}. How many darts were used?</p>
     <div class="button-row">
       <button type="button" data-x01-finish="1">1 dart</button>
       <button type="button" data-x01-finish="2">2 darts</button>
