@@ -21,10 +21,12 @@ const WARNINGS = {
   },
 };
 
+/** Made once: that takes longer than all the rest of a draw. */
+const clockFace = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit', second: '2-digit' });
+
 function timeOf(savedAt: string | null): string {
   const time = new Date(savedAt ?? '');
-  const parts = { hour: '2-digit', minute: '2-digit', second: '2-digit' } as const;
-  return Number.isNaN(time.getTime()) ? 'now' : time.toLocaleTimeString(undefined, parts);
+  return Number.isNaN(time.getTime()) ? 'now' : clockFace.format(time);
 }
 
 function saved(inline: boolean) {

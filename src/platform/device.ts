@@ -22,7 +22,8 @@ const COMPETITORS = [
   '[data-golf-player]',
   '.m15c-half-players .m15c-player-card',
 ];
-const ACTIVE_CARD = '.m1-player-card.active, .m13-competitor.active, .m15c-player-card.active';
+/** X01 has all its cards in view. */
+const ACTIVE_CARD = '.m13-competitor.active, .m15c-player-card.active';
 const STRIP_MARGIN = 12;
 
 /** Keeps the thrower's card in view when the players no longer fit side by side. */

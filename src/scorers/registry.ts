@@ -6,9 +6,9 @@ import { ops } from '../core/operations';
 import { Vq } from '../core/root';
 import type { MatchRecord, NightRecord } from '../data/records';
 import { matchTitle } from '../domain/games/match-labels';
-import { contextOf, isGolf, type MatchContext } from '../domain/match/facts';
+import { type EngineOwnerName, ownerNameOf } from '../domain/match/engine-owners';
+import { contextOf, type MatchContext } from '../domain/match/facts';
 import { isPaused } from '../domain/match/lifecycle';
-import { isTargetGame, isX01 } from '../domain/sides/sides';
 import { classicScorer, v25Topbar } from './classic';
 import { screensOf } from './family-screens';
 import { pauseScreen } from './pause';
@@ -39,14 +39,13 @@ export interface ScorerAdapter extends JsonRecord {
 }
 type RegisteredAdapter = Readonly<ScorerAdapter & { id: string }>;
 
-const FAMILY_KEYS: [key: string, serves: (record: JsonRecord) => boolean][] = [
-  ['x01', isX01],
-  ['target', isTargetGame],
-  ['half-it', record => record.challengeGame === 'party-half-it'],
-  ['golf', isGolf],
-];
-const bodyOwner = (record: JsonRecord | null | undefined): string | null =>
-  (record && FAMILY_KEYS.find(([, serves]) => serves(record))?.[0]) ?? null;
+const KEYS: Record<EngineOwnerName, string> = { X01: 'x01', Target: 'target', HalfIt: 'half-it', Golf: 'golf' };
+
+/** The key that the adapter for a match or a game is registered by. */
+function bodyOwner(record: JsonRecord | null | undefined): string | null {
+  const owner = ownerNameOf(record);
+  return owner && KEYS[owner];
+}
 
 const adapters: Record<string, RegisteredAdapter> = Object.create(null);
 

@@ -25,8 +25,11 @@ const SERVES: [EngineOwnerName, (record: JsonRecord) => boolean][] = [
   ['Golf', isGolf],
 ];
 
+export const ownerNameOf = (record: JsonRecord | null | undefined): EngineOwnerName | null =>
+  (record && SERVES.find(([, serves]) => serves(record))?.[0]) ?? null;
+
 const resolve = (record: JsonRecord | null | undefined): EngineOwner | null => {
-  const name = record && SERVES.find(([, serves]) => serves(record))?.[0];
+  const name = ownerNameOf(record);
   return (name && engines[name]) || null;
 };
 

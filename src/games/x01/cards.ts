@@ -11,7 +11,7 @@ import css from './cards.css?inline';
 import { matchCheckoutSuggestion } from './checkout';
 import { x01Engine } from './engine';
 import { x01Average, x01StatsForMatch } from './stats';
-import { scorerOf, throwerOf } from './turn';
+import { scorerOf, type Thrower, t641NextRepForSide, throwerOf } from './turn';
 import { lastVisit } from './visits';
 
 styleSheet('vq-modernization-m1-scorer-shell', 'scorer', css);
@@ -104,8 +104,19 @@ const LUCKY = 69;
 export const isLucky = (match: MatchRecord, playerId: PlayerId) =>
   x01Engine(match).remaining[playerId] === LUCKY || lastVisit(match, playerId)?.score === LUCKY;
 
+/** At the Bull, each side's member throws in turn; players throw one dart each, in any order. */
+function atTheOche(match: MatchRecord): Thrower | undefined {
+  const { decider, pendingBull } = x01Engine(match);
+  if (decider) return decider.representatives[decider.repIndex];
+  return pendingBull ? undefined : throwerOf(match);
+}
+function isUp(match: MatchRecord, id: CompetitorId): boolean {
+  const thrower = atTheOche(match);
+  return thrower !== undefined && scorerOf(thrower) === id;
+}
+
 function playerCard(match: MatchRecord, playerId: PlayerId, index: number): Markup {
-  const active = throwerOf(match).playerId === playerId;
+  const active = isUp(match, playerId);
   return card(match, {
     id: playerId,
     index,
@@ -123,16 +134,9 @@ function playerCard(match: MatchRecord, playerId: PlayerId, index: number): Mark
   });
 }
 
-/** Whoever of a side throws next, or now. */
-function nextOf(match: MatchRecord, side: MatchSide): PlayerId {
-  const { turnOrder = [], turnCursor = 0 } = x01Engine(match);
-  const ahead = [...turnOrder.slice(turnCursor), ...turnOrder.slice(0, turnCursor)];
-  return ahead.find(turn => turn.sideId === side.id)?.playerId ?? side.playerIds[0]!;
-}
-
 function sideCard(match: MatchRecord, side: MatchSide, index: number): Markup {
-  const active = scorerOf(throwerOf(match)) === side.id;
-  const thrower = nextOf(match, side);
+  const active = isUp(match, side.id);
+  const thrower = t641NextRepForSide(match, side.id) ?? side.playerIds[0]!;
   return card(match, {
     id: side.id,
     index,

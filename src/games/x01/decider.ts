@@ -6,6 +6,7 @@ import { saveUndo } from '../../domain/match/undo';
 import { getMatchSides, t641IsTeamX01 } from '../../domain/sides/sides';
 import { clearTurn, type DeciderEvent, type TeamBullDecider, x01Engine } from './engine';
 import { winX01Leg } from './leg';
+import { t641NextRepForSide } from './turn';
 import { x01AllPlayersFinishedRoundLimit } from './visits';
 
 /** Whether normal scoring waits for the Bull. */
@@ -15,23 +16,19 @@ export const deciderPending = (match: MatchRecord): boolean => {
 };
 
 /** Each side sends whoever of it would have thrown next. */
-function newTeamDecider(match: MatchRecord): TeamBullDecider {
-  const { turnOrder = [], turnCursor = 0 } = x01Engine(match);
-  const ahead = [...turnOrder.slice(turnCursor), ...turnOrder.slice(0, turnCursor)];
-  return {
-    type: 'bull',
-    reason: 'round-limit',
-    status: 'active',
-    representatives: getMatchSides(match).map(({ id }) => ({
-      sideId: id,
-      playerId: ahead.find(turn => turn.sideId === id)!.playerId,
-    })),
-    events: [],
-    winnerSideId: null,
-    repIndex: 0,
-    tieRound: 1,
-  };
-}
+const newTeamDecider = (match: MatchRecord): TeamBullDecider => ({
+  type: 'bull',
+  reason: 'round-limit',
+  status: 'active',
+  representatives: getMatchSides(match).map(({ id }) => ({
+    sideId: id,
+    playerId: t641NextRepForSide(match, id)!,
+  })),
+  events: [],
+  winnerSideId: null,
+  repIndex: 0,
+  tieRound: 1,
+});
 
 /** Stops normal scoring when the leg has used up its rounds. */
 export function armDecider(match: MatchRecord): boolean {
