@@ -6,6 +6,16 @@ const heading = (page: Page) => page.locator('#main h1');
 const go = (page: Page, section: string) =>
   page.locator('#nav').getByRole('button', { name: section, exact: true }).click();
 
+/** Starts a game of the first two players. */
+const play = (page: Page) =>
+  page.evaluate(() => {
+    const { __VqM16BHost: host } = window as unknown as {
+      __VqM16BHost: { state: { players: { id: string }[] }; startCasualGame(...args: unknown[]): void };
+    };
+    const ids = host.state.players.slice(0, 2).map(player => player.id);
+    host.startCasualGame('2026-02-01', ids, 'x01-501', 1);
+  });
+
 test.beforeEach(({ page }) => page.goto('/'));
 
 test('the sections are reached by the bar, and left by Back, one by one', async ({ page }) => {
@@ -25,6 +35,36 @@ test('the sections are reached by the bar, and left by Back, one by one', async 
   expect(await back(page)).toBe(true);
   await expect(heading(page)).toHaveText('HOME');
   expect(await back(page)).toBe(false);
+});
+
+test("the browser's Back closes a dialog, asks before a match is left, and then leads on", async ({ page }) => {
+  const dialog = page.getByRole('dialog');
+  await go(page, 'Players');
+  await go(page, 'Play');
+  await play(page);
+  await page.getByRole('button', { name: 'Open game options' }).click();
+  await page.goBack();
+  await expect(page.locator('.match-tools')).toBeHidden();
+  await expect(dialog).toHaveCount(0);
+
+  await page.goBack();
+  await page.getByRole('button', { name: 'SAVE FOR LATER' }).click();
+  await expect(heading(page)).toHaveText('Casual Play');
+  await page.getByRole('button', { name: 'Abandon' }).click();
+  await page.goBack();
+  await expect(dialog).toHaveCount(0);
+  await expect(heading(page)).toHaveText('Casual Play');
+  await page.goBack();
+  await expect(heading(page)).toHaveText('Players');
+});
+
+test('a page that Back returns to shows what was chosen there last', async ({ page }) => {
+  const family = page.locator('.game-tab[aria-pressed="true"]');
+  await page.locator('#main').getByRole('button', { name: /^X01/ }).click();
+  await page.getByRole('button', { name: 'Party', exact: true }).click();
+  await page.getByRole('button', { name: 'Back to menu' }).click();
+  await page.goBack();
+  await expect(family).toHaveText('Party');
 });
 
 test('a restart comes back to the page that was left', async ({ page }) => {

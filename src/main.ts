@@ -46,10 +46,10 @@ import './scorers/match-end';
 import './scorers/options';
 import './setup/x01-launch';
 import './setup/x01-step';
+import './shell/layer-back';
 import './shell/leave-guards';
 import './shell/render';
 import './shell/sessions';
-import './shell/setup-back';
 import './styles';
 
 /** Shows an unfinished roster refresh, and nothing else, until the user has decided it. */

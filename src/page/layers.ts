@@ -1,6 +1,6 @@
 /**
- * What the Back key closes, topmost first. A room whose layer can lie over the page fills its place; the first that
- * answers true has handled the key.
+ * What the Back key closes, topmost first, and where it leads when nothing is open. A room whose layer can lie over the
+ * page fills its place; the first that answers true has handled the key.
  */
 type Layer = () => boolean;
 const closed: Layer = () => false;
@@ -14,10 +14,7 @@ export const backLayers: Record<
   | 'modal'
   | 'setup'
   | 'leagueNightStep'
-  | 'matchTools'
-  | 'previousScreen'
-  | 'overview'
-  | 'home',
+  | 'matchTools',
   Layer
 > = {
   playConfirmation: closed,
@@ -29,10 +26,17 @@ export const backLayers: Record<
   setup: closed,
   leagueNightStep: closed,
   matchTools: closed,
-  previousScreen: closed,
+};
+
+export const backScreens: Record<'previous' | 'overview' | 'home', Layer> = {
+  previous: closed,
   overview: closed,
   home: closed,
 };
 
+const firstOf = (layers: Record<string, Layer>) => Object.values(layers).some(handles => handles());
+
+export const closeTopLayer = (): boolean => firstOf(backLayers);
+
 /** True when the page handled the key; the native side then does nothing. */
-export const vqHandleNativeBack = (): boolean => Object.values(backLayers).some(close => close());
+export const vqHandleNativeBack = (): boolean => closeTopLayer() || firstOf(backScreens);

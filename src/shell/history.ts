@@ -5,7 +5,7 @@ import { state } from '../data/document';
 import type { Id, UiState } from '../data/records';
 import { saveSoon } from '../data/save';
 import { activeGolf, activeNight } from '../domain/open-play';
-import { backLayers } from '../page/layers';
+import { backScreens } from '../page/layers';
 
 /** The members of `ui` that name a screen. Everything else a person has typed or chosen stays as it is. */
 const SCREEN_FIELDS = [
@@ -41,7 +41,8 @@ export function vqNavKey(): string {
 
 export function vqNavSnapshot(): NavigationSnapshot {
   const { ui, currentNightId, currentGolfId } = state;
-  const named = Object.fromEntries(SCREEN_FIELDS.map(field => [field, ui[field]]));
+  // What is not chosen yet is named too, or Back would leave a later choice standing.
+  const named = Object.fromEntries(SCREEN_FIELDS.map(field => [field, ui[field] ?? null]));
   return clone({ ui: named, currentNightId, currentGolfId }) as NavigationSnapshot;
 }
 
@@ -64,8 +65,12 @@ let restoring = false;
 
 const entryNow = (): ScreenEntry => ({ key: vqNavKey(), snapshot: vqNavSnapshot() });
 
+/** Off while the browser stands on the entry of another screen than the one shown. */
+let mirrors = true;
+
 /** A browser that refuses a history entry must not break a draw. */
 function mirror(kind: 'pushState' | 'replaceState', snapshot: NavigationSnapshot): void {
+  if (!mirrors) return;
   try {
     window.history[kind]({ vq: true, snap: snapshot }, '');
   } catch {
@@ -73,15 +78,17 @@ function mirror(kind: 'pushState' | 'replaceState', snapshot: NavigationSnapshot
   }
 }
 
-/** Called after every draw. */
+const isSame = (one: ScreenEntry, other: ScreenEntry | null) => JSON.stringify(one) === JSON.stringify(other);
+
+/** Called after every draw. Another screen gets an entry of its own; what was chosen on this one goes into its entry. */
 export function vqSyncBrowserHistory(): void {
   const now = entryNow();
-  if (!shown) {
-    mirror('replaceState', now.snapshot);
-  } else if (!restoring && now.key !== shown.key) {
+  if (shown && !restoring && now.key !== shown.key) {
     m22PreviousScreens.push(shown);
     if (m22PreviousScreens.length > MOST_SCREENS) m22PreviousScreens.shift();
     mirror('pushState', now.snapshot);
+  } else if (!isSame(now, shown)) {
+    mirror('replaceState', now.snapshot);
   }
   shown = now;
 }
@@ -98,7 +105,7 @@ ops.v48ReplaceHistorySnapshot = () => {
   mirror('replaceState', shown.snapshot);
 };
 
-function showAgain(snapshot: NavigationSnapshot): void {
+export function m22RestorePreviousScreen(snapshot: NavigationSnapshot): true {
   restoring = true;
   try {
     layOver(snapshot);
@@ -108,36 +115,38 @@ function showAgain(snapshot: NavigationSnapshot): void {
     restoring = false;
   }
   window.scrollTo(0, 0);
-}
-
-export function m22RestorePreviousScreen(snapshot: NavigationSnapshot): true {
-  showAgain(snapshot);
-  mirror('replaceState', vqNavSnapshot());
   return true;
 }
 
-/** Who may keep the user on a screen although the browser has already gone back; it then pushes the screen again. */
-export const popGuards = {
-  setup: (_wanted: NavigationSnapshot): boolean => false,
-  leaveMatch: (_wanted: NavigationSnapshot): boolean => false,
-};
+const passes = () => false;
+/** Who may keep the user on a screen although the browser has already gone back. */
+export const popGuards = { layer: passes, leaveMatch: passes };
+
+/** Asks the guards. A screen that is kept is put back on top of the entry that the browser now stands on. */
+function staysOnScreen(): boolean {
+  mirrors = false;
+  let stays = false;
+  try {
+    stays = Object.values(popGuards).some(keeps => keeps());
+  } finally {
+    mirrors = true;
+  }
+  if (stays) mirror('pushState', vqNavSnapshot());
+  return stays;
+}
 
 function restorePopped(event: PopStateEvent): void {
   const popped: unknown = event.state;
   if (!isRecord(popped) || popped.vq !== true || !isRecord(popped.snap)) return;
-  const snapshot = popped.snap as unknown as NavigationSnapshot;
-  if (Object.values(popGuards).some(keeps => keeps(snapshot))) return;
-  showAgain(snapshot);
+  if (staysOnScreen()) return;
+  m22RestorePreviousScreen(popped.snap as unknown as NavigationSnapshot);
   const place = m22PreviousScreens.findLastIndex(entry => entry.key === vqNavKey());
   m22PreviousScreens.length = Math.max(0, place);
 }
 
-/** Puts the current screen back on top after a refused step back. */
-export const keepScreen = () => mirror('pushState', vqNavSnapshot());
-
 export const watchHistory = () => window.addEventListener('popstate', restorePopped);
 
-backLayers.previousScreen = () => {
+backScreens.previous = () => {
   for (let entry = m22PreviousScreens.pop(); entry; entry = m22PreviousScreens.pop()) {
     if (entry.key !== vqNavKey()) return m22RestorePreviousScreen(entry.snapshot);
   }
@@ -147,7 +156,7 @@ backLayers.previousScreen = () => {
 /** Where a running match is left for when the application was started with it. */
 const OVERVIEWS: Record<string, string> = { 'venue-board': 'home', tournament: 'tournaments' };
 
-backLayers.overview = () => {
+backScreens.overview = () => {
   const inScorer = document.querySelector('#main .v25-scorer, #main .v44-golf-live') !== null;
   if (!inScorer && !state.ui.nightMatchId) return false;
   const mode = activeNight()?.mode ?? '';
@@ -161,7 +170,7 @@ backLayers.overview = () => {
   return m22RestorePreviousScreen(snapshot);
 };
 
-backLayers.home = () => {
+backScreens.home = () => {
   if (state.ui.page === 'home') return false;
   const snapshot = vqNavSnapshot();
   Object.assign(snapshot.ui, { page: 'home', nightMatchId: null, playHub: false });

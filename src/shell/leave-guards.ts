@@ -2,7 +2,7 @@
 import { clickGuards } from '../core/controls';
 import { backToNight } from '../scorers/match-end/home';
 import { hfQuitGuard, unfinishedMatch } from '../scorers/match-end/leave';
-import { keepScreen, m22RestorePreviousScreen, popGuards } from './history';
+import { popGuards } from './history';
 import { setPage } from './navigation';
 
 /** The controls that lead away from a scorer, each with where it leads. */
@@ -21,8 +21,4 @@ clickGuards.leaveMatch = (_event, target) => {
   return false;
 };
 
-popGuards.leaveMatch = wanted => {
-  if (!unfinishedMatch()) return false;
-  keepScreen();
-  return !hfQuitGuard(() => m22RestorePreviousScreen(wanted));
-};
+popGuards.leaveMatch = () => unfinishedMatch() !== null && !hfQuitGuard(() => window.history.back());

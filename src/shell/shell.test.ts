@@ -44,7 +44,7 @@ it.each([
 
 it('a remembered screen names the screen and nothing a person has typed', () => {
   Object.assign(state.ui, { page: 'players', playerSearch: 'ann', historyGame: '501' });
-  expect(vqNavSnapshot().ui).toMatchObject({ page: 'players', nightMatchId: null });
+  expect(vqNavSnapshot().ui).toMatchObject({ page: 'players', nightMatchId: null, historyDetail: null });
   expect(vqNavSnapshot().ui).not.toHaveProperty('playerSearch');
 });
 
