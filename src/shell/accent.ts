@@ -49,11 +49,14 @@ export interface AccentContext {
 
 type Found = Id | null | undefined | false | '';
 
+/** What is played colours its own page only, however long it stays open. */
+const played = () => state.ui.page === 'current' && state.ui.currentKind;
+
 function contextTournament(): Found {
   const { ui } = state;
   const detail = ui.historyDetail;
   return (
-    (ui.currentKind === 'tournament' && ui.competitionContext?.tournamentId) ||
+    (played() === 'tournament' && ui.competitionContext?.tournamentId) ||
     (ui.page === 'tournament-detail' && ui.tournamentId) ||
     (ui.page === 'history' && detail?.kind === 'tournament' && detail.id)
   );
@@ -61,9 +64,9 @@ function contextTournament(): Found {
 
 function contextLeague(): Found {
   const { ui } = state;
-  const golf = ui.currentKind === 'golf' && state.golfGames.find(game => game.id === state.currentGolfId);
+  const golf = played() === 'golf' && state.golfGames.find(game => game.id === state.currentGolfId);
   return (
-    (ui.currentKind === 'league' && nightById(state.currentNightId)?.leagueId) ||
+    (played() === 'league' && nightById(state.currentNightId)?.leagueId) ||
     (golf && (golf.leagueId || nightById(golf.leagueNightId)?.leagueId)) ||
     (ui.page === 'leagues' && ui.leagueHubId) ||
     (ui.page === 'new-night' && ui.newNightLeague) ||

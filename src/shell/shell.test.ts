@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ops } from '../core/operations';
 import { replaceState, state } from '../data/document';
-import type { League, TournamentRecord } from '../data/records';
+import type { League, NightRecord, TournamentRecord } from '../data/records';
 import { initialState } from '../document/initial';
 import { useStorage } from '../testing/storage';
 import { a63CurrentContext, a63ResolveCurrentAccent } from './accent';
@@ -53,6 +53,8 @@ describe('the accent', () => {
   beforeEach(() => {
     const crimson = { kind: 'preset', presetId: 'crimson' } as const;
     state.leagues = [{ id: 'l1', name: 'One', accentOverride: crimson } as League];
+    state.nights = [{ id: 'n1', leagueId: 'l1' } as NightRecord];
+    state.currentNightId = 'n1';
     state.tournaments = [
       { id: 't1', leagueId: 'l1' },
       { id: 't2', leagueId: 'l1', accentOverride: { kind: 'global' } },
@@ -61,7 +63,8 @@ describe('the accent', () => {
   });
 
   it.each<[object, string, string]>([
-    [{ page: 'home' }, 'global', 'vq-cyan'],
+    [{ page: 'current', currentKind: 'league' }, 'league', 'crimson'],
+    [{ page: 'home', currentKind: 'league' }, 'global', 'vq-cyan'],
     [{ page: 'leagues', leagueHubId: 'l1' }, 'league', 'crimson'],
     [{ page: 'tournament-detail', tournamentId: 't1' }, 'tournament', 'crimson'],
     [{ page: 'tournament-detail', tournamentId: 't2' }, 'tournament', 'vq-cyan'],
