@@ -73,21 +73,71 @@ test('a restart comes back to the page that was left', async ({ page }) => {
   await expect(heading(page)).toHaveText('Players');
 });
 
+/** A finger's stroke to the left. */
+const stroke = (page: Page, selector: string) =>
+  page.evaluate(from => {
+    const target = document.querySelector(from)!;
+    const send = (type: string, clientX: number) =>
+      target.dispatchEvent(
+        new PointerEvent(type, { bubbles: true, pointerType: 'touch', isPrimary: true, pointerId: 1, clientX }),
+      );
+    send('pointerdown', 300);
+    send('pointerup', 150);
+  }, selector);
+
 test('a sideways stroke leads to the next section, but not from a button', async ({ page }) => {
-  const stroke = (selector: string) =>
-    page.evaluate(from => {
-      const target = document.querySelector(from)!;
-      const send = (type: string, clientX: number) =>
-        target.dispatchEvent(
-          new PointerEvent(type, { bubbles: true, pointerType: 'touch', isPrimary: true, pointerId: 1, clientX }),
-        );
-      send('pointerdown', 300);
-      send('pointerup', 150);
-    }, selector);
-  await stroke('#main .home-game-tile');
+  await stroke(page, '#main .home-game-tile');
   await expect(heading(page)).toHaveText('HOME');
-  await stroke('#main .page-title');
+  await stroke(page, '#main .page-title');
   await expect(heading(page)).toHaveText('Casual Play');
+});
+
+test('what is done beside a dialog reaches neither the page nor its focus', async ({ page }) => {
+  await play(page);
+  await back(page);
+  await go(page, 'Play');
+  const opener = page.getByRole('button', { name: 'Abandon' });
+  await opener.click();
+  await page.mouse.click(4, 4);
+  await stroke(page, '.modal-wrap');
+  await expect(heading(page)).toHaveText('Casual Play');
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(opener).toBeFocused();
+});
+
+test('a dialog ends above the on-screen keyboard, with the field that is typed in', async ({ page }) => {
+  await page.addInitScript(() => {
+    const { innerWidth: width, innerHeight: height } = window;
+    const viewport = Object.assign(new EventTarget(), { width, height, offsetTop: 0, offsetLeft: 0, scale: 1 });
+    Object.defineProperty(window, 'visualViewport', { value: viewport });
+  });
+  await page.reload();
+  await play(page);
+  await page.getByRole('button', { name: 'EXIT GAME' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.evaluate(surface => {
+    const fields = Array.from({ length: 12 }, () => document.createElement('input'));
+    surface.lastElementChild!.before(...fields);
+  });
+  const field = dialog.locator('input').nth(4);
+  await field.focus();
+  const free = 360;
+  await page.evaluate(height => {
+    Object.assign(window.visualViewport!, { height }).dispatchEvent(new Event('resize'));
+  }, free);
+  const edges = () =>
+    dialog.evaluate(surface => {
+      const [field, answers] = [document.activeElement!, surface.lastElementChild!];
+      return [
+        surface.getBoundingClientRect().bottom,
+        field.getBoundingClientRect().bottom,
+        answers.getBoundingClientRect().top,
+      ];
+    });
+  await expect.poll(async () => (await edges())[0]).toBeLessThanOrEqual(free);
+  const [, typedIn, answers] = await edges();
+  expect(typedIn).toBeLessThanOrEqual(answers!);
 });
 
 test('a dialog keeps the keyboard, survives a redraw with the caret in place, and gives the focus back', async ({

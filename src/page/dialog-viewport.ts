@@ -15,10 +15,15 @@ function update(): void {
   const unzoomed = !viewport?.scale || Math.abs(viewport.scale - 1) < 0.02;
   const visible = unzoomed ? Math.min(window.innerHeight, viewport?.height ?? window.innerHeight) : window.innerHeight;
   const top = unzoomed ? Math.max(0, viewport?.offsetTop ?? 0) : 0;
+  const height = `${Math.max(1, visible)}px`;
   for (const wrap of wraps) {
+    const resized = wrap.style.getPropertyValue('--vq46-dialog-height') !== height;
     wrap.classList.add('vq46-dialog-viewport');
-    wrap.style.setProperty('--vq46-dialog-height', `${Math.max(1, visible)}px`);
+    wrap.style.setProperty('--vq46-dialog-height', height);
     wrap.style.setProperty('--vq46-dialog-top', `${top}px`);
+    // The keyboard must not cover the field that it was opened for.
+    const focused = document.activeElement;
+    if (resized && wrap.contains(focused)) focused?.scrollIntoView({ block: 'center' });
   }
 }
 

@@ -43,6 +43,13 @@ export function vqPrepareDialog(
       trapTab(event, dialog);
     }
   };
+  const backdrop = dialog.parentElement;
+  if (backdrop && backdrop !== document.body) {
+    // A tap beside the dialog leaves the keyboard in it.
+    backdrop.onmousedown = event => {
+      if (event.target === backdrop) event.preventDefault();
+    };
+  }
   VqDialogViewport.update();
   if (options.focus !== false) {
     const wanted = typeof initialFocus === 'string' ? $(initialFocus, dialog) : initialFocus;

@@ -32,7 +32,8 @@ const dataAttributes = (node: Element) => node.getAttributeNames().filter(name =
 
 /** The element that stands for a node after a redraw: the same id, or the same tag with the same data attributes. */
 export function vqDialogReplacement(node: Element | null, scope: ParentNode = document): HTMLElement | null {
-  if (!(node instanceof HTMLElement)) return null;
+  // The body has the focus when nothing has.
+  if (!(node instanceof HTMLElement) || node === document.body) return null;
   const within = (element: Element | null) => element && (scope === document || scope.contains(element));
   if (node.isConnected && within(node)) return node;
   if (node.id) {
@@ -55,8 +56,8 @@ export function rememberCaret(field: Element | null): (stands: Element | null) =
     const now = stands as TextField;
     if (selectionStart !== null) {
       now.setSelectionRange(selectionStart, selectionEnd);
-    } else if (now.type === 'number') {
-      // A number field tells no caret; writing its value puts it at the end, where typing goes on.
+    } else if (now.type === 'number' || now.type === 'email') {
+      // These fields tell no caret; writing the value puts it at the end, where typing goes on.
       const { value } = now;
       now.value = '';
       now.value = value;

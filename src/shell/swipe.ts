@@ -1,5 +1,6 @@
 /** A deliberate sideways stroke leads to the neighbouring section. */
 import { state } from '../data/document';
+import { layerOpen } from '../page/focus';
 import { ui659Navigate } from './navigation';
 import { isSection, type Section, UI659_SECTIONS } from './sections';
 
@@ -58,7 +59,7 @@ export function ui659WireSwipe(): void {
   const press = (event: PointerEvent) => {
     stroke = null;
     const { page } = state.ui;
-    if (event.pointerType === 'mouse' || !event.isPrimary || !isSection(page)) return;
+    if (event.pointerType === 'mouse' || !event.isPrimary || !isSection(page) || layerOpen()) return;
     if (document.body.classList.contains('v25-match-scorer') || ui659SwipeProtected(event.target)) return;
     stroke = { pointer: event.pointerId, x: event.clientX, y: event.clientY, at: event.timeStamp, page };
   };
