@@ -62,6 +62,14 @@ const STANDARD_PAGES = [
   'more',
 ];
 
+/** A small and a usual phone, a phone on its side, and a tablet. */
+const TARGETS = [
+  [360, 800],
+  [412, 915],
+  [915, 412],
+  [800, 1280],
+] as const;
+
 /** The viewports the layout is made for, and how each screen scrolls: A compact, B page, C contained, D scorer. */
 const LAYOUT_VIEWPORTS = [
   [320, 568],
@@ -128,10 +136,10 @@ export const shellRecords = {
   vqFinalizeColdStartAfterQa,
   VqDialogViewport,
   VqAppearance,
-  VqResponsiveUIModernizationFoundation: { ...identity, targets: LAYOUT_VIEWPORTS },
+  VqResponsiveUIModernizationFoundation: { ...identity, targets: TARGETS },
   VqAndroidResponsiveUsabilityCorrection: {
     ...identity,
-    viewports: LAYOUT_VIEWPORTS,
+    viewports: [...TARGETS, [1280, 800]],
     decorateLayout: ui659MarkContainedScroll,
   },
   VqApplicationWideResponsiveShellNormalization: normalization,

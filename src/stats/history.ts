@@ -46,7 +46,6 @@ function openDetail(detail: typeof state.ui.historyDetail): void {
   state.ui.historyDetail = detail;
   saveSoon();
   ops.renderApp();
-  document.getElementById('main')!.scrollTop = 0;
 }
 
 onClick('data-history-detail', value => {
