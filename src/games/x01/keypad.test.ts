@@ -89,6 +89,18 @@ it('enters a quick score as typed digits would be', () => {
   expect(visits()).toEqual([60, 40]);
 });
 
+it.each([
+  [40, 'input'],
+  [100, '100'],
+  [160, '140'],
+])('can be heard when a total of %i asks for its darts: %s', (remaining, cue) => {
+  const heard = vi.spyOn(ops, 'hfCue');
+  type(String(remaining), remaining);
+  v25SubmitCurrent();
+  expect(heard.mock.calls).toEqual([[cue]]);
+  heard.mockRestore();
+});
+
 it('forgets a finish that was left open as soon as something is typed', () => {
   type('40', 40);
   v25SubmitCurrent();

@@ -9,7 +9,7 @@ import { competitorIds } from '../../domain/sides/sides';
 import { toast } from '../../page/toast';
 import { deciderPending } from './decider';
 import { x01Engine } from './engine';
-import { submitX01 } from './play';
+import { cueOf, submitX01 } from './play';
 import { validateVisit, x01Preview } from './rules';
 import { scorerOf, throwerOf } from './turn';
 import { x01CurrentRound } from './visits';
@@ -123,7 +123,7 @@ function submitTyped(match: MatchRecord): boolean {
   }
   x01Engine(match).input = '';
   // A visit sounds for itself; a total that only asks for its darts does not.
-  if (submitX01(activeNight() ?? null, match, score!) === 'finish') ops.hfCue('input');
+  if (submitX01(activeNight() ?? null, match, score!) === 'finish') ops.hfCue(cueOf({ pointsScored: score! }));
   return true;
 }
 

@@ -50,7 +50,7 @@ function refuse(match: MatchRecord, entry: Entry, refusal: Refusal): false {
   return false;
 }
 
-function cueOf({ bust, checkout = 0, pointsScored }: X01Visit): Cue {
+export function cueOf({ bust, checkout = 0, pointsScored }: Partial<X01Visit> & Pick<X01Visit, 'pointsScored'>): Cue {
   if (bust) return 'bust';
   if (checkout > 60) return 'checkout';
   if (pointsScored === 180) return '180';
