@@ -50,7 +50,8 @@ export function endTurn(match: MatchRecord): void {
   match.finishUndo = null;
   if (t641IsTeamX01(match)) {
     passTurn(match);
-    armDecider(match);
+    // A side whose member was made the thrower out of turn has used up its rounds first.
+    if (!armDecider(match) && roundsUsedUp(match)) passTurn(match);
   } else if (!armDecider(match)) passTurn(match);
 }
 

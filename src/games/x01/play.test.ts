@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { ops } from '../../core/operations';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { SCORER_CONTEXT_LOST } from '../../domain/match/completion';
+import { ui653CorrectCurrentThrower } from '../../domain/match/current-thrower';
 import '../../domain/match/start';
 import { hfFormat } from '../../domain/match-format';
 import { toast } from '../../page/toast';
@@ -99,6 +100,16 @@ it('sends the next of each side to the Bull, again after a tie', () => {
   t641BullEvent(match, 'DB');
   expect(match).toMatchObject({ status: 'completed', winnerId: null, winnerSideId: 'away' });
   expect((match.legs[0]!.decider as { events: object[] }).events).toHaveLength(4);
+});
+
+it('leaves the last round to the side that is a turn behind', () => {
+  const match = aTeamMatch('m');
+  const night = start(match, { roundLimit: 2 });
+  submitX01(night, match, 60);
+  ui653CorrectCurrentThrower(match, 'b');
+  for (const total of [60, 45, 45]) submitX01(night, match, total);
+  expect(x01Engine(match).visits.map(({ playerId }) => playerId)).toEqual(['a', 'b', 'c', 'c']);
+  expect(x01Engine(match).decider?.status).toBe('active');
 });
 
 it('goes straight to the next leg on a board', () => {
