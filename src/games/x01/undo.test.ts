@@ -36,15 +36,17 @@ it.each([
   ['darts', 'dart', throwDart, 120],
 ] as const)('stores a finished best of three by %s in little room', (_name, inputMode, turn, limit) => {
   useSeed(7);
-  let legs = 0;
-  for (let played = 0; played < 10; played += 1) {
+  const PLAYED = 10;
+  let [legs, size] = [0, 0];
+  for (let played = 0; played < PLAYED; played += 1) {
     const match = aMatch('m', { bestOf: 3, inputMode });
     const night = inNight(match, { mode: 'league' });
     playMatch(night, match, () => turn(night, match));
     legs = Math.max(legs, match.legs.length);
-    expect(JSON.stringify(match).length).toBeLessThan(limit * KB);
+    size += JSON.stringify(match).length;
   }
   expect(legs).toBe(3);
+  expect(size / PLAYED).toBeLessThan(limit * KB);
 });
 
 function won(

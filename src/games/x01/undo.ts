@@ -5,10 +5,11 @@ import { isInPlay } from '../../domain/match/lifecycle';
 import { restoreUndo } from '../../domain/match/undo';
 import { t641SyncActiveIndex } from '../../domain/sides/cursor';
 import { restoreOrderOfLeg } from '../../domain/sides/pending-order';
-import { type X01Visit, x01Engine } from './engine';
+import { x01Engine } from './engine';
+import { scorerOf, throwerOf } from './turn';
 
-/** An engine as it was. Of a match that has ended it has, for its visits, how many of the match's own they were. */
-type Snapshot = JsonRecord & { visits?: X01Visit[]; visitCount?: number };
+/** An engine as it was. */
+type Snapshot = JsonRecord;
 
 const COUNTED = [
   'legWins',
@@ -21,7 +22,7 @@ const COUNTED = [
   'completedAt',
 ] as const;
 
-/** The match as it was before the action that won its latest leg; without `legs`, all of the match's but the last. */
+/** The match as it was before the action that won its latest leg. */
 export interface FinishUndo extends Partial<Pick<MatchRecord, (typeof COUNTED)[number]>> {
   engine: Snapshot & { undoStack: Snapshot[] };
 }
@@ -42,26 +43,40 @@ export function rememberWin(match: MatchRecord): void {
   engine.undoStack = [];
 }
 
+/** The snapshots that play took before each dart of the turn in progress. */
+function dartSnapshots(match: MatchRecord): Snapshot[] {
+  const { undoStack: _stack, ...engine } = x01Engine(match);
+  const { currentDarts, turnStartRemaining, turnStartOpened } = engine;
+  const scorer = scorerOf(throwerOf(match));
+  return currentDarts.map((dart, thrown) => {
+    const before = currentDarts.slice(0, thrown);
+    return clone({
+      ...engine,
+      currentDarts: before,
+      remaining: { ...engine.remaining, [scorer]: dart.remainingBefore },
+      opened: { ...engine.opened, [scorer]: Boolean(turnStartOpened) || before.some(({ opened }) => opened) },
+      turnStartRemaining: thrown ? turnStartRemaining : null,
+      turnStartOpened: thrown ? turnStartOpened : null,
+    });
+  });
+}
+
 export function takeBackWin(match: MatchRecord): boolean {
   if (!match.finishUndo) return false;
   const { engine, ...counted } = match.finishUndo;
-  const { visits } = x01Engine(match);
   restoreOrderOfLeg(match, Number(engine.legNumber));
-  const whole = ({ visitCount, ...snapshot }: Snapshot): JsonRecord => ({
-    visits: visits.slice(0, visitCount),
-    ...snapshot,
-  });
   Object.assign(match, {
     winnerSideId: null,
     setWins: {},
     currentSetLegWins: {},
-    legs: match.legs.slice(0, -1),
+    legs: [],
     ...counted,
-    engine: { ...whole(engine), undoStack: engine.undoStack.map(whole) },
+    engine,
     finishUndo: null,
     lastTransition: null,
   });
   t641SyncActiveIndex(match);
+  if (!engine.undoStack.length) engine.undoStack = dartSnapshots(match);
   return true;
 }
 
@@ -73,16 +88,12 @@ export function undoX01Action(match: MatchRecord): boolean {
 }
 
 /**
- * A match that has ended keeps what takes back its winning action and the darts of that turn; after a Bull decision,
- * of the last visit. What it holds itself, its visits and legs, is not kept twice.
+ * A match that has ended keeps what takes back its winning action, and after a Bull decision the visit before it. The
+ * darts of the winning turn stand in the engine itself.
  */
 export function trimUndo(match: MatchRecord): void {
   x01Engine(match).undoStack = [];
   if (!match.finishUndo) return;
-  const { legs: _legs, engine, ...counted } = match.finishUndo;
-  const visitsOf = (snapshot: Snapshot) => snapshot.visits?.length ?? 0;
-  const thin = ({ visits = [], ...snapshot }: Snapshot): Snapshot => ({ ...snapshot, visitCount: visits.length });
-  const since = visitsOf(engine) - (engine.pendingBull ? 1 : 0);
-  const turn = engine.undoStack.filter(snapshot => visitsOf(snapshot) >= since);
-  match.finishUndo = { ...counted, engine: { ...thin(engine), undoStack: turn.map(thin) } };
+  const { engine } = match.finishUndo;
+  engine.undoStack = engine.pendingBull ? engine.undoStack.slice(-1) : [];
 }
