@@ -213,6 +213,21 @@ test('darts are entered one by one; the ring stays, and a dart can be taken back
   await expect(page.locator('.m1-player-card.active')).toContainText('Wen');
 });
 
+test('a double tap enters one visit, not one for the next player too', async ({ page }) => {
+  await play(page, { players: 2 });
+  const doubleTap = async (name: string) => {
+    const { x, y, width, height } = (await button(page, name).boundingBox())!;
+    await page.touchscreen.tap(x + width / 2, y + height / 2);
+    await page.touchscreen.tap(x + width / 2 + 3, y + height / 2);
+  };
+  await doubleTap('60');
+  expect(await scores(page)).toEqual(['441', '501']);
+  await type(page, 45);
+  await doubleTap('ENTER SCORE');
+  expect(await scores(page)).toEqual(['441', '456']);
+  await expect(page.locator('.m1-player-card.active')).toContainText('441');
+});
+
 test("a keyboard's Enter submits what was typed, and nothing else", async ({ page }) => {
   await play(page, { players: 2 });
   const leaveKey = () => page.evaluate(() => (document.activeElement as HTMLElement).blur());

@@ -11,6 +11,7 @@ import { hfNextStarterName } from '../domain/match/lifecycle';
 import { hfFormatForMatch } from '../domain/match-format';
 import { openMatch } from '../domain/open-play';
 import { competitorIds, isTeamPlay, t65SideOf, t641SideLabel } from '../domain/sides/sides';
+import { ignoreSecondTap } from '../page/second-tap';
 import { classicScorer, v25Topbar } from './classic';
 import { familyScreens, screensOf } from './family-screens';
 import css from './pause.css?inline';
@@ -112,5 +113,6 @@ onClick('data-hf-next-leg', () => {
   const match = openMatch();
   if (!match || !ops.hfAdvanceLeg(match)) return;
   commit();
+  ignoreSecondTap();
   ops.hfCue('player');
 });

@@ -8,6 +8,7 @@ import { state } from '../data/document';
 import { vqGameFamilyAccentStyle } from '../domain/games/families';
 import { vqMountOwnedDialog, vqReplaceDialogContent } from '../page/dialog';
 import { backLayers } from '../page/layers';
+import { ignoreSecondTap } from '../page/second-tap';
 import { m14PreviewAdapter } from './adapters';
 import compact from './compact.css?inline';
 import { m14EnsureSetupDraft, m14SetupUi, type SetupDraft } from './draft';
@@ -18,7 +19,6 @@ import { BODY_MARK, m14ExitSetupPreview, m14UnmountSetupPreview, PREVIEW_HASH, S
 import { m14RenderModeStep } from './mode-step';
 import { m14Placeholder } from './placeholder';
 import { m14RenderPlayersStep } from './players-step';
-import { ignoreSecondTap } from './second-tap';
 import css from './setup.css?inline';
 import { fillDefaults, M14_STEPS, m14Back, m14Continue, m14GoToStep } from './steps';
 import { m14SummarySlot } from './summary';

@@ -8,13 +8,13 @@ import { hfEnsure } from '../domain/match/setup-choices';
 import { hfFormat } from '../domain/match-format';
 import { attemptStart } from '../domain/open-play';
 import { vqShowDialogError } from '../page/dialog';
+import { ignoreSecondTap } from '../page/second-tap';
 import { gameSetups, m14PreviewAdapter, type Validation } from './adapters';
 import { m14EnsureSetupDraft, m14ReadSetupDraft, m14ResetSetupDraft, m14SetupUi, type SetupDraft } from './draft';
 import { closeSetup } from './leaving';
 import { m14ModeValidation } from './mode';
 import { m14PlayerValidation, m14SelectedPlayerCount } from './players';
 import { setupPolicy } from './policy';
-import { ignoreSecondTap } from './second-tap';
 import { m14TurnOrderValidation } from './turn-order';
 
 /** Whether the game may go on until everyone has finished. */

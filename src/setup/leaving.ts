@@ -4,9 +4,9 @@ import { state } from '../data/document';
 import { saveSoon } from '../data/save';
 import { vqRememberGameSelection } from '../domain/games/selection';
 import { vqCloseOwnedDialog } from '../page/dialog';
+import { ignoreSecondTap } from '../page/second-tap';
 import { m14EnsureSetupDraft, m14SetupUi } from './draft';
 import { setupPolicy } from './policy';
-import { ignoreSecondTap } from './second-tap';
 
 export const SETUP_ROOT = 'm14-setup-preview-root';
 /** The address fragment that opens the setup by itself, with every game. */

@@ -10,12 +10,12 @@ import { v6536ResetFreshSetup } from '../domain/fresh-setup';
 import { type FamilyId, vqGameFamily, vqGameFamilyAccentStyle } from '../domain/games/families';
 import { gameRuleText } from '../domain/games/rule-texts';
 import { pageHeading } from '../page/page-head';
+import { ignoreSecondTap } from '../page/second-tap';
 import { setupGames } from './catalogue';
 import { tileGroups } from './game-tiles';
 import { chosenGame, familyOrder, offeredTiles, showFamily, shownFamily } from './offered-games';
 import css from './picker.css?inline';
 import { syncGameChoice } from './routing';
-import { ignoreSecondTap } from './second-tap';
 
 styleSheet('vq-game-picker', 'screens', css);
 

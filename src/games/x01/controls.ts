@@ -5,6 +5,7 @@ import type { MatchRecord, NightRecord } from '../../data/records';
 import { saveSoon } from '../../data/save';
 import { activeNight, openMatch } from '../../domain/open-play';
 import { layerOpen } from '../../page/focus';
+import { ignoreSecondTap } from '../../page/second-tap';
 import { showRing } from '../../scorers/dart-pad';
 import type { BullDart } from './decider';
 import { x01Engine } from './engine';
@@ -37,10 +38,17 @@ const onTyped = (control: string, type: Act) =>
   });
 onTyped('data-v25-key', typeDigit);
 onTyped('data-v25-back', typeBackspace);
-onTyped('data-v25-quick', v25SetXInput);
+
+/** A whole visit at a tap: the second touch of a double tap would score for the next player. */
+const onVisit = (control: string, enter: Act) =>
+  onTyped(control, (match, value, night) => {
+    enter(match, value, night);
+    ignoreSecondTap();
+  });
+onVisit('data-v25-quick', v25SetXInput);
+onVisit('data-v25-submit', v25SubmitCurrent);
+onVisit('data-hf-bust', hfBustVisit);
 onOpenMatch('data-v25-entry-mode', switchEntryMode);
-onOpenMatch('data-hf-bust', hfBustVisit);
-onClick('data-v25-submit', v25SubmitCurrent);
 
 onOpenMatch('data-xdart-ring', (match, ring) => {
   x01Engine(match).ring = ring as Ring;
