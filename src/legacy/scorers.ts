@@ -56,13 +56,27 @@ function fixtureHTML(kind = 'x01'): string {
   return ops.renderMatchScorer({ mode: 'casual' } as NightRecord, match);
 }
 
+/** A scorer is drawn whole; what is left is to tell the page that it is there. */
+function markScorer(): void {
+  applyScrollAuthority();
+  refreshViewport();
+}
+/** Steps that a harness runs after it has placed a scorer. */
+export const scorerSteps = {
+  hfDecorateScorer: markScorer,
+  ui6511DecorateActiveScorer: markScorer,
+  ui6512DecorateScorer: markScorer,
+  v6537NormalizeScorerTerms: markScorer,
+  v6537LayoutX01Actions: markScorer,
+  vqCompactScoringDom: markScorer,
+};
+
 function installFixture(kind?: string): boolean {
   const main = document.getElementById('main');
   document.body.classList.add('scoring-mode');
   if (!main) return false;
   main.innerHTML = fixtureHTML(kind);
-  applyScrollAuthority();
-  refreshViewport();
+  markScorer();
   a63ApplyResolvedAccent();
   return true;
 }
@@ -75,7 +89,7 @@ export const scorerNames = {
     header: (data?: ScorerShellData) => String(m13bSharedScorerHeader(data)),
     x01Data: (night: NightRecord | null, match: MatchRecord) => m13bX01ShellData(night, match),
   },
-  VqFitScreen: { version: 'V6.5.45', update: () => void applyScrollAuthority() },
+  VqFitScreen: { version: 'V6.5.45', update: markScorer },
   VqSingleScreenScorer: {
     ...record,
     milestone: 'V6.5.3 SINGLE-SCREEN SCORER HOTFIX',

@@ -4,11 +4,14 @@ import { isRecord, type JsonRecord } from '../core/json';
 import { html, type Markup, type MarkupPart, personName } from '../core/markup';
 import { nameOf } from '../data/document';
 import type { MatchRecord, MatchSide, NightRecord } from '../data/records';
+import { gameRuleText } from '../domain/games/rule-texts';
 import { hfFormatForMatch } from '../domain/match-format';
 import { t65IsTeamTarget, t65SideLabel } from '../domain/sides/sides';
 import { t65Current } from '../domain/sides/thrower';
+import { screensOf } from './family-screens';
 import { vqScorerHomeButton } from './home-button';
 import { headerActions } from './shell';
+import { v25Tools } from './tools';
 
 export const v25Topbar = (title: string, meta: string, sub: string, night?: NightRecord | null): Markup => html`
   <div class="v25-topbar">
@@ -72,4 +75,18 @@ export function t65SideHeader(match: MatchRecord, side: MatchSide): Markup {
       <output class="figure">${String(sideScore(match, side) ?? 0)}</output>
       <small>${active ? `${nameOf(thrower.playerId)} TO THROW` : side.playerIds.map(nameOf).join(' · ')}</small>
     </div>`;
+}
+
+const TARGET_RULES = 'Each credited dart adds one hit. Qualifying doubles and trebles are allocated once.';
+
+/** The tools of Cricket and Mickey where they stand in this frame. */
+export function v25TargetTools(match: MatchRecord, label: string): Markup {
+  const { type, cricketVariant = 'standard' } = match;
+  return v25Tools(html`
+    ${screensOf(match)?.log(match)}
+    <details class="rules-box">
+      <summary>${label} rules</summary>
+      <p>${type === 'cricket' ? gameRuleText(`cricket-${cricketVariant}`) : TARGET_RULES}</p>
+    </details>
+    <button type="button" class="danger" id="reset-match">Reset Match</button>`);
 }

@@ -7,7 +7,7 @@ import '../domain/match/completion';
 import { aDocument, aMatch, aNight } from '../testing/documents';
 import { textOf } from '../testing/markup';
 import { aSidedMatch } from '../testing/sides';
-import { endTurnLabel, progressLine, t65SideHeader, v25Topbar } from './classic';
+import { endTurnLabel, progressLine, t65SideHeader, v25TargetTools, v25Topbar } from './classic';
 import { transitionShell } from './pause';
 import { registerScorer, type ScorerAdapter, type ScorerContext } from './registry';
 import { m13bSharedScorerHeader, m13bSharedScorerShell } from './shell';
@@ -107,6 +107,12 @@ describe('the plain frame', () => {
     [2, 'FILL MISSES / NEXT PLAYER'],
     [3, 'NEXT PLAYER'],
   ])('after %i darts the turn ends with "%s"', (darts, label) => expect(endTurnLabel(darts)).toBe(label));
+
+  it('tells the rules of the variant', () => {
+    const tools = (change: Partial<MatchRecord>) => textOf(v25TargetTools(aMatch('m', change), 'Cricket'));
+    expect(tools({ type: 'cricket', cricketVariant: 'cutthroat' })).toContain('Cricket rules Close standard Cricket');
+    expect(tools({ type: 'mickey' })).toContain('Each credited dart adds one hit.');
+  });
 
   it("shows a side's lives in Killer, and who of it throws", () => {
     const match = aSidedMatch('a b', 'c', { type: 'party-killer', challengeGame: 'party-killer' });

@@ -8,6 +8,7 @@ import { matchFormat, matchTitle } from '../domain/games/match-labels';
 import { leagueNameOf } from '../domain/leagues';
 import { matchById } from '../domain/open-play';
 import { golfHoleLabel, v44GolfFormatInfo } from '../games/golf/courses';
+import { leagueMark } from '../scorers/league-mark';
 
 const isCasual = (night: NightRecord) => night.mode === 'casual';
 const playerLine = (ids: readonly PlayerId[] | undefined): Markup =>
@@ -40,7 +41,7 @@ export function resumeNightCard(night: NightRecord): Markup {
     <article class="card resume-card">
       <button type="button" class="quiet card-remove" data-remove-night="${night.id}" aria-label="${remove}">×</button>
       <div class="badge">${badge}</div>
-      ${!isCasual(night) && html`<div class="league-mark compact">${personName(leagueNameOf(night.leagueId))}</div>`}
+      ${!isCasual(night) && leagueMark(night)}
       <h3>${heading}</h3>
       <p>${playerLine(playersOf(night))}</p>
       <p class="note">${progressLine(night)}</p>

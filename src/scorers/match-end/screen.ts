@@ -1,12 +1,12 @@
 /** The screen of a match that is over: its winner, its scores, and one row of what to do next. */
-import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { html, type Markup, type MarkupPart } from '../../core/markup';
 import { styleSheet } from '../../core/styles';
 import { nameOf } from '../../data/document';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { matchTitle } from '../../domain/games/match-labels';
-import { leagueNameOf } from '../../domain/leagues';
 import { getMatchSides, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
 import { pageHeading } from '../../page/page-head';
+import { leagueMark } from '../league-mark';
 import { matchScreens } from '../registry';
 import { vq37CompletionHtml } from './actions';
 import { hfWinnerName, partsOf, screenBody } from './body';
@@ -37,7 +37,7 @@ const FRAMES: Record<string, Frame> = {
   },
   league: {
     kicker: 'MATCH COMPLETE',
-    above: night => html`<div class="league-mark compact">${personName(leagueNameOf(night.leagueId))}</div>`,
+    above: leagueMark,
     exit: html`<button type="button" id="league-exit">EXIT TO LEAGUE</button>`,
   },
 };
