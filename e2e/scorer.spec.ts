@@ -243,3 +243,17 @@ test("a keyboard's Enter submits what was typed, and nothing else", async ({ pag
   await button(page, 'CANCEL').tap();
   expect(await scores(page)).toEqual(['441', '501']);
 });
+
+test('a harness gets a sample scorer, and the frame for its own', async ({ page }) => {
+  const shown = await page.evaluate(() => {
+    const { VqSingleScreenScorer: sample, Vq } = window as unknown as {
+      VqSingleScreenScorer: { installFixture(kind?: string): boolean };
+      Vq: { Scorer: { shell(config: object): string } };
+    };
+    return [sample.installFixture(), Vq.Scorer.shell({ data: { gameName: 'TEST' } }).includes('TEST')];
+  });
+  expect(shown).toEqual([true, true]);
+  await expect(visit(page)).toContainText('Leaves 441');
+  await expect(page.locator('body')).toHaveClass(/vq45-x01-mode/);
+  expect(await faults(page)).toEqual([]);
+});
