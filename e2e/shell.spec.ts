@@ -67,6 +67,15 @@ test('a page that Back returns to shows what was chosen there last', async ({ pa
   await expect(family).toHaveText('Party');
 });
 
+test('the marks of the page tell of a setup that lies over it', async ({ page }) => {
+  const body = page.locator('body');
+  await page.locator('#main').getByRole('button', { name: /^X01/ }).click();
+  await expect(body).toHaveClass(/vq39-selection/);
+  await page.getByRole('button', { name: /^701/ }).click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await expect(body).not.toHaveClass(/vq39-selection/);
+});
+
 test('a restart comes back to the page that was left', async ({ page }) => {
   await go(page, 'Players');
   await page.reload();

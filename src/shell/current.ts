@@ -1,5 +1,5 @@
 /** The Play route: the scorer of the open match, the overview of what it belongs to, or the Play hub. */
-import { type Markup, trusted } from '../core/markup';
+import { html, type Markup, trusted } from '../core/markup';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { GolfGame, NightRecord } from '../data/records';
@@ -8,7 +8,10 @@ import { pageHeading } from '../page/page-head';
 import { renderCasualOverview } from '../scorers/match-end/overview';
 import { noActiveGame, v44PlayHub } from './play-hub';
 
-const notBuilt = (title: string) => () => pageHeading('Play', title, 'This view is not part of the application yet.');
+const notBuilt = (title: string) => () =>
+  html`
+  ${pageHeading('Play', title, 'This view is not part of the application yet.')}
+  <button type="button" data-page="home">Home</button>`;
 
 /** What the rooms of the single kinds of play draw here. */
 export const currentScreens = {

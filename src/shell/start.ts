@@ -16,15 +16,17 @@ import { watchScrolling } from './view-memory';
 
 styleSheet('ui657-no-scroll-interaction-shell', 'shell', css);
 
-/** Size and orientation change what the marks say. */
-function watchViewport(): void {
-  const remark = oncePerFrame(() => {
+/** The marks follow the size, the orientation, and what a dialog or a script has put on the page without a draw. */
+function watchPage(): void {
+  const remark = oncePerFrame(() => void applyScrollAuthority());
+  const measure = () => {
     refreshViewport();
-    applyScrollAuthority();
-  });
-  window.addEventListener('resize', remark, { passive: true });
-  window.addEventListener('orientationchange', remark, { passive: true });
-  window.visualViewport?.addEventListener('resize', remark, { passive: true });
+    remark();
+  };
+  new MutationObserver(remark).observe(document.documentElement, { childList: true, subtree: true });
+  window.addEventListener('resize', measure, { passive: true });
+  window.addEventListener('orientationchange', measure, { passive: true });
+  window.visualViewport?.addEventListener('resize', measure, { passive: true });
   refreshViewport();
 }
 
@@ -36,7 +38,7 @@ export function startShell(): void {
   watchScrolling();
   watchBusyHands();
   watchDialogViewport();
-  watchViewport();
+  watchPage();
   ui659WireSwipe();
 }
 
