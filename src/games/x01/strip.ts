@@ -23,16 +23,17 @@ export function v6537X01PlayerMeta(
   waiting: boolean,
   last?: X01Visit,
 ): Markup {
-  const shown = state.settings.ui653ShowStats !== false && [
+  const facts = [
     `LEGS ${match.legWins[playerId] ?? 0}`,
     average(match, playerId),
     `CO ${stats.highestCheckout}`,
     `DARTS ${darts}`,
   ];
+  const shown = state.settings.ui653ShowStats !== false;
   if (!shown && !waiting) return html``;
   return html`
     <div class="v25-player-meta">
-      ${shown && shown.map(text => html`<span>${text}</span> `)}
+      ${shown && facts.map(text => html`<span>${text}</span> `)}
       ${shown && last && html`<span class="context">LAST ${last.bust ? 'BUST' : last.score}</span>`}
       ${waiting && html`<span class="warn">WAITING TO OPEN</span>`}
     </div>`;
