@@ -4,7 +4,7 @@ import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { Id, UiState } from '../data/records';
 import { saveSoon } from '../data/save';
-import { activeGolf, activeNight } from '../domain/open-play';
+import { activeGolf, activeNight, nightById } from '../domain/open-play';
 import { backScreens } from '../page/layers';
 
 /** The members of `ui` that name a screen. Everything else a person has typed or chosen stays as it is. */
@@ -146,9 +146,13 @@ function restorePopped(event: PopStateEvent): void {
 
 export const watchHistory = () => window.addEventListener('popstate', restorePopped);
 
+/** A screen whose night or game has been deleted since leads nowhere. */
+const isGone = ({ ui, currentNightId }: NavigationSnapshot) =>
+  ui.page === 'current' && Boolean(ui.nightMatchId) && currentNightId !== null && !nightById(currentNightId);
+
 backScreens.previous = () => {
   for (let entry = m22PreviousScreens.pop(); entry; entry = m22PreviousScreens.pop()) {
-    if (entry.key !== vqNavKey()) return m22RestorePreviousScreen(entry.snapshot);
+    if (entry.key !== vqNavKey() && !isGone(entry.snapshot)) return m22RestorePreviousScreen(entry.snapshot);
   }
   return false;
 };

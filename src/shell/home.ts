@@ -11,11 +11,12 @@ import { resumeGolfCard, resumeNightCard } from './session-cards';
 /** What other rooms put at the top of Home. */
 export const homePlaces: Record<'gallery', () => MarkupPart> = { gallery: () => null };
 
-const readyCard = (): Markup => html`
+/** The next action, unless something is open that can be gone on with. */
+const readyCard = (nothingOpen: boolean): Markup => html`
   <div class="card ui657-home-empty">
     <h2>READY AT THE OCHE</h2>
     <p class="note">Choose a Quick Play family or open League / Tournament tools.</p>
-    <button type="button" class="primary" data-page="games">SELECT A GAME</button>
+    <button type="button" class="${nothingOpen && 'primary'}" data-page="games">SELECT A GAME</button>
   </div>`;
 
 function currentActivity(): Markup | null {
@@ -30,7 +31,10 @@ function currentActivity(): Markup | null {
     </div>`;
 }
 
-export const ui657HomeStatus = (): Markup => html`${currentActivity()}${readyCard()}`;
+export function ui657HomeStatus(): Markup {
+  const activity = currentActivity();
+  return html`${readyCard(!activity)}${activity}`;
+}
 
 export const ui657HomeQuickPlay = (): Markup => html`
   <div class="ui657-quick-grid">
