@@ -1,0 +1,32 @@
+/** What a person does with the page, and what the walks look at afterwards. */
+import type { Page } from '@playwright/test';
+
+export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+/** Pressed with a pointer: a finger's second touch in one place would be taken for a double tap. */
+export const press = async (page: Page, ...names: (string | RegExp)[]): Promise<void> => {
+  for (const name of names) await button(page, name).click();
+};
+
+export const dialog = (page: Page) => page.locator('#modal-root [role="dialog"]');
+export const answer = (page: Page, name: string) => dialog(page).getByRole('button', { name, exact: true });
+
+/** The native Back key; true when the page handled it. */
+export const back = (page: Page) =>
+  page.evaluate(() => (window as unknown as { vqHandleNativeBack(): boolean }).vqHandleNativeBack());
+
+/** What a restart would find. Reading it through the application writes what still waits. */
+export const stored = <Document>(page: Page): Promise<Document> =>
+  page.evaluate(() => (window as unknown as { Vq: { Storage: { readJson(): Document } } }).Vq.Storage.readJson());
+
+/** Types visit totals, one after the other. */
+export async function enter(page: Page, ...totals: number[]): Promise<void> {
+  for (const total of totals) await press(page, ...String(total), 'ENTER SCORE');
+}
+
+/** Every error that a walk leaves behind: there must be none. */
+export function watchErrors(page: Page): string[] {
+  const errors: string[] = [];
+  page.on('pageerror', error => errors.push(error.message));
+  page.on('console', message => message.type() === 'error' && errors.push(message.text()));
+  return errors;
+}
