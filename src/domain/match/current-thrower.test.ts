@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { replaceState } from '../../data/document';
 import type { GolfGame, MatchRecord } from '../../data/records';
 import { aDocument, aMatch } from '../../testing/documents';
+import { inNight } from '../../testing/matches';
 import { aSidedMatch, startSides } from '../../testing/sides';
 import { type Game, ui653CurrentPlayerId } from '../sides/thrower';
 import { activatePlayer, ui653CorrectCurrentThrower } from './current-thrower';
@@ -24,6 +25,13 @@ it.each<[string, Game, string, boolean]>([
   const before = ui653CurrentPlayerId(game);
   expect(ui653CorrectCurrentThrower(game, player)).toBe(done);
   expect(ui653CurrentPlayerId(game)).toBe(done ? player : before);
+});
+
+it('leaves a player who has finished out of play', () => {
+  const match = playing({ playerIds: ['a', 'b', 'c'], continueAllPlacements: true }, { completedOrder: ['b'] });
+  inNight(match);
+  expect([ui653CorrectCurrentThrower(match, 'b'), activatePlayer(match, 'b')]).toEqual([false, false]);
+  expect(ui653CorrectCurrentThrower(match, 'c')).toBe(true);
 });
 
 it.each([

@@ -31,10 +31,11 @@ function golferNext(game: GolfGame, playerId: PlayerId): boolean {
   return place >= 0;
 }
 
-/** False, with nothing changed, once the turn has been scored in. */
+/** False, with nothing changed, once the turn has been scored in, and for a player who has finished. */
 export function ui653CorrectCurrentThrower(game: Game, playerId: PlayerId): boolean {
   if (ui653CurrentTurnHasEvidence(game)) return false;
-  return ui653IsGolf(game) ? golferNext(game, playerId) : throwNext(game, playerId);
+  if (ui653IsGolf(game)) return golferNext(game, playerId);
+  return !vqFinished(game, playerId) && throwNext(game, playerId);
 }
 
 const dartsInTurn = ({ engine }: MatchRecord) => Number(engine?.dartsInTurn) > 0;

@@ -15,13 +15,15 @@ import { type Game, ui653CurrentPlayerId, ui653IsGolf, ui653Order } from '../../
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 
+const hasFinished = (game: Game, id: PlayerId) => !ui653IsGolf(game) && vqFinished(game, id);
+
 export function ui653OpenThrowerCorrection(game: Game): void {
   const fixed = ui653CurrentTurnHasEvidence(game);
   const notice = fixed
     ? html`<p class="notice warning">Undo the active dart or visit evidence first. Recorded scoring will not be relabelled.</p>`
     : html`<p>No dart or visit evidence exists for the active turn. Choose the correct human.</p>`;
   const choice = (id: PlayerId) =>
-    html`<button type="button" data-ui653-correct="${id}"${flag('disabled', fixed)}>${personName(nameOf(id))}</button>`;
+    html`<button type="button" data-ui653-correct="${id}"${flag('disabled', fixed || hasFinished(game, id))}>${personName(nameOf(id))}</button>`;
   modal(html`
     <h2>Change Current Thrower</h2>
     ${notice}
