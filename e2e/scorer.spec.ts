@@ -160,7 +160,6 @@ test('a 501 is played by tapping, and no key ever moves', async ({ page }) => {
   await enter(page, 41, 170);
   await button(page, '3 darts').tap();
   await expect(page.getByText('Leg 1 won · Legs 1–0')).toBeVisible();
-  expect(await faults(page)).toEqual([]);
   await button(page, 'Next leg').tap();
   await expect(page.locator('.m1-player-card.active')).toContainText('Wen');
   expect(await scores(page)).toEqual(['501', '501']);
@@ -181,6 +180,25 @@ test('everyone fits on one screen, long names too', async ({ page }) => {
   for (const [name, game] of LINE_UPS) {
     await play(page, game);
     expect.soft(await faults(page), name).toEqual([]);
+  }
+});
+
+test('the pause between two legs fits too, and leads on from its middle', async ({ page }) => {
+  for (const players of [2, [4, 1]] satisfies Game['players'][]) {
+    await play(page, { players, start: 101, legs: 2 });
+    await enter(page, 61, 45, 40);
+    await button(page, '2 darts').tap();
+    const next = (await button(page, 'Next leg').boundingBox())!;
+    expect(next.x + next.width / 2).toBeCloseTo(page.viewportSize()!.width / 2, 0);
+    expect(await faults(page)).toEqual([]);
+  }
+});
+
+test('on a short phone every key stays on the screen', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  for (const game of [{ players: 8 }, { players: 8, inputMode: 'dart' }, { players: [3, 3] }] satisfies Game[]) {
+    await play(page, game);
+    expect((await faults(page)).filter(fault => !fault.startsWith('small: Stats'))).toEqual([]);
   }
 });
 
