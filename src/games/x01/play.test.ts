@@ -5,6 +5,7 @@ import { SCORER_CONTEXT_LOST } from '../../domain/match/completion';
 import { ui653CorrectCurrentThrower } from '../../domain/match/current-thrower';
 import '../../domain/match/start';
 import { hfFormat } from '../../domain/match-format';
+import { modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 import { aMatch, aTeamMatch } from '../../testing/documents';
 import { inNight } from '../../testing/matches';
@@ -37,7 +38,7 @@ function start(match: MatchRecord, change: Partial<MatchRecord> = {}, mode = 'le
   return night;
 }
 const told = () => vi.mocked(toast).mock.lastCall?.[0];
-beforeEach(() => vi.mocked(toast).mockClear());
+beforeEach(() => vi.clearAllMocks());
 
 const LEGS = { matchFormat: hfFormat({ mode: 'legs', legsToWin: 2 }) };
 
@@ -51,6 +52,14 @@ it.each<[string, Partial<MatchRecord>, (match: MatchRecord, night: NightRecord) 
   const match = aMatch('m');
   enter(match, start(match, change));
   expect([storage.writes, draws, told()]).toEqual([1, 1, message]);
+});
+
+it('asks how a total was checked out also when it cannot be stored', () => {
+  const match = aMatch('m');
+  start(match, { type: '101' });
+  storage.failsFrom = 0;
+  expect(() => submitX01(null, match, 101)).toThrow();
+  expect(String(vi.mocked(modal).mock.lastCall?.[0])).toContain('checked out 101');
 });
 
 it.each<[string, Partial<MatchRecord>, (match: MatchRecord) => unknown, string | undefined]>([

@@ -78,8 +78,12 @@ export function submitX01(_night: NightRecord | null, match: MatchRecord, total:
   if (refusal) return refuse(match, 'visit', refusal);
   const visit = enterVisit(match, total);
   if (visit === 'finish') {
-    commit();
-    finishModal(match);
+    try {
+      commit();
+    } finally {
+      // The question stands, too, when the storage fails and is tried again.
+      finishModal(match);
+    }
   } else show(match, visit);
   return visit;
 }
