@@ -148,6 +148,7 @@ test('a 501 is played by tapping, and no key ever moves', async ({ page }) => {
   await type(page, 80);
   await expect(visit(page)).toContainText('Leaves 321');
   await button(page, 'ENTER SCORE').tap();
+  await expect(button(page, 'ENTER SCORE')).toBeFocused();
   await button(page, '60').tap();
   await enter(page, 151, 100);
   expect(await scores(page)).toEqual(['170', '341']);

@@ -67,11 +67,10 @@ export function m12CurrentVisit(match: MatchRecord, preview?: VisitPreview): Mar
     </section>`;
 }
 
-/** The one clear next action; its colour tells a bust and a checkout before they are entered. */
+/** The one clear next action; its colour follows the panel's outcome. */
 export function enterButton(match: MatchRecord, preview?: VisitPreview): Markup {
   const { outcome } = typedReadout(match, preview);
-  return html`<button type="button" class="primary m12-enter" data-v25-submit aria-label="ENTER SCORE"
-    data-outcome="${outcome}"${flag('disabled', outcome === 'invalid')}>ENTER SCORE</button>`;
+  return html`<button type="button" class="primary m12-enter" data-v25-submit aria-label="ENTER SCORE"${flag('disabled', outcome === 'invalid')}>ENTER SCORE</button>`;
 }
 
 /** Shows what is typed now; nothing else on the screen depends on it. */
@@ -83,6 +82,5 @@ export function showTyped(match: MatchRecord): void {
   $('.m12-visit-value', panel)!.textContent = value;
   setText($('[data-x01-detail]', panel)!, detail);
   panel.dataset.outcome = outcome;
-  enter.dataset.outcome = outcome;
   enter.disabled = outcome === 'invalid';
 }
