@@ -11,7 +11,7 @@ export function vq37Review(record: MatchRecord | GolfGame, golf = false): void {
   modal(html`
     <h2>Review match</h2>
     <div class="match-review">${body}</div>
-    <div class="button-row"><button type="button" class="primary" data-close-modal>Close</button></div>`);
+    <div class="button-row"><button type="button" class="primary" data-close-modal data-vq37-close>Close</button></div>`);
   const copy = $('#modal-root .match-review')!;
   for (const element of $$('[id]', copy)) element.removeAttribute('id');
   for (const control of $$<HTMLButtonElement>('button, input, select, textarea', copy)) control.disabled = true;
