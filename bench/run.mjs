@@ -24,29 +24,45 @@ async function makeDocuments() {
   }
 }
 
-/** Runs before the page's own scripts: counts and times what goes to the storage. */
-function watchStorage() {
-  const counted = { writes: 0, time: 0 };
+/** Runs before the page's own scripts: counts and times what goes to the storage, and notes the first screen. */
+function watchPage([key, text]) {
+  const counted = { writes: 0, time: 0, firstScreen: 0 };
   window.counted = counted;
+
+  // Every load begins with the same document; opening the storage takes the platform longer than reading it.
+  localStorage.clear();
+  localStorage.setItem(key, text);
+  const begun = performance.now();
+  JSON.parse(localStorage.getItem(key));
+  counted.ready = performance.now();
+  counted.parse = counted.ready - begun;
+  new MutationObserver((_, observer) => {
+    if (!document.querySelector('#main > *')) return;
+    observer.disconnect();
+    requestAnimationFrame(() => {
+      counted.firstScreen = performance.now();
+    });
+  }).observe(document, { childList: true, subtree: true });
+
   const { stringify } = JSON;
   const { setItem } = Storage.prototype;
   const timed = (work, counts) =>
     function measured(...args) {
-      const begun = performance.now();
+      const start = performance.now();
       const result = work.apply(this, args);
       // Small texts, such as history entries, are not the document.
       if (counts(result, args)) {
-        counted.time += performance.now() - begun;
+        counted.time += performance.now() - start;
         if (work === setItem) counted.writes += 1;
       }
       return result;
     };
   JSON.stringify = timed(stringify, text => text?.length > 5000);
-  Storage.prototype.setItem = timed(setItem, (_, [key]) => key === 'wenloAndDarts.v1');
+  Storage.prototype.setItem = timed(setItem, (_, [name]) => name === key);
 }
 
-/** One visit of 45, tapped; then the same text written and the same markup painted by the bare platform. */
-async function measureVisit() {
+/** Runs in the page: a visit of 45 is tapped, or the same text written and the same markup painted by the platform. */
+async function measureVisit([key, done]) {
   const painted = () =>
     new Promise(resolve => {
       requestAnimationFrame(() => {
@@ -55,79 +71,72 @@ async function measureVisit() {
         channel.port2.postMessage(0);
       });
     });
-  const tap = selector => document.querySelector(selector).click();
   const main = document.getElementById('main');
-  const counted = window.counted;
-
+  const { counted } = window;
+  if (done) {
+    const begun = performance.now();
+    localStorage.setItem(key, done.text);
+    main.innerHTML = done.markup;
+    await painted();
+    return performance.now() - begun;
+  }
+  const tap = selector => document.querySelector(selector).click();
   tap('[data-v25-key="4"]');
   tap('[data-v25-key="5"]');
   await painted();
   Object.assign(counted, { writes: 0, time: 0 });
-  let begun = performance.now();
+  const begun = performance.now();
   tap('[data-v25-submit]');
   const beside = performance.now() - begun - counted.time;
   await painted();
   const visit = performance.now() - begun;
-  const { writes } = counted;
-
-  const text = localStorage.getItem('wenloAndDarts.v1');
-  const markup = main.innerHTML;
-  await painted();
-  begun = performance.now();
-  localStorage.setItem('wenloAndDarts.v1', `${text} `);
-  main.innerHTML = markup;
-  await painted();
-  const floor = performance.now() - begun;
-  localStorage.setItem('wenloAndDarts.v1', text);
-  return { visit, floor, beside, writes };
+  return { visit, beside, writes: counted.writes, text: localStorage.getItem(key), markup: main.innerHTML };
 }
 
-/** From the first script of the page to its first screen, without the one read and parse nobody can save. */
-function measureStart() {
-  const begun = performance.now();
-  JSON.parse(localStorage.getItem('wenloAndDarts.v1'));
-  const parse = performance.now() - begun;
-  const { responseEnd } = performance.getEntriesByType('navigation')[0];
-  return { start: window.firstScreen - responseEnd - parse, writes: window.counted.writes };
+/** The document as the application itself stores it once it has opened it. */
+async function settled(browser, address, text) {
+  const page = await browser.newPage();
+  await page.addInitScript(([key, document]) => localStorage.setItem(key, document), [KEY, text]);
+  await page.goto(address);
+  await page.waitForSelector('#main > *', { state: 'attached' });
+  const stored = await page.evaluate(key => localStorage.getItem(key), KEY);
+  await page.close();
+  return stored;
 }
 
 async function measure(browser, address, text, slowdown) {
   const page = await browser.newPage({ viewport: { width: 800, height: 1280 } });
-  await page.addInitScript(watchStorage);
-  await page.addInitScript(() => {
-    new MutationObserver((_, observer) => {
-      if (!document.querySelector('#main > *')) return;
-      observer.disconnect();
-      requestAnimationFrame(() => {
-        window.firstScreen = performance.now();
-      });
-    }).observe(document, { childList: true, subtree: true });
-  });
-  await page.goto(address);
-  await page.evaluate(([key, document]) => localStorage.setItem(key, document), [KEY, text]);
+  await page.addInitScript(watchPage, [KEY, text]);
   const client = await page.context().newCDPSession(page);
   await client.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
 
   const starts = [];
-  for (let round = 0; round < 5; round += 1) {
-    await page.reload();
-    await page.waitForFunction(() => window.firstScreen);
-    starts.push(await page.evaluate(measureStart));
-  }
   const visits = [];
+  const fresh = async () => {
+    await page.goto(address);
+    await page.waitForFunction(() => window.counted.firstScreen);
+    starts.push(
+      await page.evaluate(() => {
+        const { firstScreen, ready, parse, writes } = window.counted;
+        return { start: firstScreen - ready - parse, writes };
+      }),
+    );
+    await page.waitForSelector('[data-v25-submit]', { state: 'attached' });
+    await page.waitForTimeout(300);
+  };
   for (let round = 0; round < ROUNDS; round += 1) {
-    visits.push(await page.evaluate(measureVisit));
-    await page.reload();
-    await page.evaluate(([key, document]) => localStorage.setItem(key, document), [KEY, text]);
-    await page.reload();
-    await page.waitForSelector('[data-v25-submit]');
+    await fresh();
+    const done = await page.evaluate(measureVisit, [KEY, null]);
+    await fresh();
+    visits.push({ ...done, floor: await page.evaluate(measureVisit, [KEY, done]) });
   }
   await page.close();
   const of = (runs, name) => median(runs.map(run => run[name]));
+  const [visit, floor] = [of(visits, 'visit'), of(visits, 'floor')];
   return {
-    ratio: median(visits.map(run => run.visit / run.floor)),
-    visit: of(visits, 'visit'),
-    floor: of(visits, 'floor'),
+    ratio: visit / floor,
+    visit,
+    floor,
     beside: of(visits, 'beside'),
     writes: Math.max(...visits.map(run => run.writes)),
     start: of(starts, 'start'),
@@ -146,9 +155,11 @@ const { documents, sizes } = await makeDocuments();
 await build({ logLevel: 'error', build: { outDir: folder, emptyOutDir: true } });
 const browser = await chromium.launch({ executablePath: findChromium() });
 try {
-  for (const [name, text] of Object.entries(documents)) {
+  const address = pathToFileURL(join(folder, 'index.html')).href;
+  for (const [name, made] of Object.entries(documents)) {
+    const text = await settled(browser, address, made);
     for (const slowdown of SLOWDOWNS) {
-      const got = await measure(browser, pathToFileURL(join(folder, 'index.html')).href, text, slowdown);
+      const got = await measure(browser, address, text, slowdown);
       console.log(`${name} document (${(text.length / 1e6).toFixed(2)} MB), processor at 1/${slowdown}:`);
       row('one visit, tap to painted frame', got.ratio, LIMITS.ratio, ' ×');
       console.log(`    ${got.visit.toFixed(1)} ms; the platform alone ${got.floor.toFixed(1)} ms`);

@@ -3,7 +3,8 @@ import { clock } from '../src/core/clock';
 import { ops } from '../src/core/operations';
 import { replaceState, state } from '../src/data/document';
 import type { MatchRecord, NightRecord, StateDocument } from '../src/data/records';
-import { holdSaving } from '../src/data/save';
+import { holdSaving, settle } from '../src/data/save';
+import '../src/domain/accent';
 import { completeDocument } from '../src/document/complete';
 import { hfFormat } from '../src/domain/match-format';
 import '../src/domain/match/start';
@@ -79,6 +80,7 @@ function makeDocument(nights: number): string {
     openGame(state);
   });
   completeDocument();
+  settle();
   return JSON.stringify(state);
 }
 
