@@ -1,26 +1,21 @@
 import { expect, type Locator, type Page, test } from '@playwright/test';
+import * as hands from './hands';
+import { back, button, enter, press } from './hands';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const start = (page: Page) => button(page, 'START GAME');
 const competitors = (page: Page) => page.locator('[data-m1-player]');
-const back = (page: Page) =>
-  page.evaluate(() => (window as unknown as { vqHandleNativeBack(): boolean }).vqHandleNativeBack());
 
 interface Stored {
   nights: { matches: { type: string; engine: { visits: unknown[] } }[] }[];
   currentNightId: string | null;
   ui: Record<string, unknown>;
 }
-/** What a restart would find. Reading it through the application writes what still waits. */
-const stored = (page: Page): Promise<Stored> =>
-  page.evaluate(() => (window as unknown as { Vq: { Storage: { readJson(): Stored } } }).Vq.Storage.readJson());
+const stored = (page: Page) => hands.stored<Stored>(page);
 
 /** Seven taps from Home; START is the eighth. */
 async function setUp501(page: Page): Promise<void> {
   await page.locator('[data-open-category="x01"]').click();
-  await button(page, '501 X01').click();
-  await button(page, 'CONTINUE').click();
-  await button(page, 'CONTINUE').click();
+  await press(page, '501 X01', 'CONTINUE', 'CONTINUE');
   await page.locator('[data-m14-player-id]').first().click();
   await page.locator('[data-m14-player-id]').nth(1).click();
   await button(page, 'CONTINUE').click();
@@ -32,10 +27,6 @@ async function doubleTap(page: Page, control: Locator): Promise<void> {
   const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
   await page.touchscreen.tap(x, y);
   await page.touchscreen.tap(x + 4, y + 3);
-}
-
-async function enterVisit(page: Page, total: string): Promise<void> {
-  for (const key of [...total, 'ENTER SCORE']) await button(page, key).click();
 }
 
 test.beforeEach(({ page }) => page.goto('/'));
@@ -54,7 +45,7 @@ test('a double tap on START makes one game, and enters nothing in it', async ({ 
   await doubleTap(page, start(page));
   await expect(competitors(page)).toHaveCount(2);
   expect((await stored(page)).nights).toMatchObject([{ matches: [{ type: '501', engine: { visits: [] } }] }]);
-  await enterVisit(page, '60');
+  await enter(page, 60);
   await expect(competitors(page).first()).toContainText('441');
 });
 
@@ -93,7 +84,7 @@ test('a start that finds the storage full says so, changes nothing, and can be t
 test('the picker begins afresh when Back leads to it, and the game stays to be resumed', async ({ page }) => {
   await setUp501(page);
   await start(page).click();
-  await enterVisit(page, '100');
+  await enter(page, 100);
   expect(await back(page)).toBe(true);
   await expect(page.locator('.game-tile.active:visible')).toHaveText(/501/);
   expect(await stored(page)).toMatchObject({ currentNightId: null, ui: { page: 'games', nightMatchId: null } });

@@ -1,7 +1,6 @@
 import { expect, type Page, test } from '@playwright/test';
+import { back, button, press } from './hands';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const go = (page: Page, name: string) => button(page, name).click();
 const title = (page: Page) => page.locator('#m14-setup-preview-root h2');
 const cards = (page: Page) => page.locator('[data-m14-player-id]');
 const nameOf = (page: Page, card: number) => cards(page).nth(card).locator('strong').innerText();
@@ -18,23 +17,21 @@ interface SetupWindow {
     homeAccent(family: string): string;
     setupProbe(gameId: string): Record<string, string> | null;
   };
-  vqHandleNativeBack(): boolean;
 }
 const redraw = (page: Page) => page.evaluate(() => (window as unknown as SetupWindow).Vq.Setup.render());
 const draft = (page: Page) => page.evaluate(() => (window as unknown as SetupWindow).Vq.Setup.read());
-const backKey = (page: Page) => page.evaluate(() => (window as unknown as SetupWindow).vqHandleNativeBack());
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/');
   await page.locator('[data-open-category="x01"]').click();
-  await go(page, '501 X01');
+  await press(page, '501 X01');
 });
 
 test('players, from the tile to the first throw, with a score typed, a rule changed and steps taken back', async ({
   page,
 }) => {
   await expect(title(page)).toHaveText('X01 · OPTIONS');
-  await go(page, 'CUSTOM');
+  await press(page, 'CUSTOM');
   const score = page.getByRole('spinbutton', { name: /CUSTOM STARTING SCORE/ });
   await score.fill('100');
   await expect(page.getByText('Starting score must be a whole number from 101 to 1501.')).toBeVisible();
@@ -49,28 +46,24 @@ test('players, from the tile to the first throw, with a score typed, a rule chan
   await score.click();
   await page.keyboard.type('101');
   await expect(score).toHaveValue('101');
-  await go(page, '701');
-  await go(page, 'CONTINUE');
+  await press(page, '701', 'CONTINUE');
 
-  await go(page, 'LEGS');
-  await go(page, '3');
-  await go(page, 'CONTINUE');
+  await press(page, 'LEGS', '3', 'CONTINUE');
   await expect(button(page, 'CONTINUE')).toBeDisabled();
   await expect(page.getByText('Select at least 1 Player.')).toBeVisible();
   const names = [await nameOf(page, 0), await nameOf(page, 1), await nameOf(page, 2)];
   for (const card of [2, 0, 1]) await cards(page).nth(card).click();
   await expect(cards(page).nth(2).locator('.m14-pick')).toHaveText('1');
 
-  expect(await backKey(page)).toBe(true);
+  expect(await back(page)).toBe(true);
   await page.goBack();
   await expect(title(page)).toHaveText('X01 · OPTIONS');
-  await go(page, 'Straight out');
+  await press(page, 'Straight out');
   await page.locator('[data-m14-step="4"]').click();
   await expect(chosen(page)).toHaveCount(3);
-  await go(page, 'CONTINUE');
+  await press(page, 'CONTINUE');
   expect(await throwers(page)).toEqual([names[2], names[0], names[1]]);
-  await go(page, `Move ${names[1]} earlier`);
-  await go(page, 'START GAME');
+  await press(page, `Move ${names[1]} earlier`, 'START GAME');
 
   await expect(page.locator('#m14-setup-preview-root')).toHaveCount(0);
   await expect(page.locator('[data-m1-player]')).toHaveCount(3);
@@ -80,16 +73,14 @@ test('players, from the tile to the first throw, with a score typed, a rule chan
 });
 
 test('two sides keep their names and begin as chosen; another player makes them anew', async ({ page }) => {
-  await go(page, 'CONTINUE');
-  await go(page, 'TEAMS / DOUBLES');
-  await go(page, 'CONTINUE');
+  await press(page, 'CONTINUE', 'TEAMS / DOUBLES', 'CONTINUE');
   const names = [await nameOf(page, 0), await nameOf(page, 1), await nameOf(page, 2)];
   for (const card of [0, 1]) await cards(page).nth(card).click();
-  await go(page, 'CONTINUE');
+  await press(page, 'CONTINUE');
   await expect(button(page, 'MOVE TO TEAM B')).toBeDisabled();
-  await go(page, 'BACK');
+  await press(page, 'BACK');
   await cards(page).nth(2).click();
-  await go(page, 'CONTINUE');
+  await press(page, 'CONTINUE');
   expect(await throwers(page)).toEqual([names[0], names[2], names[1]]);
 
   const first = page.getByRole('textbox').first();
@@ -100,7 +91,7 @@ test('two sides keep their names and begin as chosen; another player makes them 
   await expect(first).toHaveValue('Treblxe');
   await expect(page.locator('[data-m14-draft-team="A"] header')).toContainText('Treblxe');
   // The tap that ends the typing is not lost.
-  await go(page, 'THROW FIRST');
+  await press(page, 'THROW FIRST');
   await page.locator('[data-m14-draft-team="A"]').getByRole('button', { name: 'MOVE TO TEAM B' }).first().click();
   await expect(page.locator('.m14-throws li')).toHaveText([
     `1 ${names[1]}`,
@@ -112,15 +103,15 @@ test('two sides keep their names and begin as chosen; another player makes them 
     teams: [{ displayName: 'Treblxe' }, { displayName: '' }],
     turnOrder: { startingSideKey: 'B' },
   });
-  await go(page, 'START GAME');
+  await press(page, 'START GAME');
   await expect(page.locator('[data-m1-competitor]').first()).toContainText(names[1]!);
   await expect(page.locator('[data-m1-competitor]').nth(1)).toContainText('Treblxe');
 });
 
 test('the setup is left for its tile, closes with its page, and lies open at its address', async ({ page }) => {
-  await go(page, 'BACK');
+  await press(page, 'BACK');
   await expect(page.locator('.game-tile.active:visible')).toHaveText(/501/);
-  await go(page, '501 X01');
+  await press(page, '501 X01');
   await page.evaluate(() => (window as unknown as SetupWindow).Vq.Router.go('players'));
   await expect(title(page)).toHaveCount(0);
   await expect(page.locator('#main h1')).toHaveText('Players');
@@ -129,7 +120,7 @@ test('the setup is left for its tile, closes with its page, and lies open at its
   await page.reload();
   await expect(title(page)).toHaveText('SELECT A GAME');
   await expect(button(page, 'CONTINUE')).toBeDisabled();
-  await go(page, 'EXIT SETUP');
+  await press(page, 'EXIT SETUP');
   await expect(title(page)).toHaveCount(0);
   expect(new URL(page.url()).hash).toBe('');
 });
@@ -141,7 +132,7 @@ test('every control of every step is large enough for a thumb, and nothing runs 
   for (const mode of ['INDIVIDUAL', 'TEAMS / DOUBLES']) {
     for (const step of ['OPTIONS', 'MODE', 'PLAYERS', 'TURN ORDER']) {
       await expect(title(page)).toHaveText(`X01 · ${step}`);
-      if (step === 'MODE') await go(page, mode);
+      if (step === 'MODE') await press(page, mode);
       if (step === 'PLAYERS' && mode === 'INDIVIDUAL')
         for (const card of [0, 1, 2]) await cards(page).nth(card).click();
       const boxes = await root.locator('button:visible').evaluateAll(all =>
@@ -152,7 +143,7 @@ test('every control of every step is large enough for a thumb, and nothing runs 
         }),
       );
       expect(boxes.filter(({ fits, width, height }) => !fits || width < 44 || height < 44)).toEqual([]);
-      if (step !== 'TURN ORDER') await go(page, 'CONTINUE');
+      if (step !== 'TURN ORDER') await press(page, 'CONTINUE');
     }
     if (mode === 'INDIVIDUAL') await page.locator('[data-m14-step="2"]').click();
   }

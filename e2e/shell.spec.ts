@@ -1,7 +1,6 @@
 import { expect, type Page, test } from '@playwright/test';
+import { back } from './hands';
 
-const back = (page: Page) =>
-  page.evaluate(() => (window as unknown as { vqHandleNativeBack(): boolean }).vqHandleNativeBack());
 const heading = (page: Page) => page.locator('#main h1');
 const go = (page: Page, section: string) =>
   page.locator('#nav').getByRole('button', { name: section, exact: true }).click();

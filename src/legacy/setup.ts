@@ -20,6 +20,7 @@ import * as players from '../setup/players';
 import { m14ApplyPlayerSearch, m14RenderPlayersStep } from '../setup/players-step';
 import { m14EnterCasualX01, m14OpenCasualX01, m14ProductionSelectedGame, syncGameChoice } from '../setup/routing';
 import { VqM14RoutingTrace } from '../setup/routing-trace';
+import { CRICKET_AND_PARTY_GAMES } from '../setup/stage-policy';
 import { M14_STEPS } from '../setup/steps';
 import { m14SummarySlot } from '../setup/summary';
 import * as teams from '../setup/teams';
@@ -33,15 +34,6 @@ import { familyColourNames } from './setup-families';
 const stateVersion = STATE_VERSION;
 const current = draft.m14EnsureSetupDraft;
 const MIGRATED_FAMILIES = ['x01', 'cricket', 'party'];
-const MIGRATED_GAMES = [
-  'cricket-standard',
-  'mickey-1',
-  'cricket-random',
-  'cricket-tactics',
-  'cricket-cutthroat',
-  'party-half-it',
-  'party-golf',
-];
 
 const VqM14ASetupPreview = {
   previewHash: PREVIEW_HASH,
@@ -187,7 +179,7 @@ const VqM14FR4Routing = {
   active: () => draft.m14SetupUi.active,
   trace: VqM14RoutingTrace,
   migratedFamilies: MIGRATED_FAMILIES,
-  migratedGames: MIGRATED_GAMES,
+  migratedGames: CRICKET_AND_PARTY_GAMES,
 };
 const routing = { stateVersion, owner: 'syncGameChoice', trace: VqM14RoutingTrace };
 

@@ -3,8 +3,7 @@ import type { GameCapabilities, GameSetupAdapter } from './adapters';
 import type { SetupPolicy } from './policy';
 import { M14_X01_PRESETS } from './x01-options';
 
-const GAMES = [
-  ...M14_X01_PRESETS.map(score => `x01-${score}`),
+export const CRICKET_AND_PARTY_GAMES = [
   'cricket-standard',
   'mickey-1',
   'cricket-random',
@@ -13,6 +12,7 @@ const GAMES = [
   'party-half-it',
   'party-golf',
 ];
+const GAMES = [...M14_X01_PRESETS.map(score => `x01-${score}`), ...CRICKET_AND_PARTY_GAMES];
 
 function forTeams(can: GameCapabilities): GameCapabilities {
   const { teamsMin, teamCount, supportsUnevenSides } = can.participant;
