@@ -29,9 +29,8 @@ function watchPage([key, text]) {
   const counted = { writes: 0, time: 0, firstScreen: 0 };
   window.counted = counted;
 
-  // Every load begins with the same document; opening the storage takes the platform longer than reading it.
-  localStorage.clear();
-  localStorage.setItem(key, text);
+  // The first read of a page opens the storage, which takes the platform longer than the read itself.
+  if (!localStorage.getItem(key)) localStorage.setItem(key, text);
   const begun = performance.now();
   JSON.parse(localStorage.getItem(key));
   counted.ready = performance.now();
@@ -124,11 +123,18 @@ async function measure(browser, address, text, slowdown) {
     await page.waitForSelector('[data-v25-submit]', { state: 'attached' });
     await page.waitForTimeout(300);
   };
+  const inPage = async done => {
+    await fresh();
+    const measured = await page.evaluate(measureVisit, [KEY, done]);
+    await page.evaluate(([key, document]) => localStorage.setItem(key, document), [KEY, text]);
+    await page.waitForTimeout(200);
+    return measured;
+  };
+  await fresh();
+  starts.pop();
   for (let round = 0; round < ROUNDS; round += 1) {
-    await fresh();
-    const done = await page.evaluate(measureVisit, [KEY, null]);
-    await fresh();
-    visits.push({ ...done, floor: await page.evaluate(measureVisit, [KEY, done]) });
+    const done = await inPage(null);
+    visits.push({ ...done, floor: await inPage(done) });
   }
   await page.close();
   const of = (runs, name) => median(runs.map(run => run[name]));
