@@ -1,19 +1,11 @@
 import { expect, type Page, test } from '@playwright/test';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const dialog = (page: Page) => page.locator('#modal-root [role="dialog"]');
-const answer = (page: Page, name: string) => dialog(page).getByRole('button', { name, exact: true });
-const back = (page: Page) =>
-  page.evaluate(() => (window as unknown as { vqHandleNativeBack(): boolean }).vqHandleNativeBack());
+import { answer, back, button, dialog, enter, stored } from './hands';
 
 interface Stored {
   nights: { status: string; matches: { status: string; engine: { visits: { score: number }[] } | null }[] }[];
 }
-/** What a restart would find. Reading it through the application writes what still waits. */
-const stored = (page: Page): Promise<Stored> =>
-  page.evaluate(() => (window as unknown as { Vq: { Storage: { readJson(): Stored } } }).Vq.Storage.readJson());
 const visits = async (page: Page) =>
-  (await stored(page)).nights[0]?.matches[0]?.engine?.visits.map(visit => visit.score) ?? [];
+  (await stored<Stored>(page)).nights[0]?.matches[0]?.engine?.visits.map(visit => visit.score) ?? [];
 
 /** Starts a game of the first two players. */
 const play = (page: Page, start = 301, options: object = {}) =>
@@ -28,12 +20,6 @@ const play = (page: Page, start = 301, options: object = {}) =>
     [start, options] as const,
   );
 
-async function enter(page: Page, ...totals: number[]): Promise<void> {
-  for (const total of totals) {
-    for (const key of String(total)) await button(page, key).click();
-    await button(page, 'ENTER SCORE').click();
-  }
-}
 const score = (page: Page, player: number) => page.locator('[data-m1-player]').nth(player).locator('output').first();
 
 test.beforeEach(({ page }) => page.goto('/'));
@@ -137,7 +123,7 @@ test('a game that is given up is gone, and the picker opens on it', async ({ pag
   await button(page, 'EXIT GAME').click();
   await answer(page, 'ABANDON / EXIT').click();
   await expect(page.locator('#toast')).toHaveText('Standalone game deleted');
-  expect(await stored(page)).toMatchObject({ nights: [], ui: { page: 'games', selectedGame: 'x01-301' } });
+  expect(await stored<Stored>(page)).toMatchObject({ nights: [], ui: { page: 'games', selectedGame: 'x01-301' } });
 });
 
 test('a finished match is reviewed, thrown again, finished and kept', async ({ page }) => {
@@ -165,7 +151,9 @@ test('a finished match is reviewed, thrown again, finished and kept', async ({ p
   await win();
   await button(page, 'Continue').click();
   await expect(page.locator('#main h1')).toHaveText('Casual Play');
-  expect((await stored(page)).nights).toMatchObject([{ status: 'complete', matches: [{ status: 'completed' }] }]);
+  expect((await stored<Stored>(page)).nights).toMatchObject([
+    { status: 'complete', matches: [{ status: 'completed' }] },
+  ]);
 
   await page.locator('[data-nav="more"]').click();
   await page.locator('[data-page="history"]').click();
@@ -192,7 +180,7 @@ test('a match cut off by a restart is offered with its score', async ({ page }) 
   page.once('dialog', question => question.accept());
   await answer(page, 'Discard Local Attempt').click();
   await expect(page.locator('#toast')).toHaveText('Local attempt discarded');
-  expect((await stored(page)).nights).toMatchObject([{ matches: [{ status: 'not-started', engine: null }] }]);
+  expect((await stored<Stored>(page)).nights).toMatchObject([{ matches: [{ status: 'not-started', engine: null }] }]);
   await page.reload();
   await expect(page.locator('#main h1')).toBeVisible();
   await expect(dialog(page)).toHaveCount(0);

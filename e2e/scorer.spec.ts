@@ -1,4 +1,5 @@
 import { expect, type Page, test } from '@playwright/test';
+import { button } from './hands';
 
 interface Host {
   state: { players: { id: string; displayName: string }[]; nights: object[]; ui: Record<string, unknown> };
@@ -66,7 +67,6 @@ const play = (page: Page, game: Game) =>
     [NAMES, game] as const,
   );
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const tapAll = async (page: Page, names: readonly string[]) => {
   for (const name of names) await button(page, name).tap();
 };

@@ -66,6 +66,8 @@ const modalRoot = () => document.getElementById('modal-root') as LayerRoot;
 export interface ModalOptions {
   /** Presents the modal as the roster's filter sheet. */
   playerFilter?: boolean;
+  /** Marks the modal as a correction of this kind. */
+  correction?: string;
   initialFocus?: FocusTarget;
 }
 
@@ -78,6 +80,10 @@ export function modal(markup: string | Markup, options: ModalOptions = {}): void
   document.body.classList.toggle('p2-filter-modal', options.playerFilter === true);
   root.innerHTML = `<div class="modal-wrap" role="presentation"><section class="modal m22-scroll-modal" role="dialog" aria-modal="true">${asText(markup)}</section></div>`;
   const dialog = $('.modal', root)!;
+  if (options.correction) {
+    dialog.classList.add('m13c-correction-modal');
+    dialog.dataset.m13cCorrection = options.correction;
+  }
   const heading = $('h2, h3', dialog);
   if (heading?.textContent) dialog.setAttribute('aria-label', heading.textContent.trim());
   vqPrepareDialog(dialog, options.initialFocus);

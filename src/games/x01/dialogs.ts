@@ -32,9 +32,9 @@ export function visitEditModal(match: MatchRecord, visit: X01Visit): void {
   const consequence = later
     ? `${later} later recorded ${later === 1 ? 'visit' : 'visits'} will also be removed.`
     : 'There is no later recorded play after this point.';
-  modal(html`
+  const content = html`
     <h2>CHANGE AN EARLIER VISIT?</h2>
-    <div class="notice warning" data-m13c-correction="historical-edit">
+    <div class="notice warning">
       <strong>HISTORICAL CORRECTION</strong>
       <p>This selected visit will be rewound. ${consequence}</p>
       <p>Normal UNDO DART and PREVIOUS PLAYER do not reach this far back.</p>
@@ -44,5 +44,6 @@ export function visitEditModal(match: MatchRecord, visit: X01Visit): void {
     <div class="button-row">
       <button type="button" data-close-modal>CANCEL</button>
       <button type="button" class="danger" id="confirm-edit-xvisit" data-x01-rewind="${visit.id}">CHANGE VISIT</button>
-    </div>`);
+    </div>`;
+  modal(content, { correction: 'historical-edit' });
 }

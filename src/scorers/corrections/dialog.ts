@@ -25,17 +25,18 @@ export function m13cCorrectionModal(
 ): void {
   confirmed = onConfirm;
   const { kind, text } = WARNINGS[type];
-  modal(html`
+  const content = html`
     <h2>${title}</h2>
     ${lines.map(line => html`<p>${line}</p>`)}
-    <div class="notice warning" data-m13c-correction="${type}">
+    <div class="notice warning">
       <strong>${kind}</strong>
       <p>${text}</p>
     </div>
     <div class="button-row">
       <button type="button" data-close-modal>CANCEL</button>
       <button type="button" class="danger" data-m13c-confirm>${confirmLabel}</button>
-    </div>`);
+    </div>`;
+  modal(content, { correction: type });
 }
 
 onClick('data-m13c-confirm', () => void confirmed());
