@@ -14,7 +14,7 @@ const wideRows = (digit: number) => {
 
 export const m1X01VisitInput = (match: MatchRecord): Markup => html`
   <section class="m1-visit-input" aria-label="Main scoring input">
-    <header class="m1-input-head">
+    <header class="visually-hidden">
       <h3>SCORING</h3>
       <span>${v25EntryMode(match) === 'remaining' ? 'REMAINING SCORE MODE' : 'SCORE THROWN MODE'}</span>
     </header>
@@ -33,7 +33,7 @@ export function m1X01DartInput(match: MatchRecord): Markup {
   const { currentDarts, ring } = x01Engine(match);
   return html`
     <section class="m1-dart-input" aria-label="Dart scoring input">
-      <header class="m1-input-head">
+      <header class="visually-hidden">
         <h3>DART INPUT</h3>
         <span class="figure">${currentDarts.length}/3</span>
       </header>
