@@ -9,5 +9,5 @@ export default defineConfig({
     // Operations are told apart by their function names at run time.
     rolldownOptions: { output: { keepNames: true } },
   },
-  test: { include: ['src/**/*.test.ts'], environment: 'node' },
+  test: { include: ['src/**/*.test.ts'], environment: 'node', testTimeout: 30_000 },
 });

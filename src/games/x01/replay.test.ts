@@ -151,7 +151,7 @@ it('gives again what play gave, after every undo, rebuild and edit', () => {
       if (chance(CHECKED) || match.status === 'completed') check(match, before, turns);
     });
   }
-}, 30_000);
+});
 
 it('goes on in a side with whoever followed a corrected thrower', () => {
   const match = aSidedMatch('a b', 'c', { type: '501' });
