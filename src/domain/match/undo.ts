@@ -13,7 +13,7 @@ export function saveUndo(engine: EngineRecord): void {
 
 /** Gives a record just these fields, in place. */
 export function refill(record: JsonRecord, fields: JsonRecord): void {
-  for (const field of Object.keys(record)) delete record[field];
+  for (const field of Object.keys(record)) if (!(field in fields)) delete record[field];
   Object.assign(record, fields);
 }
 
