@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test';
-import { answer, back, button, dialog, enter, stored } from './hands';
+import { answer, back, button, dialog, enter, stored, watchErrors } from './hands';
 
 interface Stored {
   nights: { status: string; matches: { status: string; engine: { visits: { score: number }[] } | null }[] }[];
@@ -164,6 +164,21 @@ test('a finished match is reviewed, thrown again, finished and kept', async ({ p
   expect(questions).toEqual(['Reopen this standalone game and allow its result to change?']);
   await button(page, 'Save Game to Vantor Log').click();
   await expect(button(page, 'Reopen Standalone Game')).toBeVisible();
+});
+
+test('neither Back leads into a match that was discarded', async ({ page }) => {
+  const errors = watchErrors(page);
+  page.on('dialog', question => question.accept());
+  await play(page);
+  await enter(page, 60);
+  await page.reload();
+  await answer(page, 'Discard Local Attempt').click();
+  await expect(button(page, 'Cancel')).toBeVisible();
+  await page.goBack();
+  await expect(page.locator('#main')).not.toBeEmpty();
+  await back(page);
+  await expect(page.locator('#main .m1-remaining')).toHaveCount(0);
+  expect(errors).toEqual([]);
 });
 
 test('a match cut off by a restart is offered with its score', async ({ page }) => {

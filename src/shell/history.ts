@@ -4,7 +4,7 @@ import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { Id, UiState } from '../data/records';
 import { saveSoon } from '../data/save';
-import { activeGolf, activeNight, nightById } from '../domain/open-play';
+import { activeGolf, activeNight, matchById, nightById } from '../domain/open-play';
 import { backScreens } from '../page/layers';
 
 /** The members of `ui` that name a screen. Everything else a person has typed or chosen stays as it is. */
@@ -46,11 +46,18 @@ export function vqNavSnapshot(): NavigationSnapshot {
   return clone({ ui: named, currentNightId, currentGolfId }) as NavigationSnapshot;
 }
 
+/** A match that has been discarded since it was shown has no scorer any more. */
+function isUnplayed({ ui, currentNightId }: NavigationSnapshot): boolean {
+  const status = matchById(nightById(currentNightId), ui.nightMatchId)?.status;
+  return status === 'not-started' || status === 'cancelled';
+}
+
 function layOver({ ui, currentNightId, currentGolfId }: NavigationSnapshot): void {
   const named = SCREEN_FIELDS.filter(field => Object.hasOwn(ui, field)).map(field => [field, ui[field]]);
   Object.assign(state.ui, Object.fromEntries(named));
   state.currentNightId = currentNightId ?? null;
   state.currentGolfId = currentGolfId ?? null;
+  if (isUnplayed(state)) state.ui.nightMatchId = null;
 }
 
 interface ScreenEntry {
@@ -146,9 +153,12 @@ function restorePopped(event: PopStateEvent): void {
 
 export const watchHistory = () => window.addEventListener('popstate', restorePopped);
 
-/** A screen whose night or game has been deleted since leads nowhere. */
-const isGone = ({ ui, currentNightId }: NavigationSnapshot) =>
-  ui.page === 'current' && Boolean(ui.nightMatchId) && currentNightId !== null && !nightById(currentNightId);
+/** A screen whose night or game has been deleted or discarded since leads nowhere. */
+function isGone(snapshot: NavigationSnapshot): boolean {
+  const { ui, currentNightId } = snapshot;
+  if (ui.page !== 'current' || !ui.nightMatchId) return false;
+  return isUnplayed(snapshot) || (currentNightId !== null && !nightById(currentNightId));
+}
 
 backScreens.previous = () => {
   for (let entry = m22PreviousScreens.pop(); entry; entry = m22PreviousScreens.pop()) {
