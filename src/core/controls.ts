@@ -8,9 +8,6 @@ interface ControlEvents {
   click: MouseEvent;
   input: Event;
   change: Event;
-  submit: SubmitEvent;
-  keydown: KeyboardEvent;
-  focusout: FocusEvent;
 }
 type ControlEvent = keyof ControlEvents;
 
@@ -18,9 +15,6 @@ const handlers: Record<ControlEvent, Map<string, ControlHandler<never>>> = {
   click: new Map(),
   input: new Map(),
   change: new Map(),
-  submit: new Map(),
-  keydown: new Map(),
-  focusout: new Map(),
 };
 
 /** `control` is a data attribute (`data-xkey`) or an id (`#finish-setup`). */
@@ -34,9 +28,6 @@ const on =
 export const onClick = on('click');
 export const onInput = on('input');
 export const onChange = on('change');
-export const onSubmit = on('submit');
-export const onKeydown = on('keydown');
-export const onFocusOut = on('focusout');
 
 /** What must see a click before the control it was meant for. A guard that answers true keeps the click. */
 export type ClickGuard = (event: MouseEvent, target: Element) => boolean;
@@ -69,7 +60,6 @@ function answer(kind: ControlEvent, event: Event): void {
   if (!found) return;
   const [handler, control, value] = found;
   if (control.matches(':disabled, [aria-disabled="true"]')) return;
-  if (kind === 'submit') event.preventDefault();
   try {
     handler(value, control, event as never);
   } catch (error) {
