@@ -13,7 +13,7 @@ const PORT = Number(process.env.TEST_PORT ?? 4187);
 export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
-  workers: 8,
+  workers: Number(process.env.TEST_WORKERS ?? 8),
   timeout: 90_000,
   expect: { timeout: 15_000 },
   reporter: [['list']],

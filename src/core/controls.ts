@@ -8,6 +8,10 @@ interface ControlEvents {
   click: MouseEvent;
   input: Event;
   change: Event;
+  submit: SubmitEvent;
+  keydown: KeyboardEvent;
+  paste: ClipboardEvent;
+  pointerdown: PointerEvent;
 }
 type ControlEvent = keyof ControlEvents;
 
@@ -15,6 +19,10 @@ const handlers: Record<ControlEvent, Map<string, ControlHandler<never>>> = {
   click: new Map(),
   input: new Map(),
   change: new Map(),
+  submit: new Map(),
+  keydown: new Map(),
+  paste: new Map(),
+  pointerdown: new Map(),
 };
 
 /** `control` is a data attribute (`data-xkey`) or an id (`#finish-setup`). */
@@ -28,6 +36,35 @@ const on =
 export const onClick = on('click');
 export const onInput = on('input');
 export const onChange = on('change');
+/** A form with a handler is never sent by the browser. */
+export const onSubmit = on('submit');
+export const onKeyDown = on('keydown');
+export const onPaste = on('paste');
+export const onPointerDown = on('pointerdown');
+
+export interface PointerFollower {
+  move?(event: PointerEvent): void;
+  /** `released` is false when the system took the pointer away, as it does for a scroll. */
+  end(event: PointerEvent, released: boolean): void;
+}
+
+/** Follows the pointer that has just gone down, until it is lifted or cancelled. */
+export function followPointer(down: PointerEvent, follower: PointerFollower): void {
+  const following = new AbortController();
+  const hear = (event: PointerEvent) => {
+    if (event.pointerId !== down.pointerId) return;
+    try {
+      if (event.type === 'pointermove') return follower.move?.(event);
+      following.abort();
+      follower.end(event, event.type === 'pointerup');
+    } catch (error) {
+      reportProblem(error);
+    }
+  };
+  for (const kind of ['pointermove', 'pointerup', 'pointercancel'] as const) {
+    document.addEventListener(kind, hear, { signal: following.signal });
+  }
+}
 
 /** What must see a click before the control it was meant for. A guard that answers true keeps the click. */
 export type ClickGuard = (event: MouseEvent, target: Element) => boolean;
@@ -59,6 +96,7 @@ function answer(kind: ControlEvent, event: Event): void {
   const found = event.target instanceof Element && handlerFor(kind, event.target);
   if (!found) return;
   const [handler, control, value] = found;
+  if (kind === 'submit') event.preventDefault();
   if (control.matches(':disabled, [aria-disabled="true"]')) return;
   try {
     handler(value, control, event as never);

@@ -1,4 +1,5 @@
 /** The import of a backup file, all of it or nothing. */
+
 import { messageOf } from '../core/errors';
 import { ops } from '../core/operations';
 import type { KeyValueStore } from '../core/storage';
@@ -7,6 +8,7 @@ import { backend } from '../data/gateway';
 import { install } from '../data/install';
 import { STORAGE_KEY } from '../data/keys';
 import type { StateDocument } from '../data/records';
+import { askToConfirm, tell } from '../page/ask';
 import { toast } from '../page/toast';
 import { completeParts } from './complete';
 import { rcImportFileSizeAllowed, rcParseAndValidateImportText } from './import';
@@ -48,22 +50,22 @@ export function rcInstallValidatedCandidate(
 export async function importJSON(file: File | null | undefined): Promise<void> {
   if (!file) return;
   if (!rcImportFileSizeAllowed(file.size)) {
-    alert('Backup is larger than the 25 MiB import limit.');
+    tell('Backup is larger than the 25 MiB import limit.');
     return;
   }
   let text: string;
   try {
     text = await file.text();
   } catch {
-    alert('The backup file could not be read.');
+    tell('The backup file could not be read.');
     return;
   }
   try {
     const candidate = rcParseAndValidateImportText(text);
-    if (!confirm('Import this validated file and replace the current local data?')) return;
+    if (!askToConfirm('Import this validated file and replace the current local data?')) return;
     rcInstallValidatedCandidate(candidate);
     toast('Data imported', 'good');
   } catch (error) {
-    alert(messageOf(error));
+    tell(messageOf(error));
   }
 }

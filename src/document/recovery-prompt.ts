@@ -1,4 +1,5 @@
 /** After a restart, the match that was running is offered again. */
+
 import { onClick } from '../core/controls';
 import { messageOf } from '../core/errors';
 import { html } from '../core/markup';
@@ -7,6 +8,7 @@ import { commit, savedSteps } from '../data/save';
 import { matchTitle } from '../domain/games/match-labels';
 import { unstartMatch } from '../domain/match/restart';
 import { matchInProgress, nightById } from '../domain/open-play';
+import { askToConfirm } from '../page/ask';
 import { closeModal, modal } from '../page/dialog';
 import { toast } from '../page/toast';
 import { m22DiscardLeagueMatch } from '../scorers/match-end/discard';
@@ -95,7 +97,7 @@ async function discardInterrupted(found: Active): Promise<void> {
 }
 
 onClick('data-vq10-discard', () => {
-  if (!confirm('Discard this local unfinished scoring attempt? The server fixture is not deleted.')) return;
+  if (!askToConfirm('Discard this local unfinished scoring attempt? The server fixture is not deleted.')) return;
   closeModal();
   const found = interrupted();
   if (found) void discardInterrupted(found);

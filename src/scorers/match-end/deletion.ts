@@ -1,4 +1,5 @@
 /** Deleting what was begun, or is over but not kept yet. */
+
 import { fmtDate } from '../../core/clock';
 import { onClick } from '../../core/controls';
 import { messageOf } from '../../core/errors';
@@ -9,6 +10,7 @@ import { change } from '../../data/save';
 import { sharedPlay } from '../../domain/match/shared-result';
 import { vq45RemoveNightLocal } from '../../domain/night-removal';
 import { activeNight, nightById, nightCanResume } from '../../domain/open-play';
+import { askToConfirm } from '../../page/ask';
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 
@@ -37,7 +39,7 @@ const wordsFor = (night: NightRecord) => (night.mode === 'casual' ? GAME : night
 
 /** False when the user declines. An error says why the night stays. */
 export async function deleteNightOrGame(night: NightRecord | undefined, confirmed = false): Promise<boolean> {
-  if (!night || (!confirmed && !confirm(wordsFor(night).question))) return false;
+  if (!night || (!confirmed && !askToConfirm(wordsFor(night).question))) return false;
   const { done } = wordsFor(night);
   if (night.mode !== 'casual') await sharedPlay.deleteNight(night);
   change(() => vq45RemoveNightLocal(night));

@@ -1,4 +1,5 @@
 /** One match in short: who plays, by which rules, how it stands, and the way into it. */
+
 import { nowISO } from '../../core/clock';
 import { onClick } from '../../core/controls';
 import { flag, html, type Markup, type MarkupPart } from '../../core/markup';
@@ -9,6 +10,7 @@ import { commit } from '../../data/save';
 import { matchFormat, matchTitle } from '../../domain/games/match-labels';
 import { activeNight, matchById } from '../../domain/open-play';
 import { getMatchSides, isTeamPlay, isX01, t641SideLabel } from '../../domain/sides/sides';
+import { askToConfirm } from '../../page/ask';
 import { hfWinnerName } from './body';
 
 const OPENERS: Record<string, string> = { 'not-started': 'Start', completed: 'View' };
@@ -61,7 +63,7 @@ onClick('data-open-match', id => {
 onClick('data-cancel-match', id => {
   const match = matchById(activeNight(), id);
   if (match?.status !== 'not-started') return;
-  if (!confirm('Cancel this unplayed match? It will not count as a win or loss.')) return;
+  if (!askToConfirm('Cancel this unplayed match? It will not count as a win or loss.')) return;
   Object.assign(match, { status: 'cancelled', cancelledAt: nowISO() });
   commit();
 });

@@ -1,4 +1,5 @@
 /** A match, a night or a golf game that is over is played on, when the user says so. */
+
 import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
 import { html } from '../../core/markup';
@@ -10,6 +11,7 @@ import { hasLeftDevice } from '../../domain/match/shared-result';
 import { startSteps } from '../../domain/match/start';
 import { activeNight, nightById, openMatch } from '../../domain/open-play';
 import { isX01, t641IsTeamX01 } from '../../domain/sides/sides';
+import { askToConfirm } from '../../page/ask';
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 import { openAgain } from './open-again';
@@ -86,7 +88,7 @@ const isTotalDarts = (match: MatchRecord) => match.engine?.kind === 'total-darts
 export function reopenCompletedMatch(night: NightRecord | null | undefined, match: MatchRecord | undefined): void {
   if (!night || match?.status !== 'completed' || !mayCorrect(night, match)) return;
   if (isTotalDarts(match)) {
-    if (confirm('Reopen this completed Total Darts game? Its winner may change.')) playOn(night, match);
+    if (askToConfirm('Reopen this completed Total Darts game? Its winner may change.')) playOn(night, match);
     return;
   }
   const item = itemOf(match);
@@ -126,7 +128,7 @@ function playOn(night: NightRecord, match: MatchRecord): void {
 startSteps.reopen = (night, match) => {
   if (match.status !== 'completed') return true;
   const what = t641IsTeamX01(match) ? 'Team match' : 'match';
-  if (confirm(`This ${what} is complete. Reopen it and allow its result to change?`) && rewindWin(night, match)) {
+  if (askToConfirm(`This ${what} is complete. Reopen it and allow its result to change?`) && rewindWin(night, match)) {
     openAgain(night, match);
     commit();
   }
@@ -153,7 +155,7 @@ export function reopenNight(night: NightRecord | null | undefined): void {
     night.mode === 'casual'
       ? 'Reopen this standalone game and allow its result to change?'
       : 'Reopen this completed night? Its frozen results will be removed until you complete it again.';
-  if (!confirm(question)) return;
+  if (!askToConfirm(question)) return;
   reopenRecord(night);
   commit();
 }
@@ -163,5 +165,5 @@ export function reopenGolf(game: GolfGame | null | undefined): void {
   const question = nightById(game.leagueNightId)
     ? 'Reopen the final Golf hole and the completed League Night? Frozen night results will be removed.'
     : 'Reopen this completed Golf game? The final hole will be replayed for its participating players.';
-  if (confirm(question) && reopenLastHole(game)) commit();
+  if (askToConfirm(question) && reopenLastHole(game)) commit();
 }

@@ -1,4 +1,5 @@
 /** The whole match from its first dart again, under the same id. */
+
 import { onClick } from '../../core/controls';
 import { html } from '../../core/markup';
 import { Vq } from '../../core/root';
@@ -11,6 +12,7 @@ import { restartMatch } from '../../domain/match/restart';
 import { vq37ProtectedResult } from '../../domain/match/shared-result';
 import { activeNight, openMatch } from '../../domain/open-play';
 import { t641IsTeamX01 } from '../../domain/sides/sides';
+import { askToConfirm } from '../../page/ask';
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 import { openAgain } from './open-again';
@@ -94,7 +96,7 @@ export function resetMatch(night: NightRecord | null | undefined, match: MatchRe
   if (!mayCorrect(night, match)) return;
   if (ofTournament) requireOwner(match);
   const { question, done } = TEXTS.find(([applies]) => applies(night, match))![1];
-  if (!confirm(question(matchTitle(match))) || !prepareCorrection(night, match)) return;
+  if (!askToConfirm(question(matchTitle(match))) || !prepareCorrection(night, match)) return;
   restartMatch(match);
   openAgain(night, match);
   commit();
