@@ -3,9 +3,9 @@ import { dirname, join, relative } from 'node:path';
 import { expect, it } from 'vitest';
 
 /** Each room with the rooms it may import; the list stands in ARCHITECTURE.md too. */
-const FEATURES = ['roster', 'setup', 'competition', 'stats', 'venue', 'sync', 'i18n', 'native', 'platform'];
+const FEATURES = ['roster', 'competition', 'stats', 'venue', 'sync', 'i18n', 'native', 'platform'];
 const DOMAIN = ['core', 'page', 'data', 'domain'];
-const RULES = [...DOMAIN, 'scorers', 'games'];
+const RULES = [...DOMAIN, 'scorers', 'setup', 'games'];
 const MAY_IMPORT: Record<string, string[]> = {
   core: [],
   styles: ['core'],
@@ -14,6 +14,7 @@ const MAY_IMPORT: Record<string, string[]> = {
   data: ['core', 'page'],
   domain: ['core', 'data'],
   scorers: DOMAIN,
+  setup: DOMAIN,
   games: RULES,
   document: RULES,
   ...Object.fromEntries(FEATURES.map(room => [room, [...RULES, 'document', ...FEATURES]])),

@@ -5,8 +5,15 @@ import { STATE_VERSION, STORAGE_KEY } from '../core/root';
 import { resetNewGameWorkflow } from '../domain/fresh-setup';
 import { activeNight } from '../domain/open-play';
 import { hfOrder, t641LegTurnOrder } from '../domain/sides/order';
+import { m14BuildX01LaunchConfig, m14CreateTeamCasualX01 } from '../games/x01/setup/launch';
+import * as x01 from '../games/x01/setup/options';
 import { m14PreviewAdapter } from '../setup/adapters';
-import { M14_X01_CAPABILITIES, m14CapabilityContract, m14GameAdapterContract } from '../setup/capabilities';
+import {
+  M14_X01_CAPABILITIES,
+  M14_X01_PRESETS,
+  m14CapabilityContract,
+  m14GameAdapterContract,
+} from '../setup/capabilities';
 import { setupGames } from '../setup/catalogue';
 import { m14OpenSetupPreview } from '../setup/dialog';
 import * as draft from '../setup/draft';
@@ -26,8 +33,6 @@ import { m14SummarySlot } from '../setup/summary';
 import * as teams from '../setup/teams';
 import { m14EnsureTurnOrderDefaults, m14TurnOrderValidation } from '../setup/turn-order';
 import { m14RenderTurnOrderStep } from '../setup/turn-order-step';
-import { m14BuildX01LaunchConfig, m14CreateTeamCasualX01 } from '../setup/x01-launch';
-import * as x01 from '../setup/x01-options';
 import { m14LegacyTeamUiCount, m14NeutralizeLegacyTeamUi, OLD_TEAM_SETUP } from './old-team-setup';
 import { familyColourNames } from './setup-families';
 
@@ -70,7 +75,7 @@ const VqM14BX01Setup = {
   stateVersion,
   canonicalStartingScoreOwner: 'm14SetupUi.draft.gameOptions.startingScore',
   sourceSupport: {
-    presets: x01.M14_X01_PRESETS,
+    presets: M14_X01_PRESETS,
     custom: x01.CUSTOM_START,
     inRules: x01.M14_X01_IN_RULES,
     outRules: x01.M14_X01_OUT_RULES,

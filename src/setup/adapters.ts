@@ -70,6 +70,8 @@ export interface GameSetupAdapter {
 export interface GameSetup {
   serves(gameId: string): boolean;
   adapter(gameId: string): GameSetupAdapter;
+  /** The card of the GAME step that stands for the chosen options, when that need not be the game's own. */
+  cardOf?(draft: SetupDraft): string | null;
   /** What the summary calls the game, when that is not its label. */
   summaryName?: string;
   /** The chosen options in one line of the summary. */

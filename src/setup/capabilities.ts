@@ -2,6 +2,7 @@
 import { clone } from '../core/json';
 import { type GameCapabilities, m14PreviewAdapter, type ParticipantCapabilities } from './adapters';
 
+export const M14_X01_PRESETS: readonly number[] = [301, 501, 701, 1001];
 export const M14_X01_LEG_WIN_CHOICES: readonly number[] = Object.freeze([1, 2, 3, 4, 5, 7, 9]);
 export const M14_X01_SET_WIN_CHOICES: readonly number[] = Object.freeze([1, 2, 3, 4, 5]);
 

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { ops } from '../core/operations';
 import { replaceState } from '../data/document';
+import { m14X01SetupAdapter } from '../games/x01/setup/step';
 import { aDocument } from '../testing/documents';
 import { gameSetups } from './adapters';
 import { M15B_TARGET_CAPABILITIES, m14CapabilityContract } from './capabilities';
@@ -14,7 +15,6 @@ import {
   type SetupDraft,
 } from './draft';
 import { m14SelectGame } from './game-step';
-import { m14X01SetupAdapter } from './x01-step';
 
 /** A second family, which keeps the mode of an X01 game although X01 does not keep its own. */
 const cricket = {

@@ -10,6 +10,7 @@ import {
   vqGameFamilyAccentStyle,
   vqGameFamilyFor,
 } from '../domain/games/families';
+import { gameSetupOf } from './adapters';
 import { m14GameCatalog, type SetupCatalogEntry, setupGame } from './catalogue';
 import {
   m14ChangeSetupDraft,
@@ -20,7 +21,6 @@ import {
   type SetupDraft,
 } from './draft';
 import { pressed } from './panel';
-import { m14X01CompatibilityGameId } from './x01-options';
 
 export const M14_FAMILY_TOKEN_NAMES: Readonly<Record<string, string>> = Object.freeze(
   Object.fromEntries(vqGameFamilies().map(family => [family.id, family.colorToken])),
@@ -82,7 +82,7 @@ const gameCard = ({ id, family, label, subtitle }: SetupCatalogEntry, chosen: bo
 
 export function m14RenderGameStep(draft: SetupDraft): string {
   const family = shownFamily(draft);
-  const chosen = m14X01CompatibilityGameId(draft);
+  const chosen = gameSetupOf(draft.game)?.cardOf?.(draft) ?? draft.game;
   return String(html`
     <div class="m14-panel m14-game-step">
       ${trusted(m14FamilySelector(draft))}

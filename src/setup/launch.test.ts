@@ -11,8 +11,8 @@ import { aDocument } from '../testing/documents';
 import { type FakeStorage, useStorage } from '../testing/storage';
 import { m14ChangeSetupDraft, m14ResetSetupDraft, m14SetupUi, m14UpdateSetupDraft, type SetupDraft } from './draft';
 import { gameLaunches, launchSetup, m14FinalValidation } from './launch';
-import './x01-launch';
-import './x01-step';
+import '../games/x01/setup/launch';
+import '../games/x01/setup/step';
 
 vi.mock('./leaving', () => ({ closeSetup: vi.fn(), setupRoot: () => null }));
 

@@ -1,7 +1,7 @@
 /** The setup of one stage of a league night: fewer games, played in fewer ways, and saved instead of started. */
 import type { GameCapabilities, GameSetupAdapter } from './adapters';
+import { M14_X01_PRESETS } from './capabilities';
 import type { SetupPolicy } from './policy';
-import { M14_X01_PRESETS } from './x01-options';
 
 export const CRICKET_AND_PARTY_GAMES = [
   'cricket-standard',

@@ -2,6 +2,14 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { ops } from '../core/operations';
 import { replaceState } from '../data/document';
 import type { MatchFormat, PlayerId } from '../data/records';
+import {
+  m14SetX01CustomScore,
+  m14SetX01Option,
+  m14X01CompatibilityGameId,
+  m14X01DefaultOptions,
+  m14X01Validation,
+} from '../games/x01/setup/options';
+import { m14X01SetupAdapter } from '../games/x01/setup/step';
 import { aDocument, aPlayer } from '../testing/documents';
 import { gameSetups } from './adapters';
 import {
@@ -39,14 +47,6 @@ import {
   m14TeamOrderEntries,
 } from './teams';
 import { m14EnsureTurnOrderDefaults, m14MoveIndividualOrder, m14TurnOrderValidation } from './turn-order';
-import {
-  m14SetX01CustomScore,
-  m14SetX01Option,
-  m14X01CompatibilityGameId,
-  m14X01DefaultOptions,
-  m14X01Validation,
-} from './x01-options';
-import { m14X01SetupAdapter } from './x01-step';
 
 beforeEach(() => {
   const roster = ['a', 'b', 'c', 'd', 'e'].map(id => aPlayer(id));

@@ -3,4 +3,8 @@ import './controls';
 import './family';
 import './result';
 import './screen';
+import './setup/launch';
+import './setup/step';
 import './turns';
+
+export { watchEnterKey } from './controls';

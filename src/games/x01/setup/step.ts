@@ -1,33 +1,33 @@
 /** X01 in the setup: its panel of the OPTIONS step, and what it can be played as. */
-import { onClick, onInput } from '../core/controls';
-import { $ } from '../core/dom';
-import { clone } from '../core/json';
-import { html, type Markup } from '../core/markup';
-import { gameCatalog } from '../domain/games/catalogue';
-import { SINGLE_LEG } from '../domain/match-format';
-import { type GameSetupAdapter, gameSetups } from './adapters';
-import { M14_X01_CAPABILITIES } from './capabilities';
-import { m14EnsureSetupDraft, type SetupDraft } from './draft';
-import { refreshFrame } from './frame';
-import { setupSurface } from './leaving';
-import { m14ModeValidation } from './mode';
-import { choice, choiceGroup, updateValidationLine, validationLine } from './panel';
-import { m14ParticipantSource, m14PlayerValidation } from './players';
+import { onClick, onInput } from '../../../core/controls';
+import { $ } from '../../../core/dom';
+import { clone } from '../../../core/json';
+import { html, type Markup } from '../../../core/markup';
+import { gameCatalog } from '../../../domain/games/catalogue';
+import { SINGLE_LEG } from '../../../domain/match-format';
+import { type GameSetupAdapter, gameSetups } from '../../../setup/adapters';
+import { M14_X01_CAPABILITIES, M14_X01_PRESETS } from '../../../setup/capabilities';
+import { m14EnsureSetupDraft, type SetupDraft } from '../../../setup/draft';
+import { refreshFrame } from '../../../setup/frame';
+import { setupSurface } from '../../../setup/leaving';
+import { m14ModeValidation } from '../../../setup/mode';
+import { choice, choiceGroup, updateValidationLine, validationLine } from '../../../setup/panel';
+import { m14ParticipantSource, m14PlayerValidation } from '../../../setup/players';
 import {
   CUSTOM_START,
   M14_X01_IN_RULES,
   M14_X01_INPUT_MODES,
   M14_X01_OUT_RULES,
-  M14_X01_PRESETS,
   M14_X01_ROUND_LIMITS,
   m14SetX01CustomScore,
   m14SetX01Option,
+  m14X01CompatibilityGameId,
   m14X01DefaultOptions,
   m14X01Validation,
   type X01Options,
   type X01Validation,
   x01OptionsOf,
-} from './x01-options';
+} from './options';
 
 const VALID = 'X01 options are valid and stored only in the setup draft.';
 
@@ -99,6 +99,7 @@ export const m14X01SetupAdapter = (gameId: string): GameSetupAdapter => ({
 });
 
 gameSetups.x01 = {
+  cardOf: m14X01CompatibilityGameId,
   serves: gameId => gameCatalog('x01').some(([id]) => id === gameId),
   adapter: m14X01SetupAdapter,
   summaryName: 'X01',

@@ -1,8 +1,15 @@
 /** The options of an X01 game: what may be chosen, and what is chosen at first. */
-import type { MatchRecord } from '../data/records';
-import type { Validation } from './adapters';
-import { type GameOptions, m14ChangeSetupDraft, m14EnsureSetupDraft, redraw, type SetupDraft } from './draft';
-import { setupPolicy } from './policy';
+import type { MatchRecord } from '../../../data/records';
+import type { Validation } from '../../../setup/adapters';
+import { M14_X01_PRESETS } from '../../../setup/capabilities';
+import {
+  type GameOptions,
+  m14ChangeSetupDraft,
+  m14EnsureSetupDraft,
+  redraw,
+  type SetupDraft,
+} from '../../../setup/draft';
+import { setupPolicy } from '../../../setup/policy';
 
 type Rule = MatchRecord['inMode'];
 type Choices<Value> = readonly (readonly [value: Value, label: string])[];
@@ -22,7 +29,6 @@ export interface X01Options extends GameOptions {
   roundLimit: number;
 }
 
-export const M14_X01_PRESETS: readonly number[] = [301, 501, 701, 1001];
 export const M14_X01_IN_RULES: Choices<Rule> = [
   ['straight', 'Straight in'],
   ['double', 'Double in'],

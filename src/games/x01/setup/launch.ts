@@ -1,12 +1,13 @@
 /** How an X01 game that was set up is started, for players or for two sides. */
-import { ops } from '../core/operations';
-import type { MatchRecord } from '../data/records';
-import { activeNight } from '../domain/open-play';
-import { startCasual } from './casual-start';
-import { m14EnsureSetupDraft, type SetupDraft } from './draft';
-import { gameLaunches } from './launch';
-import { type LaunchConfig, launchConfig } from './launch-config';
-import { M14_X01_PRESETS, type X01Options, x01OptionsOf } from './x01-options';
+import { ops } from '../../../core/operations';
+import type { MatchRecord } from '../../../data/records';
+import { activeNight } from '../../../domain/open-play';
+import { M14_X01_PRESETS } from '../../../setup/capabilities';
+import { startCasual } from '../../../setup/casual-start';
+import { m14EnsureSetupDraft, type SetupDraft } from '../../../setup/draft';
+import { gameLaunches } from '../../../setup/launch';
+import { type LaunchConfig, launchConfig } from '../../../setup/launch-config';
+import { type X01Options, x01OptionsOf } from './options';
 
 export interface X01LaunchConfig
   extends LaunchConfig,

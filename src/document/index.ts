@@ -1,0 +1,18 @@
+import { openDocument } from '../data/load';
+import { recoveryState } from '../data/recovery';
+import { completeDocument } from './complete';
+import { initialState } from './initial';
+import { normalizeLoaded } from './normalize';
+
+export { openCheckpoint, startCheckpoint } from './recovery-prompt';
+
+/** False when the stored data cannot be used; the recovery screen then says so. */
+export function loadDocument(): boolean {
+  try {
+    openDocument({ fresh: initialState, normalize: normalizeLoaded, complete: completeDocument });
+    return true;
+  } catch (error) {
+    if (!recoveryState().pending) throw error;
+    return false;
+  }
+}

@@ -1,0 +1,38 @@
+import { networkOnline } from '../platform/connectivity';
+import { deviceRuntimes } from '../platform/device';
+import { shellRecords } from '../shell/app-shell';
+import { nightConfiguration } from '../sync/night-configuration';
+import { backupNames } from './backups';
+import { gameNames } from './games';
+import { hostAdapter } from './host';
+import { matchLifeNames } from './match-life';
+import { matchPlayNames } from './match-play';
+import { playerNames } from './players';
+import { scorerNames } from './scorers';
+import { setupNames } from './setup';
+import { teamNames } from './teams';
+import { publish } from './window';
+import './repositories';
+import './router';
+
+export { publish, publishFixed } from './window';
+
+/** The names of the running application, for the native side, a harness and the console. */
+export function publishApplication(): void {
+  publish({
+    __VqM16BHost: hostAdapter(),
+    __vqModernInstallers: {},
+    VqNetworkOnline: networkOnline,
+    VqNightConfiguration: nightConfiguration,
+    ...deviceRuntimes,
+    ...backupNames,
+    ...gameNames,
+    ...matchLifeNames(),
+    ...matchPlayNames,
+    ...playerNames,
+    ...scorerNames,
+    ...teamNames,
+    ...setupNames,
+    ...shellRecords,
+  });
+}

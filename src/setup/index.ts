@@ -1,0 +1,1 @@
+export { watchSetupAddress } from './dialog';

@@ -1,0 +1,6 @@
+import './layer-back';
+import './leave-guards';
+import './render';
+import './sessions';
+
+export { drawFirst, startShell } from './start';
