@@ -1,5 +1,6 @@
 /** What a person does with the page, and what the walks look at afterwards. */
-import type { Page } from '@playwright/test';
+import { AxeBuilder } from '@axe-core/playwright';
+import { expect, type Page } from '@playwright/test';
 
 export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 /** Pressed with a pointer: a finger's second touch in one place would be taken for a double tap. */
@@ -29,4 +30,16 @@ export function watchErrors(page: Page): string[] {
   page.on('pageerror', error => errors.push(error.message));
   page.on('console', message => message.type() === 'error' && errors.push(message.text()));
   return errors;
+}
+
+/** What is on screen meets WCAG 2.1 A and AA. */
+export async function expectAccessible(page: Page): Promise<void> {
+  const { violations } = await new AxeBuilder({ page })
+    .withTags(['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'])
+    // A message that is fading in or out has no contrast of its own.
+    .exclude('#toast')
+    .setLegacyMode()
+    .analyze();
+  const found = violations.flatMap(({ id, nodes }) => nodes.map(node => `${id}: ${node.html} ${node.failureSummary}`));
+  expect(found).toEqual([]);
 }

@@ -87,6 +87,16 @@ export function a63SafeAccentHex(color: unknown): string | null {
   return safe;
 }
 
+/** The strong colour of a palette, moved away from its text colour until that text is readable on it. */
+export function readableFill({ strong, text }: AccentPalette): string {
+  const away = text === WHITE ? '#000000' : WHITE;
+  let fill = strong;
+  for (let step = 1; step <= 20 && a63Contrast(text, fill) < READABLE + 0.1; step += 1) {
+    fill = ui652MixHex(strong, away, step * 0.03);
+  }
+  return fill;
+}
+
 export function a63PaletteFromColor(color: unknown, label = 'Custom Accent'): AccentPalette {
   const base = a63SafeAccentHex(color) ?? A63_ACCENT_PRESETS[DEFAULT_ACCENT]!.base;
   const [hue, saturation, lightness] = a63RgbHsl(...a63HexRgb(base)!);

@@ -10,6 +10,7 @@ export function leagueOptions(selected = '', includeAll = false): Markup {
   const offered = state.leagues.filter(league => league.active || league.id === selected);
   const all = includeAll ? [{ id: 'all', name: 'All leagues' }] : [];
   return html`${[...all, ...offered].map(
-    ({ id, name }) => html`<option value="${id}"${flag('selected', id === selected)}>${name}</option>`,
+    ({ id, name }) =>
+      html`<option value="${id}"${flag('selected', id === selected)} data-vq-no-translate>${name}</option>`,
   )}`;
 }

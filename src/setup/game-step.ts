@@ -10,6 +10,7 @@ import {
   vqGameFamilyAccentStyle,
   vqGameFamilyFor,
 } from '../domain/games/families';
+import { pressed } from '../page/kit';
 import { gameSetupOf } from './adapters';
 import { m14GameCatalog, type SetupCatalogEntry, setupGame } from './catalogue';
 import {
@@ -20,7 +21,6 @@ import {
   redraw,
   type SetupDraft,
 } from './draft';
-import { pressed } from './panel';
 
 export const M14_FAMILY_TOKEN_NAMES: Readonly<Record<string, string>> = Object.freeze(
   Object.fromEntries(vqGameFamilies().map(family => [family.id, family.colorToken])),

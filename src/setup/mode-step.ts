@@ -1,6 +1,7 @@
 /** Step 3: alone or in two sides, and how many legs or sets win. */
 import { onClick } from '../core/controls';
 import { html, type Markup } from '../core/markup';
+import { choice, choiceGroup } from '../page/kit';
 import type { GameCapabilities } from './adapters';
 import { m14FamilyLabel } from './catalogue';
 import type { SetupDraft } from './draft';
@@ -17,7 +18,7 @@ import {
   m14SetParticipantMode,
   withMode,
 } from './mode';
-import { choice, choiceGroup, panelHead, validationLine } from './panel';
+import { panelHead, validationLine } from './panel';
 import { m14Placeholder } from './placeholder';
 
 const MODES = [

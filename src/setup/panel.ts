@@ -1,18 +1,7 @@
 /** What the panels of the steps are made of. */
-import { html, type Markup, type MarkupPart } from '../core/markup';
+import { html, type Markup } from '../core/markup';
 import { setText } from '../core/neighbours';
 import type { Validation } from './adapters';
-
-/** One button of a group; `marks` are the data attributes that its handler reads. */
-export const choice = (label: MarkupPart, chosen: boolean, marks: Markup): Markup => html`
-  <button type="button" class="m14-choice${chosen && ' is-selected'}" aria-pressed="${String(chosen)}" ${marks}>${label}</button>`;
-
-/** A titled group of choices; `kind` sets how they stand. */
-export const choiceGroup = (title: string, choices: MarkupPart, { label = title, kind = '' } = {}): Markup => html`
-  <section class="m14-choice-group ${kind}">
-    <h3>${title}</h3>
-    <div class="m14-choices" role="group" aria-label="${label}">${choices}</div>
-  </section>`;
 
 /** What the step is about, for those who hear the page; for all others the title of the step says it. */
 export const panelHead = (kicker: string, title: string, sentence?: string): Markup => html`
@@ -32,7 +21,5 @@ export function updateValidationLine(line: HTMLElement | null, result: Validatio
   line.className = lineClass(result.valid);
   setText(line, lineText(result, allWell));
 }
-
-export const pressed = (on: boolean) => html`aria-pressed="${String(on)}"`;
 
 export const counted = (count: number, one: string, more = `${one}S`): string => `${count} ${count === 1 ? one : more}`;

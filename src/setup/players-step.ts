@@ -5,11 +5,12 @@ import { flag, html, type Markup, personName } from '../core/markup';
 import { setText } from '../core/neighbours';
 import type { PlayerRecord } from '../data/records';
 import { v27Avatar } from '../page/avatar';
+import { pressed, tickBox } from '../page/kit';
 import { m14FamilyLabel } from './catalogue';
 import { m14EnsureSetupDraft, m14SetupUi, type SetupDraft } from './draft';
 import { refreshFrame } from './frame';
 import { setupSurface } from './leaving';
-import { counted, panelHead, pressed, validationLine } from './panel';
+import { counted, panelHead, validationLine } from './panel';
 import {
   m14ParticipantSource,
   m14PlayerCapabilities,
@@ -52,11 +53,8 @@ export const m14PlayerCard = (player: PlayerRecord, selected: boolean, query = '
 
 const matchCount = (query: string, visible: number) => (query.trim() ? counted(visible, 'MATCH', 'MATCHES') : '');
 
-const guestSwitch = (draft: SetupDraft) => html`
-  <label class="m14-switch">
-    <input type="checkbox" data-m14-include-guests${flag('checked', m14PlayerOptions(draft).includeGuests)}>
-    <span>Include Guests</span>
-  </label>`;
+const guestSwitch = (draft: SetupDraft) =>
+  tickBox('Include Guests', m14PlayerOptions(draft).includeGuests, html`data-m14-include-guests`);
 
 const searchField = (query: string, visible: number) => html`
   <label class="m14-search">

@@ -5,12 +5,13 @@ import { flag, html, type Markup, personName, trusted } from '../core/markup';
 import { setText } from '../core/neighbours';
 import type { PlayerId, TurnSlot } from '../data/records';
 import { v27Avatar } from '../page/avatar';
+import { choice, field, tickBox } from '../page/kit';
 import { m14FamilyLabel } from './catalogue';
 import { type DraftTeam, m14EnsureSetupDraft, m14UpdateSetupDraft, redraw, type SetupDraft } from './draft';
 import { refreshFrame } from './frame';
 import { vqSetupFinishEligible } from './launch';
 import { setupSurface } from './leaving';
-import { counted, panelHead, pressed, validationLine } from './panel';
+import { counted, panelHead, validationLine } from './panel';
 import { playerOf } from './players';
 import {
   LONGEST_TEAM_NAME,
@@ -89,11 +90,8 @@ function teamCard(team: DraftTeam, index: number, starts: boolean): Markup {
         <strong data-m14-team-title="${index}">${personName(teamName(team, index))}</strong>
         <small>${counted(playerIds.length, 'PLAYER')}</small>
       </header>
-      <button type="button" class="m14-choice ${starts && 'is-selected'}" data-m14-starting-side="${key}" ${pressed(starts)}>${starts ? 'THROWS FIRST' : 'THROW FIRST'}</button>
-      <label class="m14-field">
-        <span>TEAM NAME <small>OPTIONAL</small></span>
-        <input type="text" value="${displayName}" maxlength="${LONGEST_TEAM_NAME}" placeholder="Team ${key}" autocomplete="off" enterkeyhint="done" data-m14-team-name="${index}">
-      </label>
+      ${choice(starts ? 'THROWS FIRST' : 'THROW FIRST', starts, html`data-m14-starting-side="${key}"`)}
+      ${field(html`TEAM NAME <small>OPTIONAL</small>`, html`<input type="text" value="${displayName}" maxlength="${LONGEST_TEAM_NAME}" placeholder="Team ${key}" autocomplete="off" enterkeyhint="done" data-m14-team-name="${index}">`)}
       <ol class="m14-order">${playerIds.map((id, place) => teamMember(id, place, team, index, starts))}</ol>
     </section>`;
 }
@@ -130,11 +128,8 @@ export function m14RenderTeamTurnOrder(draft: SetupDraft): string {
     </section>`);
 }
 
-const finishAllSwitch = ({ gameOptions }: SetupDraft) => html`
-  <label class="m14-switch">
-    <input type="checkbox" data-vq-finish-all${flag('checked', gameOptions.continueAllPlacements === true)}>
-    <span>Continue until everyone finishes</span>
-  </label>`;
+const finishAllSwitch = ({ gameOptions }: SetupDraft) =>
+  tickBox('Continue until everyone finishes', gameOptions.continueAllPlacements === true, html`data-vq-finish-all`);
 
 const HEADS = {
   teams: [

@@ -9,7 +9,7 @@ import {
   a63NormalizeStateAppearance,
   a63Preset,
 } from '../domain/accent';
-import { a63PaletteFromColor, a63SafeAccentHex, ui652MixHex, withAlpha } from '../domain/accent-colors';
+import { a63PaletteFromColor, a63SafeAccentHex, readableFill, ui652MixHex, withAlpha } from '../domain/accent-colors';
 import { leagueById } from '../domain/leagues';
 import { nightById } from '../domain/open-play';
 
@@ -87,9 +87,13 @@ export function a63ResolveCurrentAccent(): AccentPalette {
   return kind === 'league' ? a63ResolveLeagueAccent(id) : a63ResolveGlobalAccent();
 }
 
-const variablesOf = ({ base, strong, soft, text, border, glow }: AccentPalette): Record<string, string> => ({
+const variablesOf = (
+  { base, strong, soft, text, border, glow }: AccentPalette,
+  fill: string,
+): Record<string, string> => ({
   '--accent': base,
   '--accent-strong': strong,
+  '--accent-fill': fill,
   '--accent-mid': ui652MixHex(base, '#07111D', 0.48),
   '--accent-dark': ui652MixHex(strong, '#020609', 0.58),
   '--accent-soft': soft,
@@ -110,7 +114,7 @@ const variablesOf = ({ base, strong, soft, text, border, glow }: AccentPalette):
 /** Writes the accent to the root element, and only what differs there. */
 export function a63ApplyResolvedAccent(palette: AccentPalette = a63ResolveCurrentAccent()): AccentPalette {
   const root = document.documentElement;
-  for (const [name, value] of Object.entries(variablesOf(palette))) {
+  for (const [name, value] of Object.entries(variablesOf(palette, readableFill(palette)))) {
     if (root.style.getPropertyValue(name) !== value) root.style.setProperty(name, value);
   }
   root.dataset.accentContext = a63CurrentContext().kind;

@@ -1,7 +1,9 @@
 /** The Play hub, and the secondary pages behind More. */
+
 import { html, type Markup } from '../core/markup';
 import type { NightRecord } from '../data/records';
 import { activeSessions, standaloneGolfGames } from '../domain/open-play';
+import { badge, cardGrid, section } from '../page/kit';
 import { pageHeading, pageOf } from '../page/page-head';
 import { resumeGolfCard, resumeNightCard, v47ActivityGolfCard, v47ActivityNightCard } from './session-cards';
 
@@ -14,16 +16,16 @@ function activities(): Markup | null {
   const [nights, golf] = [v47OrdinaryNights(), standaloneGolfGames()];
   const count = nights.length + golf.length;
   if (!count) return null;
-  return html`
-    <section>
-      <div class="section-head"><h2>Active</h2><span class="badge">${count} RESUMABLE</span></div>
-      <div class="v47-resume-grid">${nights.map(v47ActivityNightCard)}${golf.map(v47ActivityGolfCard)}</div>
-    </section>`;
+  return section(
+    { title: 'Active', aside: badge(`${count} RESUMABLE`) },
+    cardGrid([nights.map(v47ActivityNightCard), golf.map(v47ActivityGolfCard)], 'v47-resume-grid'),
+  );
 }
 
-const startNew = (): Markup => html`
-  <section>
-    <div class="section-head"><h2>Start something new</h2></div>
+const startNew = (): Markup =>
+  section(
+    { title: 'Start something new', kind: 'v47-start' },
+    html`
     <div class="v47-start-grid">
       <button type="button" class="card v47-start-card" data-page="games">
         <span class="eyebrow">Casual Play</span><strong>+ Game</strong><span class="note">Choose a game and players</span>
@@ -34,8 +36,8 @@ const startNew = (): Markup => html`
       <button type="button" class="card v47-start-card" data-page="tournaments">
         <span class="eyebrow">Tournament</span><strong>+ Tournament</strong><span class="note">Create or resume tournament play</span>
       </button>
-    </div>
-  </section>`;
+    </div>`,
+  );
 
 export const v44PlayHub = (): Markup =>
   pageOf(
@@ -61,7 +63,7 @@ export function noActiveGame(): Markup {
       'No game is active',
       'Resume a saved game below, or start a new Match Night or standalone game.',
     ),
-    open.length ? html`<div class="v47-resume-grid">${open}</div>` : start,
+    open.length ? cardGrid(open, 'v47-resume-grid') : start,
   );
 }
 

@@ -1,16 +1,15 @@
 /** A casual game in the log of finished play: its card, and all that was thrown. */
+
 import { fmtDate } from '../core/clock';
 import { html, type Markup, personName } from '../core/markup';
 import { nameOf } from '../data/document';
 import type { MatchRecord, NightRecord } from '../data/records';
 import { matchFormat, matchTitle } from '../domain/games/match-labels';
 import { getMatchSides, t641IsTeamX01, t641SideLabel } from '../domain/sides/sides';
+import { badge, fact } from '../page/kit';
 import { pageHeading, pageOf } from '../page/page-head';
 import { completedMatchBody, hfWinnerName, partsOf } from '../scorers/match-end/body';
 import { type HistoryItem, matchHistoryKey } from './history-filters';
-
-const fact = (label: string, value: Markup | string): Markup =>
-  html`<p class="option-row"><span>${label}</span> <strong>${value}</strong></p>`;
 
 export function casualHistoryCard(night: NightRecord): Markup {
   const match = night.matches[0]!;
@@ -20,7 +19,7 @@ export function casualHistoryCard(night: NightRecord): Markup {
     : (night.participantIds ?? match.playerIds).map(nameOf).join(' · ');
   return html`
     <article class="card">
-      <div class="badge">${team ? 'STANDALONE TEAM GAME' : 'STANDALONE GAME'}</div>
+      ${badge(team ? 'STANDALONE TEAM GAME' : 'STANDALONE GAME')}
       <h3>${fmtDate(night.date)} · ${matchTitle(match)}</h3>
       <p data-vq-no-translate>${players}</p>
       ${fact('Winner', personName(hfWinnerName(match)))}

@@ -2,7 +2,7 @@
 
 import { seasonFor, today } from '../core/clock';
 import { onChange } from '../core/controls';
-import { flag, html, type Markup } from '../core/markup';
+import { html, type Markup } from '../core/markup';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { MatchRecord, PlayerId } from '../data/records';
@@ -10,6 +10,7 @@ import { saveSoon } from '../data/save';
 import { PARTY_GAMES, PRACTICE_GAMES } from '../domain/games/challenge-games';
 import { CRICKET_VARIANTS } from '../domain/games/tables';
 import { isX01 } from '../domain/sides/sides';
+import { field, type Option, options } from '../page/kit';
 
 declare module '../data/records' {
   interface UiState {
@@ -27,39 +28,34 @@ export function matchHistoryKey(match: MatchRecord): string {
   return type === 'mickey' ? type : (challengeGame ?? type);
 }
 
-type Choice = readonly [value: string, label: string];
-
-const GAMES: readonly Choice[] = [
-  ...['301', '501', '701', '1001'].map((start): Choice => [start, `${start} X01`]),
-  ...CRICKET_VARIANTS.map(([variant, label]): Choice => [`cricket-${variant}`, label]),
+const GAMES: readonly Option[] = [
+  ...['301', '501', '701', '1001'].map((start): Option => [start, `${start} X01`]),
+  ...CRICKET_VARIANTS.map(([variant, label]): Option => [`cricket-${variant}`, label]),
   ['mickey', 'Mickey Mouse'],
-  ...PRACTICE_GAMES.map(({ key, label }): Choice => [`practice-${key}`, label]),
-  ...PARTY_GAMES.map(({ key, label }): Choice => [`party-${key}`, label]),
+  ...PRACTICE_GAMES.map(({ key, label }): Option => [`practice-${key}`, label]),
+  ...PARTY_GAMES.map(({ key, label }): Option => [`party-${key}`, label]),
   ['golf', 'Darts Golf'],
 ];
-
-const options = (choices: readonly Choice[], selected = 'all'): Markup =>
-  html`${choices.map(([value, label]) => html`<option value="${value}"${flag('selected', value === selected)}>${label}</option>`)}`;
 
 export const historyGameOptions = (selected?: string): Markup => options([['all', 'All games'], ...GAMES], selected);
 
 /** The current season and every one that was played in, the newest first. */
-function seasons(): Choice[] {
+function seasons(): Option[] {
   const played = [...state.nights, ...state.golfGames].flatMap(({ date }) => (date ? [date] : []));
   const labels = new Map([today(), ...played].map(seasonFor).map(({ key, label }) => [key, label]));
   return [...labels].sort(([a], [b]) => Number(b) - Number(a));
 }
 
 const chooser = (id: string, label: string, choices: Markup): Markup =>
-  html`<label><span class="eyebrow">${label}</span><select id="${id}">${choices}</select></label>`;
+  field(label, html`<select id="${id}">${choices}</select>`);
 
 export function historyFilters(): Markup {
   const { historySeason, historyPlayer, historyGame } = state.ui;
-  const players = state.players.map(({ id, displayName }): Choice => [id, displayName]);
+  const players = state.players.map(({ id, displayName }): Option => [id, displayName]);
   return html`
     <div class="card history-filters">
       ${chooser('history-season', 'Season', options([['all', 'All seasons'], ...seasons()], historySeason))}
-      ${chooser('history-player', 'Player', options([['all', 'All players'], ...players], historyPlayer))}
+      ${chooser('history-player', 'Player', html`${options([['all', 'All players']], historyPlayer)}${options(players, historyPlayer, { names: true })}`)}
       ${chooser('history-game', 'Game', historyGameOptions(historyGame))}
     </div>`;
 }
@@ -85,9 +81,9 @@ const CHOOSERS = {
   '#history-player': 'historyPlayer',
   '#history-game': 'historyGame',
 } as const;
-for (const [control, field] of Object.entries(CHOOSERS)) {
+for (const [control, key] of Object.entries(CHOOSERS)) {
   onChange(control, (_value, select) => {
-    state.ui[field] = (select as HTMLSelectElement).value;
+    state.ui[key] = (select as HTMLSelectElement).value;
     saveSoon();
     ops.renderApp();
   });

@@ -1,4 +1,5 @@
 /** The log of finished play: a list that can be narrowed, and one record of it in full. */
+
 import { onClick } from '../core/controls';
 import { html, type Markup } from '../core/markup';
 import { ops } from '../core/operations';
@@ -7,6 +8,7 @@ import { state } from '../data/document';
 import type { NightRecord } from '../data/records';
 import { saveSoon } from '../data/save';
 import { nightById } from '../domain/open-play';
+import { backLink, cardGrid, emptyState } from '../page/kit';
 import { pageHeading, pageOf } from '../page/page-head';
 import { reopenNight } from '../scorers/match-end/reopen';
 import { casualItem, renderCasualDetail } from './casual-history';
@@ -29,8 +31,11 @@ function list(): Markup {
       ${historyFilters()}
       ${
         items.length
-          ? html`<div class="history-list">${items.map(item => item.card)}</div>`
-          : html`<p class="notice">No completed games match these filters.</p>`
+          ? cardGrid(
+              items.map(item => item.card),
+              'history-list',
+            )
+          : emptyState('No completed games match these filters.')
       }`,
   );
 }
@@ -39,7 +44,7 @@ export function renderHistory(): Markup {
   const { historyDetail } = state.ui;
   const night = historyDetail?.kind === 'casual' ? nightById(historyDetail.id) : undefined;
   if (!isSealedGame(night)) return list();
-  return html`<button type="button" class="quiet" id="history-back">← Back to Vantor Log</button>${renderCasualDetail(night)}`;
+  return html`${backLink('← Back to Vantor Log', html`id="history-back"`)}${renderCasualDetail(night)}`;
 }
 
 function openDetail(detail: typeof state.ui.historyDetail): void {

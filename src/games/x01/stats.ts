@@ -1,8 +1,10 @@
 /** The statistics of one X01 match, worked out from its visits whenever they are shown. */
+
 import { html, type Markup, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { MatchRecord, PlayerId } from '../../data/records';
 import { getSideForPlayer, isX01 } from '../../domain/sides/sides';
+import { table } from '../../page/kit';
 import { type X01Visit, x01Engine } from './engine';
 
 export interface X01MatchStats {
@@ -98,20 +100,15 @@ export function hfStatsTable(match: MatchRecord): Markup {
   if (!isX01(match)) return html``;
   const row = (id: PlayerId) => {
     const stats = hfX01Stats(match, id);
-    return html`<tr><th scope="row">${personName(nameOf(id))}</th>${COLUMNS.map(([, value]) => html`<td>${value(stats)}</td>`)}</tr>`;
+    return [personName(nameOf(id)), ...COLUMNS.map(([, value]) => value(stats))];
   };
   const note = hasDarts(match)
     ? 'Dart-level segment evidence is available for this match.'
     : 'Heatmap unavailable: visit totals cannot be converted into invented dart locations.';
   return html`
-    <section class="match-stats">
+    <section class="stack match-stats">
       <h3>Match statistics</h3>
-      <div class="table-scroll">
-        <table class="figure">
-          <thead><tr><th scope="col">Player</th>${COLUMNS.map(([heading]) => html`<th scope="col">${heading}</th>`)}</tr></thead>
-          <tbody>${match.playerIds.map(row)}</tbody>
-        </table>
-      </div>
+      ${table({ label: 'Match statistics', head: ['Player', ...COLUMNS.map(([heading]) => heading)], rows: match.playerIds.map(row) })}
       <p class="note">${note}</p>
     </section>`;
 }

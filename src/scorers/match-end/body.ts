@@ -1,10 +1,12 @@
 /** What a match came to: who won, the places, and every recorded score. */
+
 import { html, type Markup, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { MatchRecord } from '../../data/records';
 import { type FamilyId, familyIdOf } from '../../domain/match/families';
 import { type PlacementRow, vqOrdinal, vqPlacementRows } from '../../domain/match/ranking';
 import { isTeamPlay, t65SideOf, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
+import { table } from '../../page/kit';
 
 /** What a family of games shows of a match that is over. Each fills its place when it is loaded. */
 export interface ResultParts {
@@ -28,15 +30,14 @@ function placings(match: MatchRecord): Markup {
   if (match.playerIds.length < 2 || !rows.length) return html``;
   const label = ({ id, team }: PlacementRow) => (team ? t641SideLabel(t65SideOf(match, id)) : nameOf(id));
   return html`
-    <section class="final-placings">
+    <section class="stack final-placings">
       <h3>Final Placings</h3>
-      <table>
-        <thead><tr><th scope="col">Place</th><th scope="col">Player</th></tr></thead>
-        <tbody>${rows.map(
-          row =>
-            html`<tr><td>${row.tied && 'Joint '}${vqOrdinal(row.place)}</td><td>${personName(label(row))}</td></tr>`,
-        )}</tbody>
-      </table>
+      ${table({
+        label: 'Final Placings',
+        kind: 'words',
+        head: ['Place', 'Player'],
+        rows: rows.map(row => [`${row.tied ? 'Joint ' : ''}${vqOrdinal(row.place)}`, personName(label(row))]),
+      })}
     </section>`;
 }
 

@@ -5,13 +5,14 @@ import { clone } from '../../../core/json';
 import { html, type Markup } from '../../../core/markup';
 import { gameCatalog } from '../../../domain/games/catalogue';
 import { SINGLE_LEG } from '../../../domain/match-format';
+import { choice, choiceGroup, field } from '../../../page/kit';
 import { type GameSetupAdapter, gameSetups } from '../../../setup/adapters';
 import { M14_X01_CAPABILITIES, M14_X01_PRESETS } from '../../../setup/capabilities';
 import { m14EnsureSetupDraft, type SetupDraft } from '../../../setup/draft';
 import { refreshFrame } from '../../../setup/frame';
 import { setupSurface } from '../../../setup/leaving';
 import { m14ModeValidation } from '../../../setup/mode';
-import { choice, choiceGroup, updateValidationLine, validationLine } from '../../../setup/panel';
+import { updateValidationLine, validationLine } from '../../../setup/panel';
 import { m14ParticipantSource, m14PlayerValidation } from '../../../setup/players';
 import {
   CUSTOM_START,
@@ -40,12 +41,12 @@ const optionChoices = (
     choice(label, value === chosen, html`data-m14-x01-option="${key}" data-m14-x01-value="${value}"`),
   );
 
-const customField = (options: X01Options, valid: boolean) => html`
-  <label class="m14-field">
-    <span>CUSTOM STARTING SCORE</span>
-    <input type="number" inputmode="numeric" step="1" min="${CUSTOM_START.least}" max="${CUSTOM_START.most}" value="${options.customScoreInput}" aria-invalid="${String(!valid)}" data-m14-x01-custom>
-    <small>Whole numbers from 101 to 1501.</small>
-  </label>`;
+const customField = (options: X01Options, valid: boolean) =>
+  field(
+    'CUSTOM STARTING SCORE',
+    html`<input type="number" inputmode="numeric" step="1" min="${CUSTOM_START.least}" max="${CUSTOM_START.most}" value="${options.customScoreInput}" aria-invalid="${String(!valid)}" data-m14-x01-custom>`,
+    { hint: 'Whole numbers from 101 to 1501.' },
+  );
 
 export function m14RenderX01Options(draft: SetupDraft): string {
   const options = x01OptionsOf(draft);

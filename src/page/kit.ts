@@ -1,0 +1,162 @@
+/** What every screen is built from. `marks` are attributes: an id, or the data attribute that a handler reads. */
+import { flag, html, type Markup, type MarkupPart } from '../core/markup';
+import { styleSheet } from '../core/styles';
+import css from './kit.css?inline';
+
+styleSheet('vq-kit-style', 'base', css);
+
+/** What a screen may add to a part of the kit: classes of its own, and attributes. */
+interface Dressed {
+  kind?: string;
+  marks?: Markup;
+}
+
+export const pressed = (on: boolean): Markup => html`aria-pressed="${String(on)}"`;
+
+export type Tone = 'accent' | 'good' | 'warning' | 'bad';
+
+export const badge = (text: MarkupPart, tone?: Tone): Markup => html`<span class="badge ${tone}">${text}</span>`;
+
+interface Headed extends Dressed {
+  title: MarkupPart;
+  eyebrow?: MarkupPart;
+  note?: MarkupPart;
+  /** Stands at the end of the heading: a badge, or a button. */
+  aside?: MarkupPart;
+}
+
+const heading = ({ title, eyebrow, note, aside }: Headed): Markup => html`
+  <div class="section-head">
+    <div>
+      ${eyebrow && html`<div class="eyebrow">${eyebrow}</div>`}
+      <h2>${title}</h2>
+      ${note && html`<p class="note">${note}</p>`}
+    </div>
+    ${aside}
+  </div>`;
+
+/** A part of a page under its heading. */
+export const section = (head: Headed, content: MarkupPart): Markup =>
+  html`<section class="stack ${head.kind}" ${head.marks}>${heading(head)}${content}</section>`;
+
+export const card = (head: Headed, content: MarkupPart): Markup =>
+  html`<section class="card ${head.kind}" ${head.marks}>${heading(head)}${content}</section>`;
+
+/** As many columns as there is room for; `--column` is the least width of one. */
+export const cardGrid = (cards: MarkupPart, kind = ''): Markup => html`<div class="card-grid ${kind}">${cards}</div>`;
+
+interface Row extends Dressed {
+  /** A picture or a place. */
+  lead?: MarkupPart;
+  title: MarkupPart;
+  note?: MarkupPart;
+  /** A figure, a badge or buttons. */
+  trail?: MarkupPart;
+}
+
+const rowContent = ({ lead, title, note, trail }: Row): Markup => html`
+  ${lead}
+  <span class="list-row-text"><strong>${title}</strong>${note && html`<small>${note}</small>`}</span>
+  ${trail !== undefined && html`<span class="list-row-trail">${trail}</span>`}`;
+
+export const listRow = (row: Row): Markup =>
+  html`<div class="list-row ${row.kind}" ${row.marks}>${rowContent(row)}</div>`;
+
+/** A row that is tapped as a whole. */
+export const buttonRow = (row: Row): Markup =>
+  html`<button type="button" class="list-row ${row.kind}" ${row.marks}>${rowContent(row)}</button>`;
+
+export const rowList = (rows: MarkupPart): Markup => html`<div class="row-list">${rows}</div>`;
+
+/** A label, and its value at the other end of the line. */
+export const fact = (label: MarkupPart, value: MarkupPart): Markup =>
+  html`<p class="fact"><span>${label}</span> <strong>${value}</strong></p>`;
+
+/** Figures that are read at a glance, each over its label. */
+export const figures = (entries: readonly (readonly [label: MarkupPart, value: MarkupPart])[]): Markup => html`
+  <dl class="figures">${entries.map(([label, value]) => html`<div><dt>${label}</dt><dd>${value}</dd></div>`)}</dl>`;
+
+export const choice = (label: MarkupPart, chosen: boolean, marks: Markup, kind = ''): Markup => html`
+  <button type="button" class="choice ${kind}${chosen && ' is-selected'}" ${pressed(chosen)} ${marks}>${label}</button>`;
+
+/** Choices under a title. They take their colour from `--chosen`; `kind` sets how they stand. */
+export const choiceGroup = (title: string, choices: MarkupPart, { label = title, kind = '' } = {}): Markup => html`
+  <section class="choice-group ${kind}">
+    <h3>${title}</h3>
+    <div class="choices" role="group" aria-label="${label}">${choices}</div>
+  </section>`;
+
+/** Choices between the views of a page, in one bar. */
+export const tabs = (label: string, choices: MarkupPart): Markup =>
+  html`<div class="tabs" role="group" aria-label="${label}">${choices}</div>`;
+
+/** Choices that narrow a list, each as wide as its words. */
+export const chips = (label: string, choices: MarkupPart): Markup =>
+  html`<div class="chips" role="group" aria-label="${label}">${choices}</div>`;
+
+interface FieldNotes {
+  hint?: MarkupPart;
+  error?: MarkupPart;
+  /** Gives the error line an id, and keeps it there while it is empty. */
+  errorId?: string;
+  kind?: string;
+}
+
+/** Says what is wrong; while it is empty it takes no room. */
+export const errorLine = (message: MarkupPart = '', id?: string): Markup =>
+  html`<p class="error-line" role="alert" ${id && html`id="${id}"`}>${message}</p>`;
+
+export const field = (label: MarkupPart, control: Markup, { hint, error, errorId, kind }: FieldNotes = {}): Markup =>
+  html`
+  <div class="field ${kind}">
+    <label><span>${label}</span>${control}</label>
+    ${hint && html`<small>${hint}</small>`}
+    ${Boolean(error || errorId) && errorLine(error, errorId)}
+  </div>`;
+
+export const tickBox = (label: MarkupPart, ticked: boolean, marks: Markup): Markup =>
+  html`<label class="tick-box"><input type="checkbox" ${marks}${flag('checked', ticked)}><span>${label}</span></label>`;
+
+export type Option = readonly [value: string | number, label: string];
+
+/** The options of a `select`. With `names` their labels are those of people, teams or events, and never translated. */
+export const options = (list: readonly Option[], selected: unknown, { names = false } = {}): Markup =>
+  html`${list.map(
+    ([value, label]) =>
+      html`<option value="${value}"${flag('selected', String(value) === String(selected))}${flag('data-vq-no-translate', names)}>${label}</option>`,
+  )}`;
+
+/** What stands where there is nothing yet, with the next thing to do. */
+export const emptyState = (title: MarkupPart, text?: MarkupPart, action?: MarkupPart): Markup => html`
+  <div class="empty-state">
+    <strong>${title}</strong>
+    ${text && html`<p class="note">${text}</p>`}
+    ${action && html`<div class="button-row">${action}</div>`}
+  </div>`;
+
+/** The way from a detail back to its list, above the page's heading. */
+export const backLink = (label: string, marks: Markup): Markup =>
+  html`<div class="back-link"><button type="button" class="quiet" ${marks}>${label}</button></div>`;
+
+interface Table extends Dressed {
+  /** What the table is called by those who hear the page. */
+  label: string;
+  head: readonly MarkupPart[];
+  /** The first cell heads its row, and stays in view while the others scroll. */
+  rows: readonly (readonly MarkupPart[] | (Dressed & { cells: readonly MarkupPart[] }))[];
+}
+
+function tableRow(row: Table['rows'][number]): Markup {
+  const { cells, kind, marks } = 'cells' in row ? row : { cells: row, kind: undefined, marks: undefined };
+  const [first, ...others] = cells;
+  return html`<tr class="${kind}" ${marks}><th scope="row">${first}</th>${others.map(cell => html`<td>${cell}</td>`)}</tr>`;
+}
+
+/** Figures stand at the end of their cells; the kind `words` is for a table of texts. */
+export const table = ({ label, head, rows, kind, marks }: Table): Markup => html`
+  <div class="table-scroll ${kind}" role="region" aria-label="${label}" tabindex="0" ${marks}>
+    <table>
+      <thead><tr>${head.map(title => html`<th scope="col">${title}</th>`)}</tr></thead>
+      <tbody>${rows.map(tableRow)}</tbody>
+    </table>
+  </div>`;
