@@ -26,10 +26,22 @@ export default defineConfig({
   use: {
     baseURL: `http://localhost:${PORT}/`,
     hasTouch: true,
+    colorScheme: 'dark',
     launchOptions: {
       executablePath: findChromium(),
-      args: ['--disable-background-networking', '--disable-component-update', '--disable-sync', '--no-first-run'],
+      args: [
+        '--disable-background-networking',
+        '--disable-component-update',
+        '--disable-sync',
+        '--no-first-run',
+        '--disable-gpu',
+      ],
     },
   },
-  projects: Object.entries(SIZES).map(([name, viewport]) => ({ name, use: { viewport } })),
+  // Every walk is made on a phone; those about layout are tagged, and made on the tablets too.
+  projects: Object.entries(SIZES).map(([name, viewport]) => ({
+    name,
+    use: { viewport },
+    grep: name === 'phone' ? undefined : /@sizes/,
+  })),
 });

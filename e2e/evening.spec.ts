@@ -23,7 +23,7 @@ const choose501 = async (page: Page) => {
   await expect(button(page, 'CONTINUE')).toBeVisible();
 };
 
-test('two play first to two legs, from Home to History, over a restart', async ({ page }) => {
+test('two play first to two legs, from Home to History, over a restart', { tag: '@sizes' }, async ({ page }) => {
   await choose501(page);
   await press(page, 'CONTINUE', 'LEGS', '2', 'CONTINUE');
   await pick(page, 0, 1);
@@ -54,7 +54,7 @@ test('two play first to two legs, from Home to History, over a restart', async (
   expect(nights[0]!.matches[0]!.legs.map(leg => leg.visits.length)).toEqual([9, 8]);
 });
 
-test('one plays against two, who throw in turn', async ({ page }) => {
+test('one plays against two, who throw in turn', { tag: '@sizes' }, async ({ page }) => {
   await choose501(page);
   await press(page, '301', 'CONTINUE', 'TEAMS / DOUBLES', 'CONTINUE');
   await pick(page, 0, 1, 2);
@@ -69,7 +69,7 @@ test('one plays against two, who throw in turn', async ({ page }) => {
   await expect(page.locator('.match-winner')).toContainText('won');
 });
 
-test('darts are entered one by one, to the double', async ({ page }) => {
+test('darts are entered one by one, to the double', { tag: '@sizes' }, async ({ page }) => {
   await choose501(page);
   await press(page, 'CUSTOM');
   await page.getByRole('spinbutton', { name: /CUSTOM STARTING SCORE/ }).fill('101');

@@ -93,7 +93,7 @@ test('the picker begins afresh when Back leads to it, and the game stays to be r
   await expect(competitors(page).first()).toContainText('401');
 });
 
-test('no game runs out of its tile, and none is too small for a thumb', async ({ page }) => {
+test('no game runs out of its tile, and none is too small for a thumb', { tag: '@sizes' }, async ({ page }) => {
   await button(page, 'SELECT A GAME').click();
   for (const family of ['X01', 'Cricket', 'Practice', 'Party']) {
     await button(page, family).click();

@@ -59,7 +59,9 @@ test('the last visit is taken back after a question that says so', async ({ page
   expect(await visits(page)).toEqual([60]);
 });
 
-test('order, thrower and display are changed from the drawer, and shown at once', async ({ page }) => {
+test('order, thrower and display are changed from the drawer, and shown at once', { tag: '@sizes' }, async ({
+  page,
+}) => {
   await play(page);
   const first = () => page.locator('[data-m1-player]').first().getAttribute('data-m1-player');
   const starter = await first();
@@ -126,7 +128,7 @@ test('a game that is given up is gone, and the picker opens on it', async ({ pag
   expect(await stored<Stored>(page)).toMatchObject({ nights: [], ui: { page: 'games', selectedGame: 'x01-301' } });
 });
 
-test('a finished match is reviewed, thrown again, finished and kept', async ({ page }) => {
+test('a finished match is reviewed, thrown again, finished and kept', { tag: '@sizes' }, async ({ page }) => {
   const questions: string[] = [];
   page.on('dialog', question => {
     questions.push(question.message());

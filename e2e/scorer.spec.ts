@@ -131,7 +131,7 @@ const faults = (page: Page) =>
 
 test.beforeEach(({ page }) => page.goto('/'));
 
-test('a 501 is played by tapping, and no key ever moves', async ({ page }) => {
+test('a 501 is played by tapping, and no key ever moves', { tag: '@sizes' }, async ({ page }) => {
   await play(page, { players: 2, legs: 2 });
   const keys = await pad(page);
   const stays = async () => {
@@ -177,14 +177,14 @@ const LINE_UPS: [name: string, game: Game][] = [
   ['8 in their last round', { players: 8, x01Rounds: 1 }],
   ['two sides in their last round', { players: [2, 2], x01Rounds: 1 }],
 ];
-test('everyone fits on one screen, long names too', async ({ page }) => {
+test('everyone fits on one screen, long names too', { tag: '@sizes' }, async ({ page }) => {
   for (const [name, game] of LINE_UPS) {
     await play(page, game);
     expect.soft(await faults(page), name).toEqual([]);
   }
 });
 
-test('the pause between two legs fits too, and leads on from its middle', async ({ page }) => {
+test('the pause between two legs fits too, and leads on from its middle', { tag: '@sizes' }, async ({ page }) => {
   for (const players of [2, [4, 1]] satisfies Game['players'][]) {
     await play(page, { players, start: 101, legs: 2 });
     await enter(page, 61, 45, 40);
@@ -203,7 +203,7 @@ test('on a short phone every key stays on the screen', async ({ page }) => {
   }
 });
 
-test('the Bull decides in the place of the pad', async ({ page }) => {
+test('the Bull decides in the place of the pad', { tag: '@sizes' }, async ({ page }) => {
   await play(page, { players: 8, x01Rounds: 1 });
   await enter(page, ...NAMES.map(() => 26));
   await expect(page.getByText('Bull tie-break active')).toBeVisible();
@@ -218,7 +218,9 @@ test('the Bull decides in the place of the pad', async ({ page }) => {
   await expect(page.locator('.match-winner')).toBeVisible();
 });
 
-test('darts are entered one by one; the ring stays, and a dart can be taken back', async ({ page }) => {
+test('darts are entered one by one; the ring stays, and a dart can be taken back', { tag: '@sizes' }, async ({
+  page,
+}) => {
   await play(page, { players: 2, inputMode: 'dart' });
   const keys = await pad(page);
   await tapAll(page, ['Treble', '20', '19']);

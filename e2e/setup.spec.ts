@@ -72,7 +72,9 @@ test('players, from the tile to the first throw, with a score typed, a rule chan
   await expect(page.locator('[data-m1-player]').first()).toContainText('701');
 });
 
-test('two sides keep their names and begin as chosen; another player makes them anew', async ({ page }) => {
+test('two sides keep their names and begin as chosen; another player makes them anew', { tag: '@sizes' }, async ({
+  page,
+}) => {
   await press(page, 'CONTINUE', 'TEAMS / DOUBLES', 'CONTINUE');
   const names = [await nameOf(page, 0), await nameOf(page, 1), await nameOf(page, 2)];
   for (const card of [0, 1]) await cards(page).nth(card).click();
@@ -125,9 +127,9 @@ test('the setup is left for its tile, closes with its page, and lies open at its
   expect(new URL(page.url()).hash).toBe('');
 });
 
-test('every control of every step is large enough for a thumb, and nothing runs out of the screen', async ({
-  page,
-}) => {
+test('every control of every step is large enough for a thumb, and nothing runs out of the screen', {
+  tag: '@sizes',
+}, async ({ page }) => {
   const root = page.locator('#m14-setup-preview-root');
   for (const mode of ['INDIVIDUAL', 'TEAMS / DOUBLES']) {
     for (const step of ['OPTIONS', 'MODE', 'PLAYERS', 'TURN ORDER']) {

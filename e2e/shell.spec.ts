@@ -114,7 +114,9 @@ test('what is done beside a dialog reaches neither the page nor its focus', asyn
   await expect(opener).toBeFocused();
 });
 
-test('a dialog ends above the on-screen keyboard, with the field that is typed in', async ({ page }) => {
+test('a dialog ends above the on-screen keyboard, with the field that is typed in', { tag: '@sizes' }, async ({
+  page,
+}) => {
   await page.addInitScript(() => {
     const { innerWidth: width, innerHeight: height } = window;
     const viewport = Object.assign(new EventTarget(), { width, height, offsetTop: 0, offsetLeft: 0, scale: 1 });
@@ -179,7 +181,7 @@ test('a dialog keeps the keyboard, survives a redraw with the caret in place, an
   await expect(opener).toBeFocused();
 });
 
-test('no page scrolls sideways, and its controls are large enough for a thumb', async ({ page }) => {
+test('no page scrolls sideways, and its controls are large enough for a thumb', { tag: '@sizes' }, async ({ page }) => {
   for (const section of ['Home', 'Play', 'More']) {
     await go(page, section);
     expect(await page.evaluate(() => document.documentElement.scrollWidth <= window.innerWidth)).toBe(true);
