@@ -1,0 +1,72 @@
+// What the sections share. The build, the browser and the module loader are started when a section first asks.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { chromium } from '@playwright/test';
+import { build, createServer } from 'vite';
+import { findChromium } from '../scripts/chromium.mjs';
+
+export const KEY = 'wenloAndDarts.v1';
+export const SLOWDOWNS = [1, 4];
+
+const toClose = [];
+let loader;
+let built;
+
+export const median = values => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
+
+/** Prints a figure beside its limit. */
+export function row(what, value, limit, unit = '') {
+  const verdict = value <= limit ? 'kept' : `missed by ${(value - limit).toFixed(2)}`;
+  console.log(`  ${what.padEnd(34)}${`${value.toFixed(2)}${unit}`.padStart(12)}  of ${limit}${unit}  ${verdict}`);
+}
+
+async function startLoader() {
+  const options = { server: { middlewareMode: true, ws: false }, appType: 'custom', logLevel: 'error' };
+  const server = await createServer(options);
+  toClose.push(() => server.close());
+  return server;
+}
+
+/** Imports a TypeScript module of the project, such as `/bench/season.ts`. */
+export async function load(path) {
+  loader ??= startLoader();
+  return (await loader).ssrLoadModule(path);
+}
+
+async function buildAndLaunch() {
+  const folder = mkdtempSync(join(tmpdir(), 'bench-'));
+  toClose.push(() => rmSync(folder, { recursive: true, force: true }));
+  await build({ logLevel: 'error', build: { outDir: folder, emptyOutDir: true } });
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  toClose.push(() => browser.close());
+  return { browser, address: pathToFileURL(join(folder, 'index.html')).href };
+}
+
+/** A browser, and the address of the page as it is built from the present sources. */
+export function builtPage() {
+  built ??= buildAndLaunch();
+  return built;
+}
+
+/** A tablet that shows the page with this text as its stored document. The caller closes it. */
+export async function openWith(text, slowdown = 1) {
+  const { browser, address } = await builtPage();
+  const page = await browser.newPage({ viewport: { width: 800, height: 1280 } });
+  await page.addInitScript(
+    ([key, document]) => {
+      if (!localStorage.getItem(key)) localStorage.setItem(key, document);
+    },
+    [KEY, text],
+  );
+  const client = await page.context().newCDPSession(page);
+  await client.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+  await page.goto(address);
+  await page.waitForSelector('#main > *', { state: 'attached' });
+  return page;
+}
+
+export async function closeTools() {
+  for (const close of toClose.toReversed()) await close();
+}
