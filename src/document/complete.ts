@@ -4,17 +4,12 @@ import { state } from '../data/document';
 import type { PlayerRecord, StateDocument } from '../data/records';
 import { a63NormalizeStateAppearance } from '../domain/accent';
 import { v22RoundLimit } from '../domain/games/x01-labels';
+import { v27ApplyDisplayName } from '../domain/players/names';
 import { ensureLeagueState } from './normalize';
 
-/** A name that can be shown; anything else counts as missing. */
-const nameIn = (value: unknown) => (typeof value === 'string' && value.trim() ? value : '');
-
-function completeNames(player: PlayerRecord): void {
-  player.realName = nameIn(player.realName) || nameIn(player.displayName);
-  player.nickname = nameIn(player.nickname);
-  if (player.nameMode !== 'nickname') player.nameMode = 'real';
+function completePlayer(player: PlayerRecord): void {
+  v27ApplyDisplayName(player);
   if (typeof player.photoData !== 'string') player.photoData = '';
-  player.displayName = (player.nameMode === 'nickname' && player.nickname) || player.realName;
 }
 
 const isX01Type = (type: unknown) => /^\d{2,4}$/.test(String(type));
@@ -54,7 +49,7 @@ const noVenue = () => ({
 
 /** Completes a document of the current version; a second run changes nothing. */
 export function completeParts(document: StateDocument): void {
-  for (const player of document.players) if (isRecord(player)) completeNames(player);
+  for (const player of document.players) if (isRecord(player)) completePlayer(player);
   completeX01(document);
   a63NormalizeStateAppearance(document);
   document.venue ??= noVenue();

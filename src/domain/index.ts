@@ -4,3 +4,4 @@ import './players/module';
 import './sides/modules';
 import './match/module';
 import './match/start';
+import './standings';

@@ -6,6 +6,7 @@ import { setText } from '../core/neighbours';
 import type { PlayerRecord } from '../data/records';
 import { v27Avatar } from '../page/avatar';
 import { pressed, tickBox } from '../page/kit';
+import { secondName } from '../page/player-pick';
 import { m14FamilyLabel } from './catalogue';
 import { m14EnsureSetupDraft, m14SetupUi, type SetupDraft } from './draft';
 import { refreshFrame } from './frame';
@@ -29,9 +30,9 @@ import {
 } from './players';
 
 /** What tells players of one name apart. */
-function secondLine({ playerType, displayName, nickname, realName }: PlayerRecord): Markup | string {
-  if (playerType === 'guest') return 'GUEST';
-  const other = [nickname, realName].find(name => name && name !== displayName);
+function secondLine(player: PlayerRecord): Markup | string {
+  if (player.playerType === 'guest') return 'GUEST';
+  const other = secondName(player);
   return other ? personName(other) : 'FULL PLAYER';
 }
 

@@ -5,7 +5,13 @@ import { STORAGE_KEY } from '../../data/keys';
 import { aDocument, aPlayer } from '../../testing/documents';
 import { type FakeStorage, useStorage } from '../../testing/storage';
 import { Players } from './module';
-import { addGuestPlayer, eligiblePlayers, promoteGuestPlayerToFull, updatePlayerRosterMetadata } from './roster';
+import {
+  addGuestPlayer,
+  addPlayer,
+  eligiblePlayers,
+  promoteGuestPlayerToFull,
+  updatePlayerRosterMetadata,
+} from './roster';
 
 const players = () => [
   aPlayer('a', { displayName: 'Ann', yearBorn: 1980 }),
@@ -27,6 +33,16 @@ describe('the live roster', () => {
     expect(stored().at(-1)).toEqual(guest);
     expect(eligiblePlayers(true)).toContain(guest);
     expect(eligiblePlayers()).toEqual([state.players[0]]);
+  });
+
+  it('takes a full player by a name alone, also one that it has already', () => {
+    const added = [addPlayer(' Ann ', 'D16'), addPlayer('Ann', 'd20')];
+    expect(added).toMatchObject([
+      { realName: 'Ann', displayName: 'Ann', playerType: 'full', preferredDouble: 'D16', email: null },
+      { displayName: 'Ann', preferredDouble: '' },
+    ]);
+    expect(() => addPlayer(' ')).toThrow('Enter the player’s real name.');
+    expect(stored().slice(3)).toEqual(added);
   });
 
   it('never gives an id twice', () => {

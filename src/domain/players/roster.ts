@@ -1,8 +1,10 @@
 /** The rules for players, applied to the live roster. */
+import type { JsonRecord } from '../../core/json';
 import { state } from '../../data/document';
 import type { PlayerId, PlayerRecord } from '../../data/records';
 import { save } from '../../data/save';
 import { getPlayerDependencyInfo } from './dependencies';
+import { isPreferredDouble } from './preferred-double';
 import {
   applyPlayerMetadata,
   createGuestPlayer,
@@ -32,6 +34,21 @@ export const playerDependencyInfo = (playerId: PlayerId) => getPlayerDependencyI
 function knownPlayer(playerId: PlayerId): PlayerRecord {
   const player = resolvePlayerById(state, playerId);
   if (!player) throw new Error('Player not found.');
+  return player;
+}
+
+/** Puts a new full player on the roster, or nobody when a detail is refused. The caller saves. */
+export function enrolPlayer(name: string, details: JsonRecord = {}): PlayerRecord {
+  const player = applyPlayerMetadata(promoteGuestToFull(createGuestPlayer({ displayName: name })), details);
+  state.players.push(player);
+  return player;
+}
+
+/** Names are never compared: a player is told by the id. */
+export function addPlayer(name: string, preferredDouble = ''): PlayerRecord {
+  if (!String(name ?? '').trim()) throw new Error('Enter the player’s real name.');
+  const player = enrolPlayer(name, { preferredDouble: isPreferredDouble(preferredDouble) ? preferredDouble : '' });
+  save();
   return player;
 }
 

@@ -1,0 +1,37 @@
+/** A picture from the device becomes a small square of its centre, so that the document stays small. */
+
+const LARGEST_FILE = 8 * 1024 * 1024;
+
+type Picture = ImageBitmap | HTMLImageElement;
+
+export interface CropRules {
+  type: 'image/jpeg' | 'image/webp';
+  quality: number;
+  /** What a file of more than 8 MB is refused with. */
+  tooLarge: string;
+  decode(file: Blob): Promise<Picture>;
+}
+
+/** The picture at an address; fails with the given message. */
+export const loadImage = (address: string, failure: string): Promise<HTMLImageElement> =>
+  new Promise((resolve, reject) => {
+    const image = new Image();
+    image.onload = () => resolve(image);
+    image.onerror = () => reject(new Error(failure));
+    image.src = address;
+  });
+
+/** Answers a data address. No background is laid under the picture. */
+export async function centreCrop(file: Blob | null | undefined, side: number, rules: CropRules): Promise<string> {
+  if (!file?.type.startsWith('image/')) throw new Error('Choose an image file.');
+  if (file.size > LARGEST_FILE) throw new Error(rules.tooLarge);
+  const picture = await rules.decode(file);
+  const { width, height } = picture;
+  const kept = Math.min(width, height);
+  const canvas = Object.assign(document.createElement('canvas'), { width: side, height: side });
+  const surface = canvas.getContext('2d')!;
+  surface.imageSmoothingQuality = 'high';
+  surface.drawImage(picture, (width - kept) / 2, (height - kept) / 2, kept, kept, 0, 0, side, side);
+  if ('close' in picture) picture.close();
+  return canvas.toDataURL(rules.type, rules.quality);
+}
