@@ -35,7 +35,7 @@ describe('the rules of sides with two members', () => {
     const tally = { one: 0, two: 0 };
     const x01 = startSides(pairs(), { remaining: tally, opened: tally, sideLegWins: tally });
     expect(validateFourTurnX01(x01)).toBe(true);
-    x01.engine!.decider = { type: 'bull' };
+    x01.engine!.decider = { type: 'bull' } as never;
     expect(() => validateFourTurnX01(x01)).toThrow('Team X01 decider is malformed.');
     const cricket = startSides(aSidedMatch('a b c', 'd', { type: 'cricket' }));
     expect(() => validateFourTurnGame(cricket)).toThrow('requires four human turn-order entries.');

@@ -7,7 +7,8 @@ import type { MatchRecord, MatchSide, NightRecord } from '../data/records';
 import { gameRuleText } from '../domain/games/rule-texts';
 import { hfFormatForMatch } from '../domain/match-format';
 import { t65IsTeamTarget, t65SideLabel } from '../domain/sides/sides';
-import { t65Current } from '../domain/sides/thrower';
+import { t65Current, t65HumanDarts } from '../domain/sides/thrower';
+import { fact } from '../page/kit';
 import { screensOf } from './family-screens';
 import { vqScorerHomeButton } from './home-button';
 import { headerActions } from './shell';
@@ -56,6 +57,21 @@ export function endTurnLabel(dartsThrown: number): string {
   if (dartsThrown >= 3) return 'NEXT PLAYER';
   return dartsThrown > 0 ? 'FILL MISSES / NEXT PLAYER' : '3 MISSES / NEXT PLAYER';
 }
+
+/** The three darts of the turn. While none is used it shows no label, so that those of the last turn never linger. */
+export function v25DartStrip(labels: readonly string[], used: unknown, current: number): Markup {
+  const count = Math.min(3, Math.max(0, Number(used) || 0));
+  const slot = (index: number) =>
+    html`<span class="v25-dart ${index < count && 'used'} ${index === current && 'current'}">${count > 0 && labels[index]}</span>`;
+  return html`<div class="v25-dart-strip">${[0, 1, 2].map(slot)}</div>`;
+}
+
+/** How many darts each member of two sides has thrown. */
+export const t65HumanStats = (match: MatchRecord): Markup => html`
+  <section class="t65-human-stats">
+    <h3>Human throwing evidence</h3>
+    ${match.playerIds.map(id => fact(personName(nameOf(id)), `${t65HumanDarts(match, id)} darts`))}
+  </section>`;
 
 const entryOf = (part: unknown, id: string): unknown => (isRecord(part) ? part[id] : undefined);
 

@@ -76,6 +76,15 @@ function countLeg(match: MatchRecord, winner: CompetitorId): LegResult {
   return add(match.setWins!) >= setsToWin ? 'match' : 'set';
 }
 
+/** Takes the latest leg from its winner's counts, and the set when it won one. */
+export function uncountLeg(match: MatchRecord, winner: CompetitorId, wonSet: boolean): void {
+  const { legWins, currentSetLegWins, setWins } = match;
+  const sets = hfFormatForMatch(match).mode === 'sets';
+  for (const tally of [legWins, sets && currentSetLegWins, sets && wonSet && setWins]) {
+    if (tally) tally[winner] = Math.max(0, (tally[winner] ?? 0) - 1);
+  }
+}
+
 ops.hfRecordLegResult = (match, winner) => {
   ops.hfInitLifecycle(match);
   const result = countLeg(match, winner);
@@ -95,6 +104,7 @@ export function nextLeg(match: MatchRecord): MatchRecord {
     phase: 'active',
   });
   match.lastTransition = null;
+  if (match.challengeTies) match.challengeTies = null;
   return match;
 }
 

@@ -2,14 +2,13 @@
 import { nowISO } from '../../core/clock';
 import { recordsIn } from '../../core/json';
 import { ops } from '../../core/operations';
-import type { CompetitorId, EngineRecord, MatchRecord, Tally } from '../../data/records';
-import { hfFormatForMatch } from '../match-format';
+import type { EngineRecord, MatchRecord } from '../../data/records';
 import { t641LegTurnOrder } from '../sides/order';
-import { setStarterIndex } from '../sides/pending-order';
+import { keepOrderForLeg, setStarterIndex } from '../sides/pending-order';
 import { competitorIds, isTeamPlay, isX01 } from '../sides/sides';
 import { t65SyncActiveIndex } from '../sides/thrower';
 import { newEngine } from './families';
-import { isPaused, m27ResetLifecycle } from './lifecycle';
+import { isPaused, m27ResetLifecycle, uncountLeg } from './lifecycle';
 import { wholly } from './wholly';
 
 const starterOf = ({ engine, targetStarterIndex, challengeStarterIndex }: MatchRecord): number =>
@@ -23,6 +22,8 @@ export function restartLeg(match: MatchRecord): void {
   const engine = newEngine(match);
   match.engine = engine;
   Object.assign(engine, { legNumber, setNumber });
+  keepOrderForLeg(match);
+  if (match.challengeTies) match.challengeTies = null;
   if (isX01(match)) engine.visits = recordsIn(before.visits).filter(visit => visit.legNumber !== legNumber);
   if (isTeamPlay(match)) {
     if (engine.sideLegWins) engine.sideLegWins = { ...match.legWins };
@@ -37,10 +38,6 @@ export function restartLeg(match: MatchRecord): void {
   Object.assign(match, { status: 'in-progress', winnerId: null, winnerSideId: null, completedAt: null });
 }
 
-const takeOne = (tally: Tally | undefined, winner: CompetitorId) => {
-  if (tally) tally[winner] = Math.max(0, (tally[winner] ?? 0) - 1);
-};
-
 /** Takes back the leg for which the match is paused, and begins it again. False when it is not paused. */
 export function replayWonLeg(match: MatchRecord): boolean {
   if (!isPaused(match)) return false;
@@ -48,11 +45,7 @@ export function replayWonLeg(match: MatchRecord): boolean {
   const winner = match.lastTransition?.winnerId;
   if (!winner) throw new Error('The completed leg has no winner to reverse.');
   wholly(match, () => {
-    takeOne(match.legWins, winner);
-    if (hfFormatForMatch(match).mode === 'sets') {
-      takeOne(match.currentSetLegWins, winner);
-      if (phase === 'set-complete') takeOne(match.setWins, winner);
-    }
+    uncountLeg(match, winner, phase === 'set-complete');
     match.legs = match.legs.filter(leg => leg.number !== legNumber);
     restartLeg(match);
     match.lastTransition = null;

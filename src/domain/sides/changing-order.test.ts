@@ -6,7 +6,10 @@ import { relayRules, t65AdvanceCursor, t65Current, t641Advance, ui653CurrentPlay
 import { t641LegTurnOrder } from './order';
 import {
   applyOrderAtRound,
+  keepOrderForLeg,
+  replayingOrders,
   restoreOrderOfLeg,
+  restoreOrderOfSnapshot,
   ui653ApplyIndividualOrder,
   ui653ApplyPending,
   ui653ApplyTeamConfig,
@@ -113,6 +116,61 @@ describe('a changed order', () => {
   });
 });
 
+describe('going back behind a change at the round', () => {
+  const darts = (count: number) => Array.from({ length: count }, () => ({ playerId: 'a' }));
+  /** The order became c b a after nine darts. */
+  function changed() {
+    const match = playing('mickey', { events: darts(9) });
+    match.targetStarterIndex = 1;
+    ui653ApplyIndividualOrder(match, ['c', 'b', 'a']);
+    applyOrderAtRound(match, 2, 0);
+    return match;
+  }
+
+  it.each([
+    [9, 3, 'a b c', 'c b a'],
+    [8, 2, 'a b c', 'c b a'],
+    [9, 0, 'c b a', undefined],
+    [10, 1, 'c b a', undefined],
+  ])('to a snapshot of %i darts, %i of them open, gives %s', (count, dartsInTurn, order, waiting) => {
+    const match = changed();
+    Object.assign(match.engine!, { events: darts(count), dartsInTurn, activeIndex: 2 });
+    restoreOrderOfSnapshot(match);
+    expect([match.playerIds.join(' '), match.pendingThrowOrder?.order.join(' ')]).toEqual([order, waiting]);
+    expect([match.engine!.activeIndex, match.targetStarterIndex]).toEqual([2, waiting ? 1 : -1]);
+  });
+
+  it('leaves a newer change waiting', () => {
+    const match = changed();
+    ui653ApplyIndividualOrder(match, ['b', 'a', 'c']);
+    match.engine!.events = darts(3);
+    restoreOrderOfSnapshot(match);
+    expect(match).toMatchObject({ playerIds: ['a', 'b', 'c'], pendingThrowOrder: { order: ['b', 'a', 'c'] } });
+  });
+
+  it.each([
+    [[3, 6], 'a b c', 'c b a'],
+    [[3, 6, 9, 12], 'c b a', undefined],
+  ])('by a replay of turns that end at %j gives %s', (turnEnds, order, waiting) => {
+    const match = changed();
+    const changes = replayingOrders(match, () =>
+      turnEnds.filter(count => {
+        match.engine!.events = darts(count);
+        return applyOrderAtRound(match, 2, 0);
+      }),
+    );
+    expect(changes).toEqual(waiting ? [] : [9]);
+    expect([match.playerIds.join(' '), match.pendingThrowOrder?.order.join(' ')]).toEqual([order, waiting]);
+  });
+
+  it('by a restart of the leg keeps the new order', () => {
+    const match = changed();
+    keepOrderForLeg(match);
+    replayingOrders(match, () => {});
+    expect([match.playerIds.join(' '), match.pendingThrowOrder]).toEqual(['c b a', undefined]);
+  });
+});
+
 describe('a changed order of sides', () => {
   it('lets its first turn start before anything is scored', () => {
     const match = startSides(aSidedMatch('a b', 'x'));
@@ -147,7 +205,8 @@ describe('a changed order of sides', () => {
     const match = startSides(aSidedMatch('a b', 'x', { type: 'mickey' }), { turnCursor: 2, events: visit });
     ui653ApplyTeamConfig(match, swapped);
     expect(t65AdvanceCursor(match)!.playerId).toBe('x');
-    expect(t65AdvanceCursor(structuredClone(match), true)!.playerId).toBe('a');
+    const replayed = structuredClone(match);
+    expect(replayingOrders(replayed, () => t65AdvanceCursor(replayed))!.playerId).toBe('a');
     expect(t65AdvanceCursor(match)).toEqual({ sideId: 'two', playerId: 'x', memberIndex: 0 });
     expect([match.engine!.turnCursor, match.pendingTeamOrder]).toEqual([0, undefined]);
   });

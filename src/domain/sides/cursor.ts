@@ -37,12 +37,12 @@ function nextOpenSlot(match: MatchRecord, from: number): number {
 }
 
 /** Cricket, Mickey and relays: the next slot that may throw, or null when none may. */
-export function t65AdvanceCursor(match: MatchRecord, replay = false): TurnSlot | null {
+export function t65AdvanceCursor(match: MatchRecord): TurnSlot | null {
   const { engine } = match;
   if (!engine?.turnOrder?.length) return null;
   const before = engine.turnCursor ?? 0;
   let next = nextOpenSlot(match, before + 1);
-  if (!replay && applyOrderAtRound(match, before, next)) next = nextOpenSlot(match, 0);
+  if (applyOrderAtRound(match, before, next)) next = nextOpenSlot(match, 0);
   if (next < 0) return null;
   engine.turnCursor = next;
   return t65SyncActiveIndex(match);

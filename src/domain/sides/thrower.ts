@@ -1,6 +1,6 @@
 /** Who throws now, and in which order, read from the records of matches and golf games. */
 import { isRecord, recordsIn } from '../../core/json';
-import type { EngineRecord, GolfGame, MatchRecord, MatchSide, PlayerId, TurnSlot } from '../../data/records';
+import type { EngineRecord, GolfGame, Id, MatchRecord, MatchSide, PlayerId, TurnSlot } from '../../data/records';
 import { hfOrder } from './order';
 import { isTeamPlay, t65SideOf, t641IsTeamX01 } from './sides';
 
@@ -34,6 +34,13 @@ export const resolveCurrentThrower = (match: MatchRecord, engine = match.engine)
 export const t65Current = (match: MatchRecord): TurnSlot | null => slotUnderCursor(match.engine);
 
 export const t65CurrentSide = (match: MatchRecord): MatchSide | null => t65SideOf(match, t65Current(match)?.sideId);
+
+/** Whoever of a side throws now, or is its next to throw. */
+export function t641NextRepForSide({ engine }: MatchRecord, sideId: Id): PlayerId | undefined {
+  const { turnOrder = [], turnCursor = 0 } = engine ?? {};
+  const ahead = [...turnOrder.slice(turnCursor), ...turnOrder.slice(0, turnCursor)];
+  return ahead.find(turn => turn.sideId === sideId)?.playerId;
+}
 
 /** Lets the engine's `activeIndex` follow the slot that throws. */
 export function t65SyncActiveIndex(match: MatchRecord): TurnSlot | null {

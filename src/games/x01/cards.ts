@@ -6,12 +6,13 @@ import type { CompetitorId, MatchRecord, MatchSide, PlayerId } from '../../data/
 import { hfFormatForMatch } from '../../domain/match-format';
 import { resolvePlayerById } from '../../domain/players/record';
 import { t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
+import { t641NextRepForSide } from '../../domain/sides/thrower';
 import { v27Avatar } from '../../page/avatar';
 import css from './cards.css?inline';
 import { matchCheckoutSuggestion } from './checkout';
 import { x01Engine } from './engine';
 import { x01Average, x01StatsForMatch } from './stats';
-import { scorerOf, type Thrower, t641NextRepForSide, throwerOf } from './turn';
+import { scorerOf, type Thrower, throwerOf } from './turn';
 import { lastVisit } from './visits';
 
 styleSheet('vq-modernization-m1-scorer-shell', 'scorer', css);

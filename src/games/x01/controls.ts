@@ -3,11 +3,12 @@ import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { saveSoon } from '../../data/save';
+import type { Ring } from '../../domain/darts';
+import type { BullDart } from '../../domain/match/bull-decider';
 import { activeNight, openMatch } from '../../domain/open-play';
 import { layerOpen } from '../../page/focus';
 import { ignoreSecondTap } from '../../page/second-tap';
 import { showRing } from '../../scorers/dart-pad';
-import type { BullDart } from './decider';
 import { x01Engine } from './engine';
 import { switchEntryMode, typeBackspace, typeDigit, v25SetXInput, v25SubmitCurrent } from './keypad';
 import {
@@ -22,7 +23,7 @@ import {
   undoDeciderDart,
 } from './play';
 import { showTyped } from './readout';
-import { FINISH_WORDS, type Ring } from './rules';
+import { FINISH_WORDS } from './rules';
 
 type Act = (match: MatchRecord, value: string, night: NightRecord | null) => unknown;
 const onOpenMatch = (control: string, act: Act) =>

@@ -1,10 +1,10 @@
 /** The engine of an X01 match, for players and for two sides. A side's members share its score. */
 import type { CompetitorId, EngineRecord, Id, IsoTime, MatchRecord, PlayerId, Tally } from '../../data/records';
+import type { Hit, Ring } from '../../domain/darts';
 import { t641LegTurnOrder } from '../../domain/sides/order';
 import { competitorIds, t641IsTeamX01 } from '../../domain/sides/sides';
 import { t641SyncActiveIndex } from '../../domain/sides/thrower';
 import { validateMatchSides } from '../../domain/sides/validation';
-import type { Hit, Ring } from './rules';
 
 export interface X01Dart extends Hit {
   id: Id;
@@ -55,30 +55,6 @@ export interface PendingBull {
   createdAt: IsoTime;
 }
 
-export interface DeciderEvent {
-  id: Id;
-  playerId: PlayerId;
-  sideId: Id;
-  ring: 'D' | 'S' | 'MISS';
-  number: 'DB' | 'SB' | 'MISS';
-  value: number;
-  label: string;
-  timestamp: IsoTime;
-  tieRound: number;
-}
-
-/** A leg that one member of each side decides at the Bull. Its darts are no visits and count in no statistic. */
-export interface TeamBullDecider {
-  type: 'bull';
-  reason: 'round-limit';
-  status: 'active' | 'completed';
-  representatives: { sideId: Id; playerId: PlayerId }[];
-  events: DeciderEvent[];
-  winnerSideId: Id | null;
-  repIndex: number;
-  tieRound: number;
-}
-
 export interface X01Engine extends EngineRecord {
   kind: 'x01';
   remaining: Tally;
@@ -98,7 +74,6 @@ export interface X01Engine extends EngineRecord {
   starterIndex?: number;
   /** Two sides only. */
   sideLegWins?: Tally;
-  decider?: TeamBullDecider | null;
 }
 
 /** The engine of a match that is known to be X01. */

@@ -7,7 +7,7 @@ import { inNight } from '../../testing/matches';
 import { x01Engine } from './engine';
 import { enterBust, enterDart, enterFinish, enterVisit, visitRefusal } from './entry';
 import './family';
-import { dartHit } from './rules';
+import { dartHit } from '../../domain/darts';
 import { undoX01Action } from './undo';
 
 function started(change: Partial<MatchRecord>, remaining = Number(change.type ?? 501)): MatchRecord {

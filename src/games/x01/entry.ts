@@ -1,6 +1,7 @@
 /** What a scorer enters: a visit total, a bust, single darts, a checkout. Only the match is changed here. */
 import { nowISO, uid } from '../../core/clock';
 import type { MatchRecord, NightRecord } from '../../data/records';
+import { dartHit } from '../../domain/darts';
 import { x01RoundLimit } from '../../domain/games/x01-labels';
 import { isInPlay } from '../../domain/match/lifecycle';
 import { vqFinishAllEnabled, vqFinished } from '../../domain/match/placements';
@@ -9,7 +10,7 @@ import { t641IsTeamX01 } from '../../domain/sides/sides';
 import { armDecider, deciderPending } from './decider';
 import { clearTurn, type X01Dart, type X01Engine, type X01Visit, x01Engine } from './engine';
 import { winX01Leg } from './leg';
-import { dartHit, validateVisit, validFinishSegment, x01InQualifies, x01OutQualifies, x01Preview } from './rules';
+import { validateVisit, validFinishSegment, x01InQualifies, x01OutQualifies, x01Preview } from './rules';
 import { passTurn, scorerOf, type Thrower, throwerOf } from './turn';
 import { checkoutOf, recordVisit, type VisitFacts, x01LegVisitCount } from './visits';
 

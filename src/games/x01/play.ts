@@ -3,15 +3,16 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { Id, MatchRecord, NightRecord, PlayerId } from '../../data/records';
 import { commit } from '../../data/save';
+import type { BullDart, DeciderEvent } from '../../domain/match/bull-decider';
 import { mayCorrect, prepareCorrection } from '../../domain/match/corrections';
 import type { Cue } from '../../domain/match/cues';
 import { activeNight } from '../../domain/open-play';
 import { isX01, t641IsTeamX01 } from '../../domain/sides/sides';
 import { closeModal } from '../../page/dialog';
 import { toast } from '../../page/toast';
-import { type BullDart, decideByBull, deciderPending, enterBullDart } from './decider';
+import { decideByBull, deciderPending, enterBullDart } from './decider';
 import { finishModal, visitEditModal } from './dialogs';
-import { type DeciderEvent, type X01Dart, type X01Visit, x01Engine } from './engine';
+import { type X01Dart, type X01Visit, x01Engine } from './engine';
 import {
   dartRefusal,
   enterBust,

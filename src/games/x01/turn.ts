@@ -21,13 +21,6 @@ export function throwerOf(match: MatchRecord): Thrower {
   return { playerId: match.playerIds[x01Engine(match).activeIndex]! };
 }
 
-/** Whoever of a side throws now, or is its next to throw. */
-export function t641NextRepForSide(match: MatchRecord, sideId: Id): PlayerId | undefined {
-  const { turnOrder = [], turnCursor = 0 } = x01Engine(match);
-  const ahead = [...turnOrder.slice(turnCursor), ...turnOrder.slice(0, turnCursor)];
-  return ahead.find(turn => turn.sideId === sideId)?.playerId;
-}
-
 export function passTurn(match: MatchRecord): void {
   const engine = x01Engine(match);
   if (t641IsTeamX01(match)) t641Advance(match);
