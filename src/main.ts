@@ -18,7 +18,7 @@ import { watchEnterKey } from './games/x01';
 import { publish, publishApplication, publishFixed } from './legacy';
 import { startPlatform } from './platform';
 import { watchSetupAddress } from './setup';
-import { drawFirst, startShell } from './shell';
+import { drawFirst, startShell, startTheme } from './shell';
 import './domain';
 import './native';
 import './scorers';
@@ -38,6 +38,7 @@ function passRosterGate(): boolean {
 function startApplication(): void {
   openWorkspace(deviceTexts);
   publishFixed('VqMatchWorkspace', workspaceService());
+  startTheme();
   bindSaveLabel();
   startSaving();
   openCheckpoint();

@@ -2,6 +2,7 @@ import { networkOnline } from '../platform/connectivity';
 import { deviceRuntimes } from '../platform/device';
 import { shellRecords } from '../shell/app-shell';
 import { nightConfiguration } from '../sync/night-configuration';
+import { appearanceNames } from './appearance';
 import { backupNames } from './backups';
 import { gameNames } from './games';
 import { hostAdapter } from './host';
@@ -25,6 +26,7 @@ export function publishApplication(): void {
     VqNetworkOnline: networkOnline,
     VqNightConfiguration: nightConfiguration,
     ...deviceRuntimes,
+    ...appearanceNames,
     ...backupNames,
     ...gameNames,
     ...matchLifeNames(),

@@ -4,3 +4,4 @@ import './render';
 import './sessions';
 
 export { drawFirst, startShell } from './start';
+export { startTheme } from './theme';
