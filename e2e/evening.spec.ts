@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test';
-import { answer, button, enter, press, stored, watchErrors } from './hands';
+import { answer, button, enter, expectAccessible, press, stored, watchErrors } from './hands';
 
 interface Stored {
   nights: { status: string; matches: { status: string; winnerId: string | null; legs: { visits: unknown[] }[] }[] }[];
@@ -24,14 +24,22 @@ const choose501 = async (page: Page) => {
 };
 
 test('two play first to two legs, from Home to History, over a restart', { tag: '@sizes' }, async ({ page }) => {
-  await choose501(page);
-  await press(page, 'CONTINUE', 'LEGS', '2', 'CONTINUE');
+  for (const step of [['SELECT A GAME'], ['501 X01'], ['CONTINUE', 'LEGS', '2'], ['CONTINUE']]) {
+    await expectAccessible(page);
+    await press(page, ...step);
+  }
   await pick(page, 0, 1);
-  await press(page, 'CONTINUE', 'START GAME');
+  for (const step of ['CONTINUE', 'START GAME']) {
+    await expectAccessible(page);
+    await press(page, step);
+  }
 
+  await expectAccessible(page);
   await enter(page, 180, 60, 140, 100, 41, 26, 100, 45, 40);
+  await expectAccessible(page);
   await answer(page, '1 dart').click();
   await expect(page.getByText('Leg 1 won · Legs 1–0')).toBeVisible();
+  await expectAccessible(page);
   await button(page, 'Next leg').click();
 
   // The other player starts the second leg, which is cut off in the middle of a visit.
@@ -46,8 +54,10 @@ test('two play first to two legs, from Home to History, over a restart', { tag: 
   await answer(page, '3 darts').click();
 
   await expect(page.locator('.match-winner')).toContainText('won');
+  await expectAccessible(page);
   await button(page, 'Continue').click();
   await expect(page.locator('#main h1')).toHaveText('Casual Play');
+  await expectAccessible(page);
   await page.reload();
   const { nights } = await stored<Stored>(page);
   expect(nights).toMatchObject([{ status: 'complete', matches: [{ status: 'completed', winnerId: 'demo_p1' }] }]);

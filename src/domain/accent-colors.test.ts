@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { a63NormalizeOverride } from './accent';
+import { A63_ACCENT_PRESETS, a63NormalizeOverride } from './accent';
 import {
   a63Contrast,
   a63HexRgb,
@@ -8,6 +8,7 @@ import {
   a63RgbHex,
   a63RgbHsl,
   a63SafeAccentHex,
+  readableFill,
 } from './accent-colors';
 
 describe('accent colours', () => {
@@ -30,4 +31,11 @@ describe('accent colours', () => {
   ])('are stored from %o of a tournament: %s as %o', (value, tournament, stored) => {
     expect(a63NormalizeOverride(value, tournament)).toEqual(stored);
   });
+});
+
+it('the text of a main button is readable under every accent', () => {
+  const hues = Array.from({ length: 36 }, (_, step) => step * 10);
+  const custom = hues.flatMap(hue => [0.3, 0.5, 0.8].map(light => a63RgbHex(...a63HslRgb(hue, 0.9, light))));
+  const palettes = [...Object.values(A63_ACCENT_PRESETS), ...custom.map(color => a63PaletteFromColor(color))];
+  expect(palettes.filter(palette => a63Contrast(palette.text, readableFill(palette)) < 4.5)).toEqual([]);
 });

@@ -69,7 +69,7 @@ export function m14RenderModeStep(given: SetupDraft): string {
   return String(html`
     <div class="m14-panel" data-m14-mode-panel>
       ${panelHead(`${m14FamilyLabel(draft.gameFamily)} · MODE`, 'PLAY MODE + MATCH FORMAT')}
-      <div class="m14-pair">
+      <div class="m14-mode">
         ${choiceGroup(
           'PLAY MODE',
           MODES.filter(([mode]) => allowsMode(mode, can)).map(([mode, label]) =>
@@ -77,16 +77,14 @@ export function m14RenderModeStep(given: SetupDraft): string {
           ),
           { label: 'Play mode' },
         )}
-        <div class="m14-format">
-          ${choiceGroup(
-            'MATCH FORMAT',
-            FORMATS.filter(([format]) => allowsFormat(format, can)).map(([format, label]) =>
-              choice(label, format === type, html`data-m14-format-type="${format}"`),
-            ),
-            { label: 'Match format' },
-          )}
-          ${counts(draft, can)}
-        </div>
+        ${choiceGroup(
+          'MATCH FORMAT',
+          FORMATS.filter(([format]) => allowsFormat(format, can)).map(([format, label]) =>
+            choice(label, format === type, html`data-m14-format-type="${format}"`),
+          ),
+          { label: 'Match format' },
+        )}
+        ${counts(draft, can)}
       </div>
       <p class="m14-panel-summary" data-m14-mode-summary>${m14ModeSummary(draft)}</p>
       ${validationLine(m14ModeValidation(draft), html`data-m14-mode-validation`, 'Mode / Match Format is valid and stored only in the setup draft.')}

@@ -1,10 +1,12 @@
 /** Home: go on with what is open, or choose a game. */
+
 import { onClick } from '../core/controls';
 import { html, type Markup, type MarkupPart, trusted } from '../core/markup';
 import { state } from '../data/document';
-import { vqGameFamilies, vqGameFamilyAccentStyle } from '../domain/games/families';
+import { type FamilyId, vqGameFamilies, vqGameFamilyAccentStyle } from '../domain/games/families';
 import { activeSessions, standaloneGolfGames } from '../domain/open-play';
 import { pageHeading } from '../page/page-head';
+import { boardPicture, type LitBeds, PICTURES } from '../page/pictures';
 import { setPage } from './navigation';
 import { resumeGolfCard, resumeNightCard } from './session-cards';
 
@@ -14,6 +16,7 @@ export const homePlaces: Record<'gallery', () => MarkupPart> = { gallery: () => 
 /** The next action, unless something is open that can be gone on with. */
 const readyCard = (nothingOpen: boolean): Markup => html`
   <div class="card ui657-home-empty">
+    ${nothingOpen && PICTURES.board}
     <h2>READY AT THE OCHE</h2>
     <p class="note">Choose a Quick Play family or open League / Tournament tools.</p>
     <button type="button" class="${nothingOpen && 'primary'}" data-page="games">SELECT A GAME</button>
@@ -36,11 +39,20 @@ export function ui657HomeStatus(): Markup {
   return html`${readyCard(!activity)}${activity}`;
 }
 
+/** Each family is shown by the beds that it is played on. */
+const FAMILY_BEDS: Record<FamilyId, LitBeds> = {
+  x01: (number, ring) => ring === 'double' || (ring === 'treble' && number === 20),
+  cricket: number => number >= 15,
+  practice: number => number === 20,
+  party: (_number, ring, place) => ring === ['outer', 'treble', 'inner', 'double'][place % 4],
+};
+
 export const ui657HomeQuickPlay = (): Markup => html`
   <div class="ui657-quick-grid">
     ${vqGameFamilies().map(
       ({ id, label, description }) => html`
         <button type="button" class="home-game-tile" data-open-category="${id}" data-vq-family="${id}" style="${trusted(vqGameFamilyAccentStyle(id))}">
+          ${boardPicture(FAMILY_BEDS[id])}
           <strong>${label}</strong>
           <span>${description}</span>
         </button>`,

@@ -5,6 +5,7 @@ import type { NightRecord } from '../data/records';
 import { activeSessions, standaloneGolfGames } from '../domain/open-play';
 import { badge, cardGrid, section } from '../page/kit';
 import { pageHeading, pageOf } from '../page/page-head';
+import { PICTURES } from '../page/pictures';
 import { resumeGolfCard, resumeNightCard, v47ActivityGolfCard, v47ActivityNightCard } from './session-cards';
 
 /** League nights that count for a season are found with their league. */
@@ -28,12 +29,15 @@ const startNew = (): Markup =>
     html`
     <div class="v47-start-grid">
       <button type="button" class="card v47-start-card" data-page="games">
+        ${PICTURES.board}
         <span class="eyebrow">Casual Play</span><strong>+ Game</strong><span class="note">Choose a game and players</span>
       </button>
       <button type="button" class="card v47-start-card" data-v47-go-leagues>
+        ${PICTURES.table}
         <span class="eyebrow">League</span><strong>+ League Night</strong><span class="note">Start or continue organised league play</span>
       </button>
       <button type="button" class="card v47-start-card" data-page="tournaments">
+        ${PICTURES.bracket}
         <span class="eyebrow">Tournament</span><strong>+ Tournament</strong><span class="note">Create or resume tournament play</span>
       </button>
     </div>`,
@@ -68,9 +72,9 @@ export function noActiveGame(): Markup {
 }
 
 const MORE = [
-  ['history', 'History', 'Completed games, League Nights, Golf and saved results.'],
-  ['records', 'Records', 'Best performances, record holders and statistical leaders.'],
-  ['settings', 'Settings', 'Application, league, display and data configuration only.'],
+  ['history', 'History', 'Completed games, League Nights, Golf and saved results.', PICTURES.clock],
+  ['records', 'Records', 'Best performances, record holders and statistical leaders.', PICTURES.podium],
+  ['settings', 'Settings', 'Application, league, display and data configuration only.', PICTURES.sliders],
 ] as const;
 
 export const renderMore = (): Markup =>
@@ -83,8 +87,8 @@ export const renderMore = (): Markup =>
     html`
       <div class="v48-more-grid">
         ${MORE.map(
-          ([page, title, text]) =>
-            html`<button type="button" class="card v48-more-card" data-page="${page}"><strong>${title}</strong><span class="note">${text}</span></button>`,
+          ([page, title, text, picture]) =>
+            html`<button type="button" class="card v48-more-card" data-page="${page}">${picture}<strong>${title}</strong><span class="note">${text}</span></button>`,
         )}
       </div>`,
   );

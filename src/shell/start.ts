@@ -1,4 +1,5 @@
 /** What the shell starts once the document is there. */
+
 import { startControls } from '../core/controls';
 import { oncePerFrame } from '../core/dom';
 import { ops } from '../core/operations';
@@ -7,6 +8,7 @@ import { state } from '../data/document';
 import { watchDialogViewport } from '../page/dialog-viewport';
 import { collectRuntimeErrors } from './app-shell';
 import { watchHistory } from './history';
+import hubs from './hubs.css?inline';
 import { reportProblems } from './problems';
 import { watchBusyHands } from './refresh';
 import { applyScrollAuthority, refreshViewport } from './screen-marks';
@@ -15,6 +17,7 @@ import { ui659WireSwipe } from './swipe';
 import { watchScrolling } from './view-memory';
 
 styleSheet('ui657-no-scroll-interaction-shell', 'shell', css);
+styleSheet('vq-hubs-style', 'shell', hubs);
 
 /** The marks follow the size, the orientation, and what a dialog or a script has put on the page without a draw. */
 function watchPage(): void {
