@@ -12,9 +12,9 @@ import { refusedAsShared } from './protection';
 import { vq37Review } from './review';
 
 /** Takes the won leg back and has it thrown again; false when nothing is paused, or the result is shared. */
-export function vq46RestartLeg(_night: NightRecord | null, match: MatchRecord): boolean {
+export function vq46RestartLeg(_night: NightRecord | null, match: MatchRecord, persist = true): boolean {
   if (!isPaused(match) || refusedAsShared(vq37ProtectedResult(match)) || !replayWonLeg(match)) return false;
-  commit();
+  if (persist) commit();
   return true;
 }
 

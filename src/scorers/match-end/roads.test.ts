@@ -57,6 +57,7 @@ type Play = ReturnType<typeof played>;
 
 const WON = [61, 45, 40];
 const LEGS = { matchFormat: { mode: 'legs', legsToWin: 2, setsToWin: 1, legsPerSetToWin: 1 } } as const;
+const SETS = { matchFormat: { ...LEGS.matchFormat, mode: 'sets', setsToWin: 2 } } as const;
 const league = { mode: 'league' };
 const scores = (match: MatchRecord | undefined) =>
   ((match?.engine?.visits ?? []) as { score: number }[]).map(visit => visit.score).join(' ');
@@ -99,6 +100,12 @@ const ROADS: Record<string, { play: () => Play; go: (play: Play) => unknown; lef
     go: ({ night, match }) => vq46RestartLeg(night, match),
     left: () => [matchNow()?.legWins, matchNow()?.status],
     is: [{ a: 0, b: 0 }, 'in-progress'],
+  },
+  'restart of a leg that has just won a set': {
+    play: () => played(SETS, WON, league),
+    go: ({ match }) => ui653RestartCurrent(match),
+    left: () => [matchNow()?.legWins, matchNow()?.setWins, matchNow()?.legs, scores(matchNow())],
+    is: [{ a: 0, b: 0 }, { a: 0, b: 0 }, [], ''],
   },
   'reset of the match': {
     play: () => played({}, WON),
@@ -193,6 +200,14 @@ describe('a result that has left the device', () => {
     go(play);
     expect(String(vi.mocked(modal).mock.lastCall?.[0])).toContain('Result protected');
     expect(play.match).toEqual(before);
+  });
+
+  it('is not changed by a restart between two legs', () => {
+    const { match } = played({ vqOfficialResultId: 'r', ...LEGS }, WON, league);
+    const before = clone(match);
+    ui653RestartCurrent(match);
+    expect(String(vi.mocked(modal).mock.lastCall?.[0])).toContain('Result protected');
+    expect(match).toEqual(before);
   });
 
   it('says so also where its winning action is not known', () => {

@@ -3,13 +3,16 @@ import { onClick } from '../../core/controls';
 import { html } from '../../core/markup';
 import { commit } from '../../data/save';
 import { golfPlaces } from '../../domain/match/golf-places';
+import { isPaused } from '../../domain/match/lifecycle';
 import { restartLeg } from '../../domain/match/restart';
 import { hfFormatForMatch } from '../../domain/match-format';
 import { ui653ActiveMatch } from '../../domain/open-game';
+import { activeNight } from '../../domain/open-play';
 import { isPracticeMatch } from '../../domain/players/match-counts';
 import { isTargetGame, isX01 } from '../../domain/sides/sides';
 import { type Game, ui653IsGolf } from '../../domain/sides/thrower';
 import { closeModal, modal } from '../../page/dialog';
+import { vq46RestartLeg } from '../match-end/replay-leg';
 
 export function ui653RestartLabel(game: Game): string {
   if (ui653IsGolf(game)) return 'RESTART CURRENT HOLE';
@@ -27,10 +30,13 @@ function unitOf(game: Game): string {
 export function ui653RestartCurrent(game: Game, persist = true): true {
   if (ui653IsGolf(game)) {
     golfPlaces.restartPlayer(game);
-    return true;
+  } else if (isPaused(game)) {
+    // The current leg has been won: its win goes with its throws.
+    vq46RestartLeg(activeNight() ?? null, game, persist);
+  } else {
+    restartLeg(game);
+    if (persist) commit();
   }
-  restartLeg(game);
-  if (persist) commit();
   return true;
 }
 
