@@ -11,6 +11,12 @@ export function saveUndo(engine: EngineRecord): void {
   if (undoStack.length > MOST_SNAPSHOTS) undoStack.shift();
 }
 
+/** In place of `saveUndo` before the first entry of a turn. Earlier turns are taken back by a replay: their snapshots go. */
+export function saveTurnUndo(engine: EngineRecord): void {
+  engine.undoStack = [];
+  saveUndo(engine);
+}
+
 /** Gives a record just these fields, in place. */
 export function refill(record: JsonRecord, fields: JsonRecord): void {
   for (const field of Object.keys(record)) if (!(field in fields)) delete record[field];

@@ -113,9 +113,19 @@ it.each([
   expect(match.legs).toEqual(kept);
 });
 
-it('keeps the latest 25 snapshots', () => {
-  const match = started({ type: '1501' });
-  for (let visit = 0; visit < 26; visit += 1) enterVisit(match, 1);
-  const { undoStack } = x01Engine(match);
-  expect([undoStack.length, (undoStack[0]!.visits as unknown[]).length]).toEqual([25, 1]);
+it('keeps one snapshot of visit totals, also where a stored match has many', () => {
+  const match = started({});
+  const engine = x01Engine(match);
+  engine.undoStack = Array.from({ length: 25 }, () => ({}));
+  for (const total of [60, 45, 26]) enterVisit(match, total);
+  expect(engine.undoStack).toMatchObject([{ remaining: { a: 441, b: 456 } }]);
+});
+
+it('keeps the snapshots of the latest turn of darts', () => {
+  const match = started({ inputMode: 'dart' });
+  const kept = Array.from({ length: 7 }, () => {
+    throwDarts(match, 'S1');
+    return x01Engine(match).undoStack.length;
+  });
+  expect(kept).toEqual([1, 2, 3, 1, 2, 3, 1]);
 });

@@ -4,8 +4,8 @@ import type { MatchRecord, NightRecord } from '../../data/records';
 import { dartHit } from '../../domain/darts';
 import { x01RoundLimit } from '../../domain/games/x01-labels';
 import { isInPlay } from '../../domain/match/lifecycle';
-import { vqFinishAllEnabled, vqFinished } from '../../domain/match/placements';
-import { saveUndo } from '../../domain/match/undo';
+import { vqFinished } from '../../domain/match/placements';
+import { saveTurnUndo, saveUndo } from '../../domain/match/undo';
 import { t641IsTeamX01 } from '../../domain/sides/sides';
 import { armDecider, deciderPending } from './decider';
 import { clearTurn, type X01Dart, type X01Engine, type X01Visit, x01Engine } from './engine';
@@ -80,7 +80,7 @@ export function enterBust(match: MatchRecord): X01Visit {
 function enterTurn(match: MatchRecord, thrower: Thrower, facts: VisitFacts): X01Visit {
   const engine = x01Engine(match);
   engine.pendingFinish = null;
-  saveUndo(engine);
+  saveTurnUndo(engine);
   const visit = recordVisit(match, thrower, facts);
   engine.input = '';
   endTurn(match);
@@ -111,9 +111,7 @@ export function enterFinish(
   if (!x01HistoryReady(match) || !isInPlay(match) || !pending || !validFinishSegment(match, segment)) return false;
   engine.pendingFinish = null;
   engine.input = '';
-  // A place is taken back by an ordinary undo, and the game goes on; a won leg needs nothing from before it.
-  if (!vqFinishAllEnabled(match, night)) engine.undoStack = [];
-  saveUndo(engine);
+  saveTurnUndo(engine);
   const { score, startRemaining, ...thrower } = pending;
   return checkOut(night, match, thrower, { score, darts, remainingBefore: startRemaining }, segment);
 }
@@ -163,7 +161,8 @@ export function enterDart(
 ): X01Dart | X01Visit {
   const engine = x01Engine(match);
   const thrower = throwerOf(match);
-  saveUndo(engine);
+  if (engine.currentDarts.length) saveUndo(engine);
+  else saveTurnUndo(engine);
   const dart = throwDart(match, thrower, ring, number);
   const { bust, finish, next } = x01Preview(dart.remainingBefore, dart.scoringValue, match.outMode);
   if (finish && x01OutQualifies(match, dart)) {

@@ -111,6 +111,5 @@ it('takes a place back as any other visit, while the others play on', () => {
   expect(x01Engine(match)).toMatchObject({ completedOrder: ['b'], activeIndex: 2 });
   undoX01Action(match);
   expect(x01Engine(match)).toMatchObject({ activeIndex: 1, remaining: { a: 41, b: 101 } });
-  undoX01Action(match);
-  expect([x01Engine(match).visits, undoX01Action(match)]).toEqual([[], false]);
+  expect(undoX01Action(match)).toBe(false);
 });
