@@ -22,6 +22,8 @@ const NAMES = [
   'Maximilian von Habsburg',
 ];
 
+const GUESTS = Array.from({ length: 12 }, (_, index) => `Guest ${index + 1}`);
+
 interface Game {
   /** How many play for themselves, or how many there are on each side. */
   players: number | [number, number];
@@ -64,7 +66,7 @@ const play = (page: Page, game: Game) =>
       Object.assign(state.ui, { page: 'current', playHub: false });
       host.startMatch(record, match);
     },
-    [NAMES, game] as const,
+    [[...NAMES, ...GUESTS], game] as const,
   );
 
 const tapAll = async (page: Page, names: readonly string[]) => {
@@ -105,7 +107,7 @@ const faults = (page: Page) =>
     controls.forEach((one, index) => {
       const { left, right, top, bottom, width, height } = boxes[index]!;
       const outside = left < 0 || top < 0 || right > window.innerWidth + 0.5 || bottom > window.innerHeight + 0.5;
-      if (outside) found.push(`outside: ${nameOf(one)}`);
+      if (outside && !one.closest('.roster-strip')) found.push(`outside: ${nameOf(one)}`);
       if (Math.min(width, height) < LEAST - 0.5) found.push(`small: ${nameOf(one)} ${width} × ${height}`);
       if (one.scrollWidth > one.clientWidth + 1 || one.scrollHeight > one.clientHeight + 1) {
         found.push(`cut off: ${nameOf(one)}`);
@@ -168,6 +170,9 @@ test('a 501 is played by tapping, and no key ever moves', { tag: '@sizes' }, asy
 
 const LINE_UPS: [name: string, game: Game][] = [
   ...[1, 2, 3, 4, 5, 6, 7, 8].map((players): [string, Game] => [`${players} by visits`, { players, legs: 3 }]),
+  ['9 by visits', { players: 9, legs: 3 }],
+  ['20 by darts', { players: 20, inputMode: 'dart' }],
+  ['20 in their last round', { players: 20, x01Rounds: 1 }],
   ['8 from 1001', { players: 8, start: 1001 }],
   ['2 by darts', { players: 2, inputMode: 'dart' }],
   ['8 by darts', { players: 8, inputMode: 'dart' }],
@@ -184,6 +189,16 @@ test('everyone fits on one screen, long names too', { tag: '@sizes' }, async ({ 
   }
 });
 
+test('of many players the one who throws is in view, and the pad stays', async ({ page }) => {
+  await play(page, { players: 9 });
+  const keys = await pad(page);
+  for (let turn = 0; turn < 9; turn += 1) {
+    await enter(page, 7);
+    await expect(page.locator('.m1-player-card.active')).toBeInViewport({ ratio: 1 });
+  }
+  expect(await pad(page)).toEqual(keys);
+});
+
 test('the pause between two legs fits too, and leads on from its middle', { tag: '@sizes' }, async ({ page }) => {
   for (const players of [2, [4, 1]] satisfies Game['players'][]) {
     await play(page, { players, start: 101, legs: 2 });
@@ -197,7 +212,12 @@ test('the pause between two legs fits too, and leads on from its middle', { tag:
 
 test('on a short phone every key stays on the screen', async ({ page }) => {
   await page.setViewportSize({ width: 360, height: 640 });
-  for (const game of [{ players: 8 }, { players: 8, inputMode: 'dart' }, { players: [3, 3] }] satisfies Game[]) {
+  for (const game of [
+    { players: 8 },
+    { players: 20 },
+    { players: 8, inputMode: 'dart' },
+    { players: [3, 3] },
+  ] satisfies Game[]) {
     await play(page, game);
     expect((await faults(page)).filter(fault => !fault.startsWith('small: Stats'))).toEqual([]);
   }

@@ -22,13 +22,12 @@ const COMPETITORS = [
   '[data-golf-player]',
   '.m15c-half-players .m15c-player-card',
 ];
-/** X01 has all its cards in view. */
-const ACTIVE_CARD = '.m13-competitor.active, .m15c-player-card.active';
+const ACTIVE_CARD = '.m28-large-roster :is(.roster-strip > *, .m13-competitor, .m15c-player-card).active';
 const STRIP_MARGIN = 12;
 
 /** Keeps the thrower's card in view when the players no longer fit side by side. */
-function showActiveCard(shell: Element): void {
-  const card = shell.querySelector<HTMLElement>(ACTIVE_CARD);
+export function showActiveCard(): void {
+  const card = document.querySelector<HTMLElement>(ACTIVE_CARD);
   const strip = card?.parentElement;
   if (!card || !strip) return;
   const [cardBox, stripBox] = [card.getBoundingClientRect(), strip.getBoundingClientRect()];
@@ -36,19 +35,17 @@ function showActiveCard(shell: Element): void {
   strip.scrollLeft = Math.max(0, strip.scrollLeft + cardBox.left - stripBox.left - STRIP_MARGIN);
 }
 
-export function refreshLargeRoster(): void {
+export function markLargeRoster(): void {
   const shell = document.querySelector('[data-m13b-shared-scorer-shell]');
   if (!shell) return;
   const competitors = Math.max(...COMPETITORS.map(selector => shell.querySelectorAll(selector).length));
-  const large = competitors > LARGE_ROSTER;
-  shell.classList.toggle('m28-large-roster', large);
+  shell.classList.toggle('m28-large-roster', competitors > LARGE_ROSTER);
   const chip = document.getElementById('vq-m2-status');
   const tools = shell.querySelector('.match-tools');
   if (chip && tools && !tools.contains(chip)) {
     tools.prepend(chip);
     chip.classList.add('m28-contained-sync');
   }
-  if (large) showActiveCard(shell);
 }
 
 let visibleHeight = 0;
@@ -77,7 +74,10 @@ export const deviceRuntimes = {
     source: 'M1.7',
     stateVersion: 11,
     playerLimit: null,
-    refresh: refreshLargeRoster,
+    refresh() {
+      markLargeRoster();
+      showActiveCard();
+    },
   },
   VqTabletFit: {
     version: 'V6.5.30',

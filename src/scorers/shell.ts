@@ -2,9 +2,12 @@
 import { html, type Markup, trusted } from '../core/markup';
 import { styleSheet } from '../core/styles';
 import { vqScorerHomeButton } from './home-button';
+import largeRosterCss from './large-roster.css?inline';
 import css from './shell.css?inline';
 
 styleSheet('vq-modernization-m13b-shared-scorer-shell', 'scorer', css);
+// In the last layer, so that it holds against the grid of any game.
+styleSheet('vq-large-roster', 'device', largeRosterCss);
 
 export interface ScorerShellData {
   gameName?: string;

@@ -4,7 +4,7 @@ import { state } from '../data/document';
 import { drawingHeld, settle } from '../data/save';
 import { checkpointChip } from '../document/save-chip';
 import { vqSyncMatchToolsState } from '../page/match-tools';
-import { refreshLargeRoster } from '../platform/device';
+import { markLargeRoster, showActiveCard } from '../platform/device';
 import { leaveSetupWithPage } from '../setup/dialog';
 import { a63ApplyResolvedAccent } from './accent';
 import { vqNavKey, vqSyncBrowserHistory } from './history';
@@ -34,7 +34,7 @@ export const beforeDraw = {
 export const afterDraw = {
   marks: () => void applyScrollAuthority(),
   matchTools: () => void vqSyncMatchToolsState(),
-  largeRoster: refreshLargeRoster,
+  largeRoster: markLargeRoster,
   venue: idle,
   registration: idle,
   checkpoint: checkpointChip,
@@ -66,6 +66,8 @@ ops.renderApp = function renderApp(): void {
   const shown = vqNavKey();
   if (shown === drawnScreen) restoreView();
   else main.scrollTop = 0;
+  // Last, or the strip's old scroll position would hide the new thrower again.
+  showActiveCard();
   drawnScreen = shown;
 };
 

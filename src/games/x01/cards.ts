@@ -5,7 +5,7 @@ import { nameOf, state } from '../../data/document';
 import type { CompetitorId, MatchRecord, MatchSide, PlayerId } from '../../data/records';
 import { hfFormatForMatch } from '../../domain/match-format';
 import { resolvePlayerById } from '../../domain/players/record';
-import { t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
+import { competitorIds, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
 import { t641NextRepForSide } from '../../domain/sides/thrower';
 import { v27Avatar } from '../../page/avatar';
 import css from './cards.css?inline';
@@ -158,10 +158,17 @@ function sideCard(match: MatchRecord, side: MatchSide, index: number): Markup {
   });
 }
 
+const MOST_IN_GRID = 8;
+/** More cards than the grid holds stand in one row that scrolls. */
+export const standsInStrip = (match: MatchRecord): boolean => competitorIds(match).length > MOST_IN_GRID;
+
 export function m12CompetitorRegion(match: MatchRecord): Markup {
   const team = t641IsTeamX01(match);
   const cards = team
     ? match.sides!.map((side, index) => sideCard(match, side, index))
     : match.playerIds.map((playerId, index) => playerCard(match, playerId, index));
-  return html`<section class="m1-player-region" aria-label="${team ? 'Teams' : 'Players'}">${cards}</section>`;
+  return html`
+    <section class="m1-player-region${standsInStrip(match) && ' roster-strip'}" aria-label="${team ? 'Teams' : 'Players'}">
+      ${cards}
+    </section>`;
 }

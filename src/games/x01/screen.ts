@@ -12,7 +12,7 @@ import { registerScorer } from '../../scorers/registry';
 import { m13bSharedScorerShell, type ScorerShellData } from '../../scorers/shell';
 import { v25Tools } from '../../scorers/tools';
 import { m12Actions } from './actions';
-import { m12CompetitorRegion } from './cards';
+import { m12CompetitorRegion, standsInStrip } from './cards';
 import { x01Engine } from './engine';
 import { type RoundInfo, v25InputPreview, v25RoundInfo } from './keypad';
 import { m12RecentVisits } from './ledger';
@@ -120,11 +120,12 @@ const m12Tools = (match: MatchRecord): Markup => html`
 function layoutOf(match: MatchRecord): Markup {
   const count = competitorIds(match).length;
   const columns = count > 4 ? Math.ceil(count / 2) : count;
+  const rowsOf = (across: number) => (standsInStrip(match) ? 1 : Math.ceil(count / across));
   const counts = {
     columns,
-    rows: Math.ceil(count / columns),
+    rows: rowsOf(columns),
     'tall-columns': Math.min(2, count),
-    'tall-rows': Math.ceil(count / 2),
+    'tall-rows': rowsOf(2),
     digits: match.type.length,
   };
   const style = Object.entries(counts)
