@@ -168,8 +168,6 @@ export interface GolfGame extends JsonRecord {
   date?: string;
   leagueId?: Id | null;
   leagueNightId?: Id | null;
-  participantIds?: PlayerId[];
-  currentHoleKey?: string;
 }
 
 export interface TournamentRecord extends JsonRecord {

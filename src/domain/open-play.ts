@@ -45,6 +45,8 @@ export function activeNight(): NightRecord | undefined {
 /** The match that is open in the scorer. */
 export const openMatch = (): MatchRecord | undefined => matchById(activeNight(), state.ui.nightMatchId);
 
+export const golfById = (id: unknown): GolfGame | undefined => state.golfGames.find(game => game.id === id);
+
 export const activeGolf = (): GolfGame | undefined =>
   state.golfGames.find(game => game.id === state.currentGolfId && game.status !== 'complete');
 

@@ -5,6 +5,7 @@ import { nightConfiguration } from '../sync/night-configuration';
 import { appearanceNames } from './appearance';
 import { backupNames } from './backups';
 import { gameNames } from './games';
+import { halfItGolfNames } from './half-it-golf';
 import { hostAdapter } from './host';
 import { matchLifeNames } from './match-life';
 import { matchPlayNames } from './match-play';
@@ -29,6 +30,7 @@ export function publishApplication(): void {
     ...appearanceNames,
     ...backupNames,
     ...gameNames,
+    ...halfItGolfNames,
     ...matchLifeNames(),
     ...matchPlayNames,
     ...playerNames,

@@ -104,6 +104,12 @@ function refuse(message: string): false {
   return false;
 }
 
+/** After a start the setup is closed, and as it was at first. */
+export function m15cFinishSetupLaunch(): void {
+  m14ResetSetupDraft();
+  closeSetup();
+}
+
 /** The setup closes on success. On failure it stays open with the reason, and the document is as it was. */
 export function launchSetup(): unknown {
   if (m14SetupUi.launchInProgress) return false;
@@ -116,8 +122,7 @@ export function launchSetup(): unknown {
   try {
     const game = attemptStart(() => startOnce(draft));
     ignoreSecondTap();
-    m14ResetSetupDraft();
-    closeSetup();
+    m15cFinishSetupLaunch();
     return game;
   } catch (error) {
     m14SetupUi.launchInProgress = false;

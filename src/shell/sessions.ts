@@ -3,9 +3,10 @@
 import { onClick } from '../core/controls';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
-import type { GolfGame, NightRecord } from '../data/records';
+import type { NightRecord } from '../data/records';
 import { saveSoon } from '../data/save';
-import { matchInProgress, nightById, nightCanResume } from '../domain/open-play';
+import { golfById, matchInProgress, nightById, nightCanResume } from '../domain/open-play';
+import { v44ResumeGolf } from '../games/golf/start';
 
 export function v44ResumeNight(night: NightRecord | undefined): void {
   if (!nightCanResume(night)) return;
@@ -24,16 +25,6 @@ export function v44ResumeNight(night: NightRecord | undefined): void {
   ops.renderApp();
 }
 
-export function v44ResumeGolf(game: GolfGame | undefined): void {
-  if (!game || game.status === 'complete' || nightById(game.leagueNightId)?.status === 'cancelled') return;
-  state.currentGolfId = game.id;
-  if (game.leagueNightId) state.currentNightId = game.leagueNightId;
-  Object.assign(state.ui, { playHub: false, currentKind: 'golf', nightMatchId: null, page: 'current' });
-  saveSoon();
-  ops.renderApp();
-}
-
-const golfById = (id: string) => state.golfGames.find(game => game.id === id);
 for (const control of ['data-resume-night', 'data-v44-resume-night'])
   onClick(control, id => v44ResumeNight(nightById(id)));
 for (const control of ['data-resume-golf', 'data-v44-resume-golf']) onClick(control, id => v44ResumeGolf(golfById(id)));

@@ -8,8 +8,8 @@ import { activeNight } from '../open-play';
 import { isTeamPlay } from '../sides/sides';
 import { adopt, completeWithResult } from './contract';
 import './cues';
-import { type FamilyId, familyIdOf, familyOf, familyRules } from './families';
-import { isInPlay, type LegResult } from './lifecycle';
+import { type FamilyId, familyIdOf, familyOf } from './families';
+import { countWonLeg, isInPlay, type LegResult } from './lifecycle';
 import { vqPlacementWinner, vqRecordPlacement } from './placements';
 import { type MatchResult, resultFor } from './result';
 
@@ -79,9 +79,7 @@ export function endLeg(
   winner: CompetitorId,
   adapter?: FamilyId,
 ): LegResult {
-  const kind = ops.hfRecordLegResult(match, winner);
-  const { legNumber = 1, setNumber = 1 } = match.engine!;
-  match.lastTransition = { kind, winnerId: winner, legNumber, setNumber, ...(adapter && { adapter }) };
+  const kind = countWonLeg(match, winner, adapter);
   if (kind === 'match') completeOrTakeBack(night, match, winner);
   else ops.hfCue(`${kind}-win`);
   return kind;
@@ -100,7 +98,7 @@ function completeOrTakeBack(night: NightRecord | null, match: MatchRecord, winne
 /** Ends a game that has its winner, or, where legs are played, one leg of it. */
 export function finishGame(night: NightRecord | null, match: MatchRecord, winner: CompetitorId): MatchRecord {
   const id = familyIdOf(match);
-  const record = id && familyRules[id]?.legs?.record;
+  const record = id && familyOf(match)?.legs?.record;
   if (!record || hfFormatForMatch(match).mode === 'off') return finish(night, match, winner);
   if (!isInPlay(match)) return match;
   ops.hfInitLifecycle(match);

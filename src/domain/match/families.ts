@@ -2,14 +2,15 @@
  * What each family of games does in its own way in the life of a match. A family fills its place when it is loaded;
  * the first one that serves a match has it.
  */
-import type { EngineRecord, MatchRecord, PlayerId } from '../../data/records';
+import type { EngineRecord, GolfGame, MatchRecord, PlayerId } from '../../data/records';
 import { matchTitle } from '../games/match-labels';
+import type { Game } from '../sides/thrower';
 
-export interface FamilyRules {
-  serves(match: MatchRecord): boolean;
-  newEngine(match: MatchRecord): EngineRecord;
+export interface FamilyRules<Played extends Game = MatchRecord> {
+  serves(match: Played): boolean;
+  newEngine(match: Played): NonNullable<Played['engine']>;
   /** For families that play legs and sets. */
-  legs?: LegRules;
+  legs?: LegRules<Played>;
   /** Drops what has been typed or thrown of the turn in progress. */
   clearTurn?(match: MatchRecord): void;
   /** Undoes the action that won the match or the leg; false when that is no longer known. */
@@ -18,19 +19,19 @@ export interface FamilyRules {
   trimUndo?(match: MatchRecord): void;
 }
 
-export interface LegRules {
+export interface LegRules<Played extends Game = MatchRecord> {
   /** For games that report a won leg to `completeMatch`: puts it into the match's legs. */
-  record?(match: MatchRecord, winner: string): void;
+  record?(match: Played, winner: string): void;
   /** Sets the engine up for the given leg; its starter follows from the leg before. */
-  reset(match: MatchRecord, legNumber: number): void;
+  reset(match: Played, legNumber: number): void;
   /** Who starts the leg after the running one, when players play for themselves. */
-  nextStarter(match: MatchRecord): PlayerId | undefined;
+  nextStarter(match: Played): PlayerId | undefined;
 }
 
 export type FamilyId =
   'x01' | 'standard-cricket' | 'mickey' | 'half-it-custom' | 'golf' | 'half-it' | 'total-darts' | 'challenge';
 
-export const familyRules: Record<FamilyId, FamilyRules | null> = {
+export const familyRules: { [Id in FamilyId]: FamilyRules<Id extends 'golf' ? GolfGame : MatchRecord> | null } = {
   x01: null,
   'standard-cricket': null,
   mickey: null,
@@ -41,13 +42,16 @@ export const familyRules: Record<FamilyId, FamilyRules | null> = {
   challenge: null,
 };
 
-export const familyIdOf = (match: MatchRecord): FamilyId | null =>
-  (Object.keys(familyRules) as FamilyId[]).find(id => familyRules[id]?.serves(match)) ?? null;
+/** A family is only ever handed a game that it has said it serves. */
+const rulesOf = <Played extends Game>(id: FamilyId) => familyRules[id] as FamilyRules<Played> | null;
 
-export const familyOf = (match: MatchRecord): FamilyRules | null => {
-  const id = familyIdOf(match);
-  return id && familyRules[id];
-};
+export const familyIdOf = (game: Game): FamilyId | null =>
+  (Object.keys(familyRules) as FamilyId[]).find(id => rulesOf(id)?.serves(game)) ?? null;
+
+export function familyOf<Played extends Game>(game: Played): FamilyRules<Played> | null {
+  const id = familyIdOf(game);
+  return id && rulesOf<Played>(id);
+}
 
 export function newEngine(match: MatchRecord): EngineRecord {
   const family = familyOf(match);

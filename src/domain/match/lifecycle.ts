@@ -1,12 +1,13 @@
 /** Legs and sets: how won legs are counted, when play waits, and how the next leg begins. */
 import { ops } from '../../core/operations';
 import { nameOf } from '../../data/document';
-import type { CompetitorId, EnginePhase, EngineRecord, MatchRecord, PlayerId, Tally } from '../../data/records';
+import type { CompetitorId, EnginePhase, GolfGame, MatchRecord, PlayerId, Tally } from '../../data/records';
 import { hfFormatForMatch } from '../match-format';
 import { t641LegTurnOrder } from '../sides/order';
 import { ui653ApplyPending } from '../sides/pending-order';
 import { competitorIds, isTeamPlay } from '../sides/sides';
-import { familyOf } from './families';
+import { type Game, ui653IsGolf } from '../sides/thrower';
+import { type FamilyId, familyOf } from './families';
 
 export type LegResult = 'leg' | 'set' | 'match';
 
@@ -27,22 +28,22 @@ declare module '../../data/records' {
 
 declare module '../../core/operations' {
   interface Operations {
-    hfInitLifecycle(match: MatchRecord): MatchRecord;
-    hfRecordLegResult(match: MatchRecord, winner: CompetitorId): LegResult;
-    hfAdvanceLeg(match: MatchRecord): MatchRecord | false;
+    hfInitLifecycle<Played extends Game>(match: Played): Played;
+    hfRecordLegResult(match: Game, winner: CompetitorId): LegResult;
+    hfAdvanceLeg<Played extends Game>(match: Played): Played | false;
   }
 }
 
 const PHASES: readonly unknown[] = ['active', 'leg-complete', 'set-complete', 'match-complete'] satisfies EnginePhase[];
 
-const phaseOf = (engine: EngineRecord): EnginePhase => (PHASES.includes(engine.phase) ? engine.phase! : 'active');
+const phaseOf = ({ phase }: { phase?: EnginePhase }): EnginePhase => (PHASES.includes(phase) ? phase! : 'active');
 
 /** Whether darts can be entered. */
 export const isInPlay = ({ status, engine }: MatchRecord): boolean =>
   status === 'in-progress' && engine !== null && phaseOf(engine) === 'active';
 
 /** Whether a won leg or set waits for the next leg. */
-export const isPaused = ({ engine }: MatchRecord): boolean =>
+export const isPaused = ({ engine }: Game): boolean =>
   engine?.phase === 'leg-complete' || engine?.phase === 'set-complete';
 
 const atLeastOne = (value: unknown) => Math.max(1, Number(value) || 1);
@@ -50,6 +51,8 @@ const tallyOf = (ids: readonly CompetitorId[], counted: Tally = {}): Tally =>
   Object.fromEntries(ids.map(id => [id, Number(counted[id]) || 0]));
 
 ops.hfInitLifecycle = match => {
+  // A golf game has an engine only to count its legs, and older ones have none.
+  if (ui653IsGolf(match)) match.engine ??= familyOf<GolfGame>(match)?.newEngine(match);
   const { engine } = match;
   if (!engine) return match;
   const ids = competitorIds(match);
@@ -63,13 +66,13 @@ ops.hfInitLifecycle = match => {
 };
 
 /** Counts the leg for its winner and tells what it decided. */
-function countLeg(match: MatchRecord, winner: CompetitorId): LegResult {
+function countLeg(match: Game, winner: CompetitorId): LegResult {
   const { mode, legsToWin, setsToWin, legsPerSetToWin } = hfFormatForMatch(match);
   const add = (tally: Tally) => {
     tally[winner] = (tally[winner] ?? 0) + 1;
     return tally[winner];
   };
-  const legs = add(match.legWins);
+  const legs = add(match.legWins!);
   if (mode === 'off') return 'match';
   if (mode === 'legs') return legs >= legsToWin ? 'match' : 'leg';
   if (add(match.currentSetLegWins!) < legsPerSetToWin) return 'leg';
@@ -77,7 +80,7 @@ function countLeg(match: MatchRecord, winner: CompetitorId): LegResult {
 }
 
 /** Takes the latest leg from its winner's counts, and the set when it won one. */
-export function uncountLeg(match: MatchRecord, winner: CompetitorId, wonSet: boolean): void {
+export function uncountLeg(match: Game, winner: CompetitorId, wonSet: boolean): void {
   const { legWins, currentSetLegWins, setWins } = match;
   const sets = hfFormatForMatch(match).mode === 'sets';
   for (const tally of [legWins, sets && currentSetLegWins, sets && wonSet && setWins]) {
@@ -92,8 +95,28 @@ ops.hfRecordLegResult = (match, winner) => {
   return result;
 };
 
+/** Counts a won leg, and keeps what it decided for the pause that follows. */
+export function countWonLeg(match: Game, winner: CompetitorId, adapter?: FamilyId): LegResult {
+  const kind = ops.hfRecordLegResult(match, winner);
+  const { legNumber = 1, setNumber = 1 } = match.engine!;
+  match.lastTransition = { kind, winnerId: winner, legNumber, setNumber, ...(adapter && { adapter }) };
+  return kind;
+}
+
+/** Takes back the leg that play has stopped for, and what it won; its darts stay. Nothing while a leg is running. */
+export function takeBackLeg(match: Game): void {
+  const { engine, lastTransition } = match;
+  if (!engine || phaseOf(engine) === 'active') return;
+  const winner = lastTransition?.winnerId;
+  if (!winner) throw new Error('The completed leg has no winner to reverse.');
+  uncountLeg(match, winner, engine.phase !== 'leg-complete');
+  const legs = match.legs?.filter(leg => leg.number !== (engine.legNumber ?? 1));
+  Object.assign(match, { legs, lastTransition: null });
+  engine.phase = 'active';
+}
+
 /** Begins the next leg of a match that waits for it. */
-export function nextLeg(match: MatchRecord): MatchRecord {
+export function nextLeg<Played extends Game>(match: Played): Played {
   const { phase, legNumber = 1, setNumber = 1 } = match.engine!;
   if (phase === 'set-complete') match.currentSetLegWins = tallyOf(competitorIds(match));
   familyOf(match)?.legs?.reset(match, legNumber + 1);
@@ -110,11 +133,13 @@ export function nextLeg(match: MatchRecord): MatchRecord {
 
 ops.hfAdvanceLeg = match => {
   if (!isPaused(match)) return false;
-  ui653ApplyPending(match);
+  // Golf takes a waiting order when it sets its hole up.
+  if (!ui653IsGolf(match)) ui653ApplyPending(match as MatchRecord);
   return nextLeg(match);
 };
 
-function nextStarter(match: MatchRecord): PlayerId | undefined {
+function nextStarter(match: Game): PlayerId | undefined {
+  if (ui653IsGolf(match)) return familyOf(match)?.legs?.nextStarter(match);
   const { pendingThrowOrder, pendingTeamOrder, engine } = match;
   if (pendingTeamOrder) return pendingTeamOrder.members[pendingTeamOrder.sideIds[0]!]?.[0];
   if (pendingThrowOrder) return pendingThrowOrder.order[0];
@@ -122,7 +147,7 @@ function nextStarter(match: MatchRecord): PlayerId | undefined {
   return familyOf(match)?.legs?.nextStarter(match) ?? match.playerIds[0];
 }
 
-export const hfNextStarterName = (match: MatchRecord): string => nameOf(nextStarter(match));
+export const hfNextStarterName = (match: Game): string => nameOf(nextStarter(match));
 
 /** Clears what legs, sets and an earlier result have left on a match that starts again. */
 export function m27ResetLifecycle(match: MatchRecord): void {

@@ -1,10 +1,11 @@
 /** Taking up again what was over. */
 import { type JsonRecord, recordsIn } from '../../core/json';
 import { state } from '../../data/document';
-import type { GolfGame, MatchRecord, NightRecord } from '../../data/records';
+import type { GolfGame, MatchRecord, NightRecord, StagePlan } from '../../data/records';
 import { nightById } from '../open-play';
 import { familyOf } from './families';
 import { golfPlaces } from './golf-places';
+import { takeBackLeg } from './lifecycle';
 import { wholly } from './wholly';
 
 /** Whether the action that won the match can still be taken back. */
@@ -29,22 +30,20 @@ export function reopenRecord(night: NightRecord): void {
   });
 }
 
-declare module '../../data/records' {
-  interface GolfGame {
-    activePlayoffIds?: PlayerId[];
-    leagueStageNumber?: number;
-  }
-}
-
 const LAST_REGULAR_HOLE = 18;
 /** Playoff holes are numbered on, or thrown at the Bull. */
 const isPlayoffHole = (holeKey: string) => Number(holeKey) > LAST_REGULAR_HOLE || /^B\d+$/.test(holeKey);
 
-function reopenStage(game: GolfGame, night: NightRecord): void {
-  Object.assign(night, { status: 'active', completedAt: null, results: null });
-  const plan = night.stagePlans?.find(
+/** The stage of its night that a golf game is played for. */
+export const stageOfGolf = (game: GolfGame): StagePlan | undefined =>
+  nightById(game.leagueNightId)?.stagePlans?.find(
     ({ number, golfGameId }) => number === game.leagueStageNumber || golfGameId === game.id,
   );
+
+/** Puts the stage of a golf game, and its night, back into play. */
+export function reopenStage(game: GolfGame, night: NightRecord): void {
+  Object.assign(night, { status: 'active', completedAt: null, results: null });
+  const plan = stageOfGolf(game);
   if (plan) Object.assign(plan, { status: 'in-progress', winnerId: null });
   state.currentNightId = night.id;
 }
@@ -59,6 +58,7 @@ export function reopenLastHole(game: GolfGame): boolean {
   const players = [...new Set(results.filter(isLast).map(result => String(result.playerId)))];
   const playoff = isPlayoffHole(holeKey);
   wholly(game, () => {
+    takeBackLeg(game);
     Object.assign(game, {
       holeResults: results.filter(result => !isLast(result)),
       darts: recordsIn(game.darts).filter(dart => !isLast(dart)),

@@ -8,7 +8,7 @@ import { keepOrderForLeg, setStarterIndex } from '../sides/pending-order';
 import { competitorIds, isTeamPlay, isX01 } from '../sides/sides';
 import { t65SyncActiveIndex } from '../sides/thrower';
 import { newEngine } from './families';
-import { isPaused, m27ResetLifecycle, uncountLeg } from './lifecycle';
+import { isPaused, m27ResetLifecycle, takeBackLeg } from './lifecycle';
 import { wholly } from './wholly';
 
 const starterOf = ({ engine, targetStarterIndex, challengeStarterIndex }: MatchRecord): number =>
@@ -41,14 +41,9 @@ export function restartLeg(match: MatchRecord): void {
 /** Takes back the leg for which the match is paused, and begins it again. False when it is not paused. */
 export function replayWonLeg(match: MatchRecord): boolean {
   if (!isPaused(match)) return false;
-  const { legNumber = 1, phase } = match.engine!;
-  const winner = match.lastTransition?.winnerId;
-  if (!winner) throw new Error('The completed leg has no winner to reverse.');
   wholly(match, () => {
-    uncountLeg(match, winner, phase === 'set-complete');
-    match.legs = match.legs.filter(leg => leg.number !== legNumber);
+    takeBackLeg(match);
     restartLeg(match);
-    match.lastTransition = null;
     match.finishUndo = null;
   });
   return true;

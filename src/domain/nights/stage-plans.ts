@@ -25,9 +25,6 @@ declare module '../../data/records' {
     stage3GolfId?: string;
     stage3WinnerId?: PlayerId;
   }
-  interface GolfGame {
-    winnerId?: PlayerId | null;
-  }
 }
 
 const isX01Type = (type: string) => /^\d{2,4}$/.test(type);

@@ -1,9 +1,10 @@
 /** Who plays with whom: everyone alone, or two sides whose members take turns. */
 import { isRecord, type JsonRecord } from '../../core/json';
 import { nameOf } from '../../data/document';
-import type { CompetitorId, Id, MatchRecord, MatchSide, PlayerId, PlayMode } from '../../data/records';
+import type { CompetitorId, Id, MatchSide, PlayerId, PlayMode } from '../../data/records';
 import { T65_TEAM_CHALLENGES } from '../games/tables';
 import { distinctPlayerIds } from '../players/participants';
+import type { Game } from './thrower';
 
 /** A match, a golf game, or an older record that people took part in. */
 export type Contest = JsonRecord | null | undefined;
@@ -33,9 +34,9 @@ export const getSideForPlayer = (contest: Contest, playerId: unknown): MatchSide
 export const t65SideOf = (contest: Contest, sideId: unknown): MatchSide | null =>
   getMatchSides(contest).find(side => side.id === sideId) ?? null;
 
-/** Whoever scores: the two sides, else every player. */
-export const competitorIds = (match: MatchRecord): CompetitorId[] =>
-  isTeamPlay(match) ? getMatchSides(match).map(side => side.id) : match.playerIds;
+/** Whoever scores: the two sides, else every player or golfer. */
+export const competitorIds = (game: Game): CompetitorId[] =>
+  isTeamPlay(game) ? getMatchSides(game).map(side => side.id) : ((game.playerIds ?? game.participantIds) as PlayerId[]);
 
 export const filled = (value: unknown): value is unknown[] => Array.isArray(value) && value.length > 0;
 

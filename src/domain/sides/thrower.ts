@@ -4,15 +4,6 @@ import type { EngineRecord, GolfGame, Id, MatchRecord, MatchSide, PlayerId, Turn
 import { hfOrder } from './order';
 import { isTeamPlay, t65SideOf, t641IsTeamX01 } from './sides';
 
-declare module '../../data/records' {
-  interface GolfGame {
-    /** The order on the hole that is being played. */
-    currentTurnOrder: PlayerId[];
-    currentPlayerIndex?: number;
-    throwOrder?: PlayerId[];
-  }
-}
-
 /** A golf game is its own engine; everything else is a match. */
 export type Game = MatchRecord | GolfGame;
 

@@ -1,0 +1,17 @@
+/** What a harness or the console finds of Half It and Golf on `window`. */
+import { STATE_VERSION } from '../core/root';
+import { m15dR6GolfNextHoleOrder } from '../games/golf/holes';
+
+const stateVersion = STATE_VERSION;
+
+export const halfItGolfNames = {
+  VqM15CHalfGolfScorers: {
+    milestone: 'M1.5C-half-it-golf-modern-scorers',
+    stateVersion,
+  },
+  VqM15DR6PhysicalQA: {
+    milestone: 'M1.5D-R6-darts-night-physical-qa-refinement',
+    stateVersion,
+    nextGolfOrder: m15dR6GolfNextHoleOrder,
+  },
+};
