@@ -100,11 +100,11 @@ export function change<T>(work: () => T, render = true): T {
 }
 
 /** Makes the whole change or none: when the work, its save or its draw fails, `putBack` undoes it in memory. */
-export function attempt<T>(work: () => T, putBack: () => void): T {
+export function attempt<T>(work: () => T, putBack: () => void, render = true): T {
   const recovered = recovers;
   recovers = false;
   try {
-    return change(work);
+    return change(work, render);
   } catch (error) {
     putBack();
     try {

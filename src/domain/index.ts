@@ -5,3 +5,5 @@ import './sides/modules';
 import './match/module';
 import './match/start';
 import './standings';
+import './nights/start-gate';
+import './nights/start-night';

@@ -61,14 +61,15 @@ export const standaloneGolfGames = (): GolfGame[] =>
 const FULL = 'The storage of this device is full, so the game was not started.';
 
 /** Starts something to play. When that fails its record goes again, and what was open before is open. */
-export function attemptStart<T>(start: () => T, putBack = () => {}): T {
+export function attemptStart<T>(start: () => T, putBack = () => {}, render = true): T {
   const { nights, golfGames, currentNightId, currentGolfId, ui } = state;
   const before = { nights: [...nights], golfGames: [...golfGames], currentNightId, currentGolfId, ui: clone(ui) };
+  const takeBack = () => {
+    Object.assign(state, before);
+    putBack();
+  };
   try {
-    return attempt(start, () => {
-      Object.assign(state, before);
-      putBack();
-    });
+    return attempt(start, takeBack, render);
   } catch (error) {
     throw isFull(error) ? new Error(FULL, { cause: error }) : error;
   }

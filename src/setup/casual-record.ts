@@ -2,13 +2,13 @@
 import { nowISO, seasonFor, shuffled, today, uid } from '../core/clock';
 import { type JsonRecord, oneOf } from '../core/json';
 import type { CompetitorId, MatchFormat, MatchRecord, NightRecord, PlayerId } from '../data/records';
+import { challengeFields } from '../domain/games/challenge-options';
 import { cricketTargets, randomCricketTargets, tacticsOptions } from '../domain/games/cricket-targets';
 import { type FamilyId, vqGameFamilyFor } from '../domain/games/families';
 import { v22RoundLimit } from '../domain/games/x01-labels';
 import { makeMatch, ruleOr } from '../domain/match/record';
 import { bestOfFormat, hfFormat } from '../domain/match-format';
 import { createTeamMatchRecord, createTeamMatchSides, type SideInput } from '../domain/sides/validation';
-import { challengeFields } from './challenge-options';
 
 /** What was chosen for the game; each game reads its own. */
 export interface CasualOptions extends JsonRecord {

@@ -1,4 +1,5 @@
 /** The games of a league stage, which go by choice keys of their own. */
+import { flag, html, type Markup } from '../../core/markup';
 import { type GameChoice, gameCatalog } from './catalogue';
 
 const CRICKET: readonly GameChoice[] = [
@@ -28,3 +29,26 @@ export function stageDisplayKey(key: string): string {
   const score = /^(\d+)(:\d+)?$/.exec(key)?.[1];
   return GAME_IDS.get(key) ?? (score ? `x01-${score}` : key.replace(/^(cricket|mickey):/, '$1-'));
 }
+
+const BEST_OF = [1, 3, 5, 7, 9];
+const titled = (family: string, games: readonly GameChoice[]) =>
+  games.map(([key, label]): GameChoice => [key, `${family} · ${label}${key === 'golf' ? ' · 18 holes' : ''}`]);
+
+const EVERY_CHOICE: readonly GameChoice[] = [
+  ...X01.flatMap(([score]) =>
+    BEST_OF.map((legs): GameChoice => [`${score}:${legs}`, `${score} X01 · Best of ${legs}`]),
+  ),
+  ['cricket:1', 'Standard Cricket'],
+  ['cricket:0', 'No Score Cricket'],
+  ['cricket:tactics', 'Tactics Cricket'],
+  ['cricket:random', 'Random Cricket'],
+  ['cricket:cutthroat', 'Cut-Throat Cricket'],
+  ['mickey:1', 'Mickey Mouse · Scoring'],
+  ['mickey:0', 'Mickey Mouse · No Scoring'],
+  ...titled('Party', stageGameCatalog('party')),
+  ...titled('Practice', stageGameCatalog('practice')),
+];
+
+/** The options of a list that offers every game of a stage. */
+export const stageGameOptions = (selected = '301:3'): Markup =>
+  html`${EVERY_CHOICE.map(([key, label]) => html`<option value="${key}"${flag('selected', key === selected)}>${label}</option>`)}`;

@@ -6,6 +6,8 @@ const allow: CorrectionStep = () => true;
 
 /** Each answers false, and tells the user why, when the correction must not be made. */
 export const correctionSteps = {
+  /** A group's result that has chosen the finalists. */
+  groupResult: allow,
   /** A result that has left the device. */
   sharedResult: allow,
   /** A tournament whose later matches have begun. */

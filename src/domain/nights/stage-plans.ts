@@ -1,122 +1,102 @@
-/** The stages of a league night. */
+/** The stages of a league night: their plans, their matches and their players. */
 import { uid } from '../../core/clock';
 import { recordsIn } from '../../core/json';
+import { state } from '../../data/document';
 import type { GolfGame, MatchRecord, NightRecord, PlayerId, StagePlan } from '../../data/records';
-import { CRICKET_TARGETS } from '../games/tables';
-import { bestOfFormat, hfFormatForMatch } from '../match-format';
+import { golfById } from '../open-play';
+import { stageConfig } from './stage-config';
 
-declare module '../../data/records' {
-  interface StagePlan {
-    choice: string;
-    scoringMode: boolean | null;
-    bestOf: number;
-    outMode: string;
-    cricketVariant: string;
-    targets: string[] | null;
-    participantIds: PlayerId[];
-    golfGameId: string | null;
-    winnerId: PlayerId | null;
-  }
-  interface NightRecord {
-    participantIds?: PlayerId[];
-    stage2Type?: string;
-    stage2Scoring?: boolean;
-    stage3Status?: string;
-    stage3GolfId?: string;
-    stage3WinnerId?: PlayerId;
-  }
-}
-
-const isX01Type = (type: string) => /^\d{2,4}$/.test(type);
+export const MOST_STAGES = 12;
 
 /** The choice key of a stage, from the fields of its matches. */
 export function stageChoice(type: string, scoring: unknown, bestOf = 1, variant = 'standard'): string {
-  if (type === 'golf' || type.startsWith('party-') || type.startsWith('practice-')) return type;
+  if (type === 'golf' || isPartyStage(type) || type.startsWith('practice-')) return type;
   if (type === 'cricket' && variant !== 'standard') return `cricket:${variant}`;
   if (type === 'cricket' || type === 'mickey') return `${type}:${scoring ? 1 : 0}`;
   return `${type}:${bestOf}`;
 }
 
-/** A stage as it is when nobody chose any options. */
-function plainStage(choice: string, players: readonly PlayerId[], number: number): StagePlan {
-  const [type = choice, suffix] = choice.split(':');
-  const scored = type === 'cricket' || type === 'mickey';
-  const x01 = isX01Type(type);
-  const matchFormat = hfFormatForMatch({ bestOf: x01 ? Number(suffix) || 1 : 1 });
-  return {
-    id: uid('stage'),
-    number,
-    choice: scored && suffix === '0' ? `${type}:1` : choice,
-    type,
-    scoringMode: scored ? suffix !== '0' : null,
-    bestOf: bestOfFormat(matchFormat),
-    outMode: 'double',
-    inMode: 'straight',
-    inputMode: 'round',
-    cricketVariant: type === 'cricket' && suffix && !/^[01]$/.test(suffix) ? suffix : 'standard',
-    targets: type === 'cricket' ? [...CRICKET_TARGETS] : null,
-    challengeGame: /^(party|practice)-/.test(type) ? type : null,
-    challengeCategory: /^(party|practice)-/.exec(type)?.[1] ?? null,
-    maxRounds: 20,
-    killerLives: 3,
-    participantIds: [...new Set(players)],
-    status: 'not-started',
-    golfGameId: null,
-    winnerId: null,
-    ...(x01 && { roundLimit: 15 }),
-    ...((x01 || scored) && { matchFormat }),
-    ...(type === 'golf' && { golfFormat: '18' }),
-  };
-}
+/** Of a choice key, or of a plan. */
+export const isPartyStage = (stage: string | StagePlan): boolean =>
+  String(typeof stage === 'string' ? stage : stage.type).startsWith('party-');
 
-const DONE = ['completed', 'cancelled'];
-const stageStatus = (matches: MatchRecord[]) => {
-  if (matches.every(match => DONE.includes(match.status))) return 'completed';
+export const isGolfStage = (plan: StagePlan): boolean => plan.type === 'golf';
+
+export const golfGameOf = (plan: StagePlan): GolfGame | undefined =>
+  plan.golfGameId ? golfById(plan.golfGameId) : undefined;
+
+export const stageMatches = (night: NightRecord, plan: StagePlan): MatchRecord[] =>
+  (night.matches ?? []).filter(match => match.stage === plan.number);
+
+/** From its first score on, a stage can no longer be changed. */
+export const stageStarted = (night: NightRecord, plan: StagePlan): boolean =>
+  isGolfStage(plan)
+    ? Boolean(plan.golfGameId)
+    : stageMatches(night, plan).some(match => match.status !== 'not-started');
+
+/** Played to its end, or given up. */
+export const isResolved = ({ status }: MatchRecord): boolean => status === 'completed' || status === 'cancelled';
+
+/** Completed and, when it is shared, confirmed by an official result. */
+export const vq46Accepted = (match: MatchRecord): boolean =>
+  match.status === 'completed' &&
+  (!match.venueCanonicalId || (match.venueStatus === 'completed' && Boolean(match.vqOfficialResultId)));
+
+export function statusOfMatches(matches: readonly MatchRecord[]): string {
+  if (matches.length && matches.every(isResolved)) return 'completed';
   return matches.some(match => match.status !== 'not-started') ? 'in-progress' : 'not-started';
-};
+}
 
 /** The plan that the matches of an older night's stage must have come from. */
 function stageFromMatches(number: number, matches: MatchRecord[], everyone: readonly PlayerId[]): StagePlan {
-  const {
-    type,
-    scoringMode = null,
-    bestOf = 1,
-    outMode = 'double',
-    cricketVariant = 'standard',
-    targets,
-  } = matches[0]!;
+  const first = matches[0]!;
+  const { scoringMode = null, bestOf = 1, outMode = 'double', cricketVariant = 'standard', targets = null } = first;
+  const type = String(first.type);
   const players = matches.flatMap(match => match.playerIds ?? []);
-  const choice = stageChoice(String(type), scoringMode, bestOf, cricketVariant);
-  const plan = plainStage(choice, players.length ? players : everyone, number);
   return {
-    ...plan,
-    choice,
+    id: uid('stage'),
+    number,
+    choice: stageChoice(type, scoringMode, bestOf, cricketVariant),
+    type,
     scoringMode,
     bestOf,
     outMode,
     cricketVariant,
-    targets: targets ?? plan.targets,
-    status: stageStatus(matches),
+    targets,
+    participantIds: [...new Set(players.length ? players : everyone)],
+    status: statusOfMatches(matches),
+    golfGameId: null,
+    winnerId: null,
   };
 }
 
-function golfStage(night: NightRecord, plans: StagePlan[], golfGames: GolfGame[], everyone: readonly PlayerId[]) {
+/** An older night is read whatever it holds: a stage that could not be played is left out. */
+function plannedStage(choice: string, everyone: readonly PlayerId[], number: number): StagePlan[] {
+  try {
+    return [stageConfig(choice, everyone, number)];
+  } catch {
+    return [];
+  }
+}
+
+function golfStage(night: NightRecord, number: number, golfGames: GolfGame[]): StagePlan[] {
   const game = golfGames.find(golf => golf.id === night.stage3GolfId);
   const done = game?.status === 'complete' || night.stage3Status === 'completed';
-  return {
-    ...plainStage('golf', everyone, Math.max(3, plans.length + 1)),
+  return plannedStage('golf', night.participantIds ?? [], number).map(plan => ({
+    ...plan,
     golfGameId: night.stage3GolfId ?? null,
     status: done ? 'completed' : game ? 'in-progress' : 'not-started',
     winnerId: game?.winnerId ?? night.stage3WinnerId ?? null,
-  };
+  }));
 }
 
 /** Gives a league night from before there were stage plans the plans that it was played by. */
 export function upgradeNightStages(night: NightRecord, golfGames: GolfGame[]): NightRecord {
   if (night.mode === 'casual' || (Array.isArray(night.stagePlans) && night.stagePlans.length)) return night;
+  night.matches ??= [];
   const everyone = night.participantIds ?? [];
   const matches = recordsIn<MatchRecord>(night.matches);
-  const numbers = [...new Set(matches.map(match => match.stage))].sort((a, b) => a - b);
+  const numbers = [...new Set(matches.map(match => match.stage))];
   const plans = numbers.map(number =>
     stageFromMatches(
       number,
@@ -125,12 +105,43 @@ export function upgradeNightStages(night: NightRecord, golfGames: GolfGame[]): N
     ),
   );
   if (!plans.length && everyone.length >= 2)
-    plans.push(plainStage(everyone.length === 3 ? '301:3' : '501:1', everyone, 1));
+    plans.push(stageConfig(everyone.length === 3 ? '301:3' : '501:1', everyone, 1));
   if (!plans.some(plan => plan.number === 2)) {
-    if (night.stage2Type) plans.push(plainStage(stageChoice(night.stage2Type, night.stage2Scoring), everyone, 2));
-    else if ('stage3Status' in night) plans.push(plainStage('cricket:1', everyone, 2));
+    if (night.stage2Type) plans.push(...plannedStage(stageChoice(night.stage2Type, night.stage2Scoring), everyone, 2));
+    else if ('stage3Status' in night) plans.push(...plannedStage('cricket:1', everyone, 2));
   }
-  if ('stage3Status' in night || night.stage3GolfId) plans.push(golfStage(night, plans, golfGames, everyone));
+  if ('stage3Status' in night || night.stage3GolfId) {
+    plans.push(...golfStage(night, Math.max(3, plans.length + 1), golfGames));
+  }
   night.stagePlans = plans.sort((a, b) => a.number - b.number);
   return night;
+}
+
+/** The plans of a night of any age; none for a casual game. */
+export function ensureStagePlans(night: NightRecord | null | undefined): StagePlan[] {
+  if (!night || night.mode === 'casual') return [];
+  const plans = upgradeNightStages(night, state.golfGames).stagePlans!;
+  for (const plan of plans) {
+    const game = golfGameOf(plan);
+    if (game) game.leagueStageNumber ||= plan.number;
+  }
+  return plans;
+}
+
+export const stageByNumber = (night: NightRecord | null | undefined, number: unknown): StagePlan | undefined =>
+  ensureStagePlans(night).find(plan => plan.number === Number(number));
+
+/** The night's players are those of its stages. Whoever has a seat keeps it. */
+export function updateNightParticipants(night: NightRecord): void {
+  const seats = night.participants ?? [];
+  night.participantIds = [...new Set(ensureStagePlans(night).flatMap(plan => plan.participantIds))];
+  night.participants = night.participantIds.map(
+    (playerId, place) =>
+      seats.find(seat => seat.playerId === playerId) ?? {
+        id: uid('nightplayer'),
+        playerId,
+        seatNumber: place + 1,
+        boardNumber: 1,
+      },
+  );
 }

@@ -18,26 +18,6 @@ import { toast } from '../../page/toast';
 import { openAgain } from './open-again';
 import { refusedAsShared } from './protection';
 
-declare module '../../data/records' {
-  interface MatchRecord {
-    /** The group of a group stage that the match belongs to. */
-    vq46Group?: string;
-    /** The final of a stage's group winners. */
-    vq46Final?: boolean;
-  }
-}
-
-/** A group's result that has chosen the finalists stays. */
-function refusedAsPlayedOn(night: NightRecord, match: MatchRecord): boolean {
-  const final = night.matches.some(other => other.vq46Final && other.stage === match.stage);
-  if (!match.vq46Group || !final) return false;
-  modal(html`
-    <h2>Playoff already created</h2>
-    <p>The group result has been used to select finalists. It cannot be reset through the scorer.</p>
-    <div class="button-row"><button type="button" class="primary" data-close-modal>Close</button></div>`);
-  return true;
-}
-
 interface ResetTexts {
   question(title: string): string;
   done: string;
@@ -92,7 +72,7 @@ export function resetMatch(night: NightRecord | null | undefined, match: MatchRe
   if (!night || !match) return;
   const ofTournament = night.mode === 'tournament';
   if (ofTournament && !isOpenInTournament(match)) return;
-  if (refusedAsPlayedOn(night, match) || refusedAsShared(vq37ProtectedResult(match))) return;
+  if (refusedAsShared(vq37ProtectedResult(match))) return;
   if (!mayCorrect(night, match)) return;
   if (ofTournament) requireOwner(match);
   const { question, done } = TEXTS.find(([applies]) => applies(night, match))![1];

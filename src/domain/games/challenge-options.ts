@@ -1,13 +1,13 @@
 /** What a match of a practice or party game stores of the options chosen for it. */
-import { randomBelow, shuffled } from '../core/clock';
-import { type JsonRecord, oneOf } from '../core/json';
-import type { CompetitorId } from '../data/records';
-import type { ChallengeCategory } from '../domain/games/challenge-games';
-import { halfItSequenceFor } from '../domain/games/half-it';
-import { killerNumbersFor } from '../domain/games/killer';
-import { randomNumbers } from '../domain/games/random-numbers';
-import { v22RoundLimit } from '../domain/games/x01-labels';
-import { ruleOr } from '../domain/match/record';
+import { randomBelow, shuffled } from '../../core/clock';
+import { type JsonRecord, oneOf } from '../../core/json';
+import type { CompetitorId } from '../../data/records';
+import { ruleOr } from '../match/record';
+import type { ChallengeCategory } from './challenge-games';
+import { halfItSequenceFor } from './half-it';
+import { killerNumbersFor } from './killer';
+import { randomNumbers } from './random-numbers';
+import { v22RoundLimit } from './x01-labels';
 
 const SECTIONS = ['entire', 'double', 'treble'];
 const USUAL_ROUNDS = 20;
@@ -15,7 +15,7 @@ const RANDOM_CHECKOUTS = 10;
 const BERMUDA = ['12', '13', '14', 'D', '15', '16', '17', 'T', '18', '19', '20', 'Bull', 'DB'];
 
 /** A chosen number as a whole one within its limits. */
-function within(value: unknown, least: number, most: number, otherwise: number): number {
+export function within(value: unknown, least: number, most: number, otherwise: number): number {
   const chosen = value === null || value === '' ? Number.NaN : Number(value);
   return Math.min(most, Math.max(least, Math.round(Number.isNaN(chosen) ? otherwise : chosen)));
 }
@@ -45,7 +45,7 @@ const CATEGORIES: Record<ChallengeCategory, (options: JsonRecord) => JsonRecord>
   party: options => ({ maxRounds: v22RoundLimit(options.partyRounds, USUAL_ROUNDS) }),
 };
 
-function randomCheckouts({ randomCheckoutMin, randomCheckoutMax }: JsonRecord): JsonRecord {
+export function randomCheckouts({ randomCheckoutMin, randomCheckoutMax }: JsonRecord) {
   const limits = [within(randomCheckoutMin, 2, 170, 41), within(randomCheckoutMax, 2, 170, 120)];
   const [least, most] = [Math.min(...limits), Math.max(...limits)];
   const draw = () => least + randomBelow(most - least + 1);
@@ -126,6 +126,10 @@ const GAMES: Record<string, GameFields> = {
   }),
 };
 
+/** What is this game's alone; its random sequences and numbers are drawn anew at every call. */
+export const ownFields = (gameId: string, options: JsonRecord, competitors: readonly CompetitorId[], sides = false) =>
+  GAMES[gameId]?.(options, competitors, sides) ?? {};
+
 /** `competitors` are the players in throwing order, or the two sides. */
 export function challengeFields(
   gameId: string,
@@ -139,6 +143,6 @@ export function challengeFields(
     challengeCategory,
     ...everyGame(options),
     ...CATEGORIES[challengeCategory](options),
-    ...GAMES[gameId]?.(options, competitors, sides),
+    ...ownFields(gameId, options, competitors, sides),
   };
 }

@@ -1,0 +1,68 @@
+/** A stage in two groups, each with a round robin and a table of its own. */
+import type { MatchRecord, NightRecord, PlayerId, StagePlan } from '../../data/records';
+import { isTargetGame, isX01 } from '../sides/sides';
+import type { GroupKey, StageGroups } from './records';
+import { stageMatches, vq46Accepted } from './stage-plans';
+
+export const GROUP_KEYS: readonly GroupKey[] = ['a', 'b'];
+
+export const mayHaveGroups = (plan: StagePlan): boolean =>
+  plan.playMode !== 'teams' && (isX01(plan) || isTargetGame(plan));
+
+/** Throws the first thing that is wrong with the split. */
+export function vq46ValidateGroups(plan: StagePlan, { a, b }: Pick<StageGroups, GroupKey>): true {
+  if (!mayHaveGroups(plan)) throw new Error('Two groups use individual X01, Cricket or Mickey matches.');
+  if (!a?.length || !b?.length) throw new Error('Assign at least one player to each group.');
+  const all = [...a, ...b];
+  if (all.length < 3) throw new Error('Two groups need at least three players so a match can be played.');
+  if (all.length !== plan.participantIds.length || !plan.participantIds.every(id => all.includes(id))) {
+    throw new Error('Assign every stage player to exactly one group.');
+  }
+  return true;
+}
+
+export interface GroupRow {
+  id: PlayerId;
+  wins: number;
+  diff: number;
+}
+
+const legLead = ({ playerIds, legWins }: MatchRecord, id: PlayerId) =>
+  playerIds.reduce((lead, player) => lead + (player === id ? 1 : -1) * (legWins?.[player] ?? 0), 0);
+
+/** By wins, then leg difference, then the order of the group. Only accepted results count. */
+export function vq46GroupRows(night: NightRecord, plan: StagePlan, key: GroupKey): GroupRow[] {
+  const results = stageMatches(night, plan).filter(match => match.vq46Group === key && vq46Accepted(match));
+  const rows = (plan.vq46Groups?.[key] ?? []).map(id => {
+    const played = results.filter(match => match.playerIds.includes(id));
+    return {
+      id,
+      wins: played.filter(match => match.winnerId === id).length,
+      diff: played.reduce((sum, match) => sum + legLead(match, id), 0),
+    };
+  });
+  return rows.sort((one, other) => other.wins - one.wins || other.diff - one.diff);
+}
+
+export function vq46Leaders(night: NightRecord, plan: StagePlan, key: GroupKey): PlayerId[] {
+  const rows = vq46GroupRows(night, plan, key);
+  return rows.filter(({ wins, diff }) => wins === rows[0]!.wins && diff === rows[0]!.diff).map(row => row.id);
+}
+
+export function vq46GroupsDone(night: NightRecord, plan: StagePlan): boolean {
+  const matches = stageMatches(night, plan).filter(match => match.vq46Group);
+  return matches.length > 0 && matches.every(vq46Accepted);
+}
+
+const hasFinal = (night: NightRecord, stage: number) =>
+  night.matches.some(match => match.vq46Final && match.stage === stage);
+
+export const lacksFinal = (night: NightRecord, plan: StagePlan): boolean =>
+  Boolean(plan.vq46Groups?.playoff) && !hasFinal(night, plan.number);
+
+/** The groups have played, and their winners are still to be paired. */
+export const finalIsDue = (night: NightRecord, plan: StagePlan): boolean =>
+  lacksFinal(night, plan) && vq46GroupsDone(night, plan);
+
+export const hasChosenFinalists = (night: NightRecord | null, match: MatchRecord): boolean =>
+  Boolean(night && match.vq46Group && hasFinal(night, match.stage));

@@ -1,0 +1,126 @@
+/** How far a night has come: which stages are done, which may be scored, and which fixtures can be played now. */
+import type { MatchRecord, NightRecord, StagePlan } from '../../data/records';
+import { addFinal } from './group-final';
+import { finalIsDue, lacksFinal } from './groups';
+import { type SchedulingRow, type SchedulingVerdict, VqNightScheduling } from './scheduling';
+import { venuePlaces } from './shared-night';
+import {
+  ensureStagePlans,
+  golfGameOf,
+  isGolfStage,
+  isResolved,
+  stageMatches,
+  statusOfMatches,
+  vq46Accepted,
+} from './stage-plans';
+
+/** A plan's `status` does not tell this: groups and scoresheets wait for accepted results, and for their final. */
+export function stageDone(night: NightRecord, plan: StagePlan): boolean {
+  if (isGolfStage(plan)) return plan.status === 'completed' || golfGameOf(plan)?.status === 'complete';
+  const matches = stageMatches(night, plan);
+  if (!matches.length || lacksFinal(night, plan)) return false;
+  return matches.every(plan.vq46Groups || plan.vq46Sheet ? vq46Accepted : isResolved);
+}
+
+/** The first stage that is not done. */
+export const currentStage = (night: NightRecord): StagePlan | undefined =>
+  ensureStagePlans(night).find(plan => !stageDone(night, plan));
+
+export const allNightDone = (night: NightRecord): boolean => ensureStagePlans(night).length > 0 && !currentStage(night);
+
+function syncGolfStage(plan: StagePlan): void {
+  const game = golfGameOf(plan);
+  if (!game) return;
+  plan.status = game.status === 'complete' ? 'completed' : 'in-progress';
+  plan.winnerId = game.winnerId ?? null;
+}
+
+function syncMatchStage(night: NightRecord, plan: StagePlan): void {
+  addFinal(night, plan);
+  plan.status = finalIsDue(night, plan) ? 'awaiting-playoff' : statusOfMatches(stageMatches(night, plan));
+}
+
+/** Brings the statuses up to date and adds a final that is due. Nothing is saved; a second run changes nothing. */
+export function syncNightStages(night: NightRecord): StagePlan[] {
+  const plans = ensureStagePlans(night);
+  if (night.mode === 'casual') return plans;
+  for (const plan of plans) {
+    if (night.vqConcluded && plan.status === 'cancelled') continue;
+    if (isGolfStage(plan)) syncGolfStage(plan);
+    else syncMatchStage(night, plan);
+  }
+  night.stage = (currentStage(night) ?? plans.at(-1))?.number ?? 1;
+  return plans;
+}
+
+function matchRow(match: MatchRecord): SchedulingRow {
+  const shared = venuePlaces.sharedCopyOf(match.id);
+  const waits = match.status === 'completed' && !vq46Accepted(match);
+  return {
+    id: match.id,
+    stage: match.stage,
+    players: match.playerIds,
+    status: shared?.status ?? (waits ? 'awaiting_approval' : match.status),
+    owner: shared?.scoringOwnerDeviceId,
+    board: shared?.boardId,
+    reserved: shared?.matchConfig?.dispatchDeviceId,
+  };
+}
+
+const golfRow = (night: NightRecord, plan: StagePlan): SchedulingRow => ({
+  id: `golf:${plan.number}`,
+  stage: plan.number,
+  players: plan.participantIds,
+  status: stageDone(night, plan) ? 'completed' : golfGameOf(plan) ? 'in-progress' : 'not-started',
+});
+
+/** Judges the night's fixtures as they stand now; only a night whose stages overlap has any to refuse. */
+function schedulerOf(night: NightRecord): (fixture: SchedulingRow) => SchedulingVerdict {
+  if (!night.allowStageOverlap) return () => ({ ok: true });
+  const plans = ensureStagePlans(night);
+  const matches = [...night.matches.map(matchRow), ...plans.filter(isGolfStage).map(plan => golfRow(night, plan))];
+  return match =>
+    VqNightScheduling.evaluate({ matches, match, boardCount: night.boardCount, allowStageOverlap: true, plans });
+}
+
+export const vq120LocalEligibility = (night: NightRecord, match: MatchRecord): SchedulingVerdict =>
+  schedulerOf(night)(matchRow(match));
+
+export function stageUnlocked(night: NightRecord, plan: StagePlan): boolean {
+  if (!night.allowStageOverlap) {
+    return ensureStagePlans(night).every(other => other.number >= plan.number || stageDone(night, other));
+  }
+  const verdictOn = schedulerOf(night);
+  if (isGolfStage(plan)) {
+    const golf = golfRow(night, plan);
+    return golf.status === 'in-progress' || verdictOn(golf).ok;
+  }
+  return stageMatches(night, plan).some(match => match.status === 'in-progress' || verdictOn(matchRow(match)).ok);
+}
+
+export interface PlayableFixture {
+  plan: StagePlan;
+  m: MatchRecord;
+  state: 'in-progress' | 'ready';
+}
+
+/** In the order of stages and matches, without `current`. */
+export function leaguePlayableFixtures(
+  night: NightRecord | null | undefined,
+  current?: MatchRecord | null,
+): PlayableFixture[] {
+  if (!night || night.status === 'cancelled' || night.vqPaused || night.vqConcluded) return [];
+  const unlocked = syncNightStages(night).filter(plan => !isGolfStage(plan) && stageUnlocked(night, plan));
+  const verdictOn = schedulerOf(night);
+  const isPlayable = (match: MatchRecord) =>
+    match.status === 'in-progress' || (match.status === 'not-started' && verdictOn(matchRow(match)).ok);
+  return unlocked.flatMap(plan =>
+    stageMatches(night, plan)
+      .filter(match => match.id !== current?.id)
+      .filter(match => match.playerIds?.length >= 2 && isPlayable(match))
+      .map((m): PlayableFixture => ({ plan, m, state: m.status === 'in-progress' ? 'in-progress' : 'ready' })),
+  );
+}
+
+export const fixtureState = (night: NightRecord, match: MatchRecord): PlayableFixture['state'] | null =>
+  leaguePlayableFixtures(night).find(({ m }) => m.id === match.id)?.state ?? null;
