@@ -73,8 +73,8 @@ export function restartMatch(match: MatchRecord): void {
   ops.hfInitLifecycle(match);
 }
 
-/** As if the match had never been started. */
+/** As if the match had never been started, except that it has its format. */
 export function unstartMatch(match: MatchRecord): void {
   clearPlay(match);
-  Object.assign(match, { status: 'not-started', startedAt: null, engine: null });
+  Object.assign(match, { status: 'not-started', startedAt: null, engine: null, startedBefore: true });
 }

@@ -8,6 +8,10 @@ import { isTeamPlay, isX01 } from '../sides/sides';
 import { playersOf } from '../sides/thrower';
 
 declare module '../../data/records' {
+  interface MatchRecord {
+    /** An attempt was discarded. The setup has moved on to other games since, so the match keeps its own format. */
+    startedBefore?: boolean;
+  }
   interface UiState {
     hfFormat?: MatchFormat;
     hfStarterMode?: 'default' | 'random' | 'chosen';
@@ -44,7 +48,7 @@ const takesFormat = (match: MatchRecord) =>
   isX01(match) || (match.type === 'cricket' && (match.cricketVariant ?? 'standard') === 'standard');
 
 export function hfApplySetup(match: MatchRecord): MatchRecord {
-  if (takesFormat(match)) {
+  if (takesFormat(match) && !match.startedBefore) {
     match.matchFormat = hfFormat(hfEnsure().hfFormat);
     match.bestOf = bestOfFormat(match.matchFormat, match.bestOf || 1);
   }

@@ -11,6 +11,7 @@ import { aMatch, aTeamMatch } from '../../testing/documents';
 import { inNight } from '../../testing/matches';
 import { useStorage } from '../../testing/storage';
 import { hfFormat } from '../match-format';
+import { unstartMatch } from './restart';
 import { startSteps } from './start';
 
 const events = Vq.Events as { on(topic: string, handler: () => void): () => void };
@@ -38,6 +39,17 @@ it('gives a casual match the format and the order of the setup', () => {
   });
   expect(night.currentMatchId).toBe('m');
   expect(state).toMatchObject({ currentNightId: 'night', ui: { nightMatchId: 'm', currentKind: 'casual' } });
+});
+
+it('starts a discarded attempt again in its own format, not in that of a later setup', () => {
+  const match = aMatch('m');
+  const night = inNight(match);
+  state.ui.hfFormat = hfFormat({ mode: 'legs', legsToWin: 3 });
+  ops.startMatch(night, match);
+  state.ui.hfFormat = hfFormat({ mode: 'off' });
+  unstartMatch(match);
+  ops.startMatch(night, match);
+  expect(match).toMatchObject({ status: 'in-progress', bestOf: 5, matchFormat: { mode: 'legs', legsToWin: 3 } });
 });
 
 it.each([
