@@ -41,6 +41,15 @@ it('counts what a player has thrown in all legs', () => {
   expect(String(hfStatsTable(match))).toContain('Heatmap unavailable');
 });
 
+it('counts a checkout above 170 as an attempt too', () => {
+  const match = aMatch('m', { type: '180', outMode: 'straight' });
+  const night = inNight(match);
+  ops.startMatch(night, match);
+  enterVisit(match, 180);
+  enterFinish(night, match, 'OUT', 3);
+  expect(hfX01Stats(match, 'a')).toMatchObject({ checkouts: 1, checkoutPct: 100 });
+});
+
 it('gives a player without a throw noughts, and a game of another kind no table', () => {
   const match = aMatch('m', { inputMode: 'dart' });
   ops.startMatch(inNight(match), match);

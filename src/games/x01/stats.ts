@@ -57,15 +57,19 @@ const perRound = ({ points, darts }: X01MatchStats) => (darts ? (points / darts)
 export const x01Average = (match: MatchRecord, playerId: PlayerId): number =>
   perRound(x01StatsForMatch(match, playerId));
 
-const HIGHEST_CHECKOUT = 170;
+const HIGHEST_DOUBLE_OUT = 170;
+const isCheckout = (visit: X01Visit) => (visit.checkout ?? 0) > 0;
+/** Master and straight out allow checkouts up to 180; each was an attempt too. */
+const isAttempt = (visit: X01Visit) =>
+  isCheckout(visit) || (!visit.bust && visit.remainingBefore <= HIGHEST_DOUBLE_OUT);
 
 /** Of a member of a side, the legs and sets are the side's. */
 export function hfX01Stats(match: MatchRecord, playerId: PlayerId): X01Stats {
   const visits = visitsOf(match, playerId);
   const basic = basicStats(visits);
   const sideId = getSideForPlayer(match, playerId)?.id;
-  const checkouts = visits.filter(visit => (visit.checkout ?? 0) > 0).length;
-  const attempts = visits.filter(({ bust, remainingBefore }) => !bust && remainingBefore <= HIGHEST_CHECKOUT).length;
+  const checkouts = visits.filter(isCheckout).length;
+  const attempts = visits.filter(isAttempt).length;
   const legWins = sideId ? x01Engine(match)?.sideLegWins : match.legWins;
   return {
     ...basic,
