@@ -79,6 +79,20 @@ it('goes with the match, and never fails a save', () => {
   expect(readCheckpoint()).toBeNull();
 });
 
+it.each<[string, object]>([
+  ['names no players', { playerIds: undefined, a: 'a', b: 'b' }],
+  ['has an unknown play mode', { playMode: 'relay' }],
+])('fails neither a save nor a start when the running match %s', (_name, damage) => {
+  const match = playing(aMatch('m'));
+  for (const write of [persistCheckpoint, () => takeOverCheckpoint(readCheckpoint())]) {
+    state.nights[0]!.matches = [match];
+    persistCheckpoint();
+    state.nights[0]!.matches = [{ ...match, ...damage }];
+    write();
+    expect(lastCheckpointAt).toBeNull();
+  }
+});
+
 it('keeps the time of the last score over a restart, and replaces what it cannot read', () => {
   playing(aMatch('m'));
   persistCheckpoint();

@@ -67,10 +67,10 @@ export function checkpointSummary({ night, match }: Partial<Active> = {}): Check
 /** When the latest note was written, if there is one. */
 export let lastCheckpointAt: IsoTime | null = null;
 
-/** A note that cannot be written never fails a save. */
+/** A note that cannot be made or written never fails a save. */
 export function persistCheckpoint(): void {
-  const checkpoint = checkpointSummary(activeInProgress());
   try {
+    const checkpoint = checkpointSummary(activeInProgress());
     if (checkpoint) store.setItem(KEY, JSON.stringify(checkpoint));
     else store.removeItem(KEY);
     lastCheckpointAt = checkpoint?.savedAt ?? null;
@@ -96,9 +96,16 @@ export function readCheckpoint(): Partial<Checkpoint> | null {
 
 const withoutTime = (checkpoint: Partial<Checkpoint> | null) => stableText({ ...checkpoint, savedAt: null });
 
+function isStillTrue(checkpoint: Partial<Checkpoint>): boolean {
+  try {
+    return withoutTime(checkpoint) === withoutTime(checkpointSummary(activeInProgress()));
+  } catch {
+    return false;
+  }
+}
+
 /** A note that is still true keeps its time. */
 export function takeOverCheckpoint(previous: Partial<Checkpoint> | null): void {
-  const now = checkpointSummary(activeInProgress());
-  if (previous?.savedAt && withoutTime(previous) === withoutTime(now)) lastCheckpointAt = previous.savedAt;
+  if (previous?.savedAt && isStillTrue(previous)) lastCheckpointAt = previous.savedAt;
   else persistCheckpoint();
 }
