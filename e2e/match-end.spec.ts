@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test';
-import { answer, back, button, dialog, enter, stored, watchErrors } from './hands';
+import { answer, back, button, dialog, enter, press, stored, watchErrors } from './hands';
 
 interface Stored {
   nights: { status: string; matches: { status: string; engine: { visits: { score: number }[] } | null }[] }[];
@@ -181,6 +181,43 @@ test('neither Back leads into a match that was discarded', async ({ page }) => {
   await back(page);
   await expect(page.locator('#main .m1-remaining')).toHaveCount(0);
   expect(errors).toEqual([]);
+});
+
+test('neither Back leads into a game that is over or given up', async ({ page }) => {
+  const heading = page.locator('#main h1');
+  const finish = async () => {
+    await play(page, 101);
+    await enter(page, 101);
+    await answer(page, '3 darts').click();
+    await button(page, 'Continue').click();
+  };
+  await finish();
+  await back(page);
+  await expect(heading).toHaveText('HOME');
+
+  await finish();
+  await page.locator('[data-nav="home"]').click();
+  await page.evaluate(() => history.go(-2));
+  await expect(heading).toHaveText('Casual Play');
+  await back(page);
+  await expect(heading).toHaveText('HOME');
+
+  await play(page);
+  await press(page, 'EXIT GAME', 'ABANDON / EXIT');
+  await page.goBack();
+  await expect(heading).toHaveText('Casual Play');
+});
+
+test('the head of the running scores is readable on the narrowest phone', async ({ page }) => {
+  await play(page);
+  await press(page, 'Open game options', /RUNNING SCORES/);
+  for (const width of [320, 360, 430, 480]) {
+    await page.setViewportSize({ width, height: 800 });
+    const cut = await page
+      .locator('.match-tools-head, .match-tools-head > *')
+      .evaluateAll(parts => parts.filter(part => part.scrollWidth > part.clientWidth).map(part => part.textContent));
+    expect(cut, `at ${width}`).toEqual([]);
+  }
 });
 
 test('a match cut off by a restart is offered with its score', async ({ page }) => {

@@ -4,7 +4,8 @@ import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { Id, UiState } from '../data/records';
 import { saveSoon } from '../data/save';
-import { activeGolf, activeNight, matchById, nightById } from '../domain/open-play';
+import { activeGolf, activeNight, matchById, nightById, nightCanResume } from '../domain/open-play';
+import { matchOfContext } from '../domain/tournament-matches';
 import { backScreens } from '../page/layers';
 
 /** The members of `ui` that name a screen. Everything else a person has typed or chosen stays as it is. */
@@ -32,12 +33,13 @@ export interface NavigationSnapshot {
 }
 
 /** Two screens with one key are the same screen. */
-export function vqNavKey(): string {
-  const { ui, currentNightId, currentGolfId } = state;
+function keyOf({ ui, currentNightId, currentGolfId }: NavigationSnapshot): string {
   const { page, nightMatchId, currentKind, historyDetail: detail } = ui;
   const parts = [page, nightMatchId, currentKind, currentNightId, currentGolfId, detail?.kind, detail?.id];
   return JSON.stringify(parts.map(part => String(part ?? '')));
 }
+
+export const vqNavKey = (): string => keyOf(state);
 
 export function vqNavSnapshot(): NavigationSnapshot {
   const { ui, currentNightId, currentGolfId } = state;
@@ -52,12 +54,25 @@ function isUnplayed({ ui, currentNightId }: NavigationSnapshot): boolean {
   return status === 'not-started' || status === 'cancelled';
 }
 
+/** Whether the night or game that a screen of Play showed has been deleted, or sealed, since. */
+function hasEnded({ ui, currentNightId, currentGolfId }: NavigationSnapshot): boolean {
+  if (ui.page !== 'current' || ui.playHub) return false;
+  if (ui.currentKind === 'tournament' && ui.competitionContext) {
+    return !matchOfContext(state.tournaments, ui.competitionContext);
+  }
+  if (ui.currentKind === 'golf' && currentGolfId) return !state.golfGames.some(game => game.id === currentGolfId);
+  return Boolean(currentNightId || ui.nightMatchId) && !nightCanResume(nightById(currentNightId));
+}
+
 function layOver({ ui, currentNightId, currentGolfId }: NavigationSnapshot): void {
   const named = SCREEN_FIELDS.filter(field => Object.hasOwn(ui, field)).map(field => [field, ui[field]]);
   Object.assign(state.ui, Object.fromEntries(named));
   state.currentNightId = currentNightId ?? null;
   state.currentGolfId = currentGolfId ?? null;
-  if (isUnplayed(state)) state.ui.nightMatchId = null;
+  if (hasEnded(state)) {
+    Object.assign(state, { currentNightId: null, currentGolfId: null });
+    Object.assign(state.ui, { nightMatchId: null, currentKind: 'hub', playHub: true });
+  } else if (isUnplayed(state)) state.ui.nightMatchId = null;
 }
 
 interface ScreenEntry {
@@ -146,19 +161,17 @@ function restorePopped(event: PopStateEvent): void {
   const popped: unknown = event.state;
   if (!isRecord(popped) || popped.vq !== true || !isRecord(popped.snap)) return;
   if (staysOnScreen()) return;
-  m22RestorePreviousScreen(popped.snap as unknown as NavigationSnapshot);
-  const place = m22PreviousScreens.findLastIndex(entry => entry.key === vqNavKey());
+  const snapshot = popped.snap as unknown as NavigationSnapshot;
+  m22RestorePreviousScreen(snapshot);
+  const place = m22PreviousScreens.findLastIndex(entry => entry.key === keyOf(snapshot));
   m22PreviousScreens.length = Math.max(0, place);
 }
 
 export const watchHistory = () => window.addEventListener('popstate', restorePopped);
 
-/** A screen whose night or game has been deleted or discarded since leads nowhere. */
-function isGone(snapshot: NavigationSnapshot): boolean {
-  const { ui, currentNightId } = snapshot;
-  if (ui.page !== 'current' || !ui.nightMatchId) return false;
-  return isUnplayed(snapshot) || (currentNightId !== null && !nightById(currentNightId));
-}
+/** Such a screen leads nowhere. */
+const isGone = (snapshot: NavigationSnapshot): boolean =>
+  hasEnded(snapshot) || (snapshot.ui.page === 'current' && isUnplayed(snapshot));
 
 backScreens.previous = () => {
   for (let entry = m22PreviousScreens.pop(); entry; entry = m22PreviousScreens.pop()) {
