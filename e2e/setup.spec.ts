@@ -176,3 +176,21 @@ test('other scripts open the setup on the page of the games only, fill it in, an
   expect(card).toMatchObject({ family: 'cricket', cardRail: home, familyTabBorder: home });
   expect(await draft(page)).toMatchObject({ game: 'x01-301' });
 });
+
+test("the browser's Back does not lead from a game into the setup that its address had opened", async ({ page }) => {
+  await page.reload();
+  await page.goto('/#m14-setup-preview');
+  await expect(title(page)).toHaveText('SELECT A GAME');
+  await page.evaluate(() => {
+    const { VqM14ASetupPreview: setup, Vq } = window as unknown as SetupWindow;
+    setup.changeSetupDraft('game', 'x01-301');
+    Vq.Setup.render();
+  });
+  await press(page, 'CONTINUE', 'CONTINUE', 'CONTINUE');
+  await cards(page).first().click();
+  await press(page, 'CONTINUE', 'START GAME');
+  await page.goBack();
+  await press(page, 'STAY / CANCEL');
+  await expect(title(page)).toHaveCount(0);
+  expect(new URL(page.url()).hash).toBe('');
+});

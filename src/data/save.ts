@@ -19,6 +19,7 @@ export const settleSteps = {
   nightStages: idle,
   tournaments: idle,
   competitionContext: idle,
+  chosenGame: idle,
 };
 export const settle = () => {
   for (const step of Object.values(settleSteps)) step();

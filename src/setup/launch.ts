@@ -11,7 +11,7 @@ import { vqShowDialogError } from '../page/dialog';
 import { ignoreSecondTap } from '../page/second-tap';
 import { gameSetups, m14PreviewAdapter, type Validation } from './adapters';
 import { m14EnsureSetupDraft, m14ReadSetupDraft, m14ResetSetupDraft, m14SetupUi, type SetupDraft } from './draft';
-import { closeSetup } from './leaving';
+import { closeSetup, dropFragment } from './leaving';
 import { m14ModeValidation } from './mode';
 import { m14PlayerValidation, m14SelectedPlayerCount } from './players';
 import { setupPolicy } from './policy';
@@ -90,6 +90,8 @@ function startOnce(draft: SetupDraft): MatchRecord | GolfGame {
   m14ApplyProductionFormat(draft.matchFormat);
   const game = launchOf(draft)(draft);
   if (!game || recordCount() !== before + 1) throw new Error('The game could not be started exactly once.');
+  // Before the scorer gets its history entry: the one below it must not lead back into the setup.
+  dropFragment();
   return game;
 }
 

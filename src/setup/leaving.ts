@@ -23,7 +23,7 @@ export function m14UnmountSetupPreview(): void {
   vqCloseOwnedDialog(setupRoot());
 }
 
-function dropFragment(): void {
+export function dropFragment(): void {
   if (location.hash !== PREVIEW_HASH) return;
   try {
     history.replaceState(history.state, '', location.pathname + location.search);

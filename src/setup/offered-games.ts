@@ -1,6 +1,7 @@
 /** The games that the picker offers, as the settings have them, and the one that is chosen. */
 import { listOf } from '../core/json';
 import { state } from '../data/document';
+import { settleSteps } from '../data/save';
 import { m15bCanonicalGameId } from '../domain/games/catalogue';
 import { type FamilyId, vqGameFamilies, vqGameFamily } from '../domain/games/families';
 import { vqRememberGameSelection } from '../domain/games/selection';
@@ -55,3 +56,11 @@ export function showFamily(family: FamilyId): void {
   state.ui.gameCategory = family;
   vqRememberGameSelection(chosenGame(family));
 }
+
+/** `golf` is an old name of the picker. */
+export const pickerShown = (): boolean => ['games', 'golf'].includes(state.ui.page);
+
+/** What the picker draws as chosen is what its buttons lead to. */
+settleSteps.chosenGame = () => {
+  if (pickerShown()) showFamily(shownFamily());
+};

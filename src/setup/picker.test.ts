@@ -2,11 +2,13 @@ import { beforeEach, expect, it } from 'vitest';
 import { ops } from '../core/operations';
 import { replaceState, state } from '../data/document';
 import type { SettingsState } from '../data/records';
+import { settle } from '../data/save';
 import { vqRememberScorerSelection } from '../domain/games/selection';
 import { aDocument, aMatch } from '../testing/documents';
 import { useStorage } from '../testing/storage';
 import { chosenGame, familyOrder, offeredTiles } from './offered-games';
 import { enterGameSelector, renderGameSelector, selectGameCategory } from './picker';
+import { m14ProductionSelectedGame } from './routing';
 
 beforeEach(() => {
   useStorage();
@@ -41,6 +43,24 @@ it.each([
   withSettings({ hiddenGames: ['practice-bulls', 'practice-around-clock'] });
   state.ui.gameByCategory = { [family]: remembered };
   expect(chosenGame(family)).toBe(chosen);
+});
+
+it.each([
+  ['a hidden game', { gameCategory: 'x01', selectedGame: 'x01-301', gameByCategory: { x01: 'x01-301' } }],
+  ['no family', { gameCategory: 'snooker' }],
+])('leads to the game that it draws when %s is remembered', (_name, remembered) => {
+  withSettings({ hiddenGames: ['x01-301'] });
+  Object.assign(state.ui, remembered, { page: 'home' });
+  settle();
+  expect(state.ui).toMatchObject(remembered);
+  state.ui.page = 'games';
+  settle();
+  const noForm = { querySelector: () => null } as unknown as ParentNode;
+  expect(m14ProductionSelectedGame(noForm)).toMatchObject({
+    category: 'x01',
+    gameId: 'x01-501',
+    selectedState: 'x01-501',
+  });
 });
 
 it('offers the games as the settings have them, whatever forms and strangers stand there', () => {

@@ -14,10 +14,8 @@ import {
   m14UpdateSetupDraft,
   redraw,
 } from './draft';
+import { pickerShown } from './offered-games';
 import { m14R2Trace } from './routing-trace';
-
-/** `golf` is an old name of the picker. */
-const pickerShown = () => ['games', 'golf'].includes(state.ui.page);
 
 /** `continue` is the next step of the picker's own form. */
 export type EntrySource = 'direct-tile' | 'continue' | (string & {});
