@@ -99,3 +99,19 @@ export function matchSizes(): { visits: number; darts: number } {
   };
   return { visits: sizeOf('round'), darts: sizeOf('dart') };
 }
+
+/** The most that the document takes while the fourth leg of a 501 is thrown dart by dart. */
+export function runningMatchSize(): number {
+  makeDocument(0);
+  const format = { matchFormat: hfFormat({ mode: 'legs', legsToWin: 4 }), inputMode: 'dart' };
+  const match = makeMatch('a', 'b', 1, '501', null, 1, 7, 'double', format);
+  const night = aNight('one', [match], { mode: 'league' });
+  state.nights = [night];
+  let most = 0;
+  const turn = () => {
+    throwDart(night, match);
+    if (x01Engine(match).legNumber === 4) most = Math.max(most, JSON.stringify(state).length);
+  };
+  holdSaving(() => playMatch(night, match, turn));
+  return most;
+}
