@@ -102,6 +102,9 @@ const faults = (page: Page) =>
       found.push(`scrolls by ${scorer.scrollHeight - scorer.clientHeight}`);
     if (document.documentElement.scrollWidth > window.innerWidth) found.push('scrolls sideways');
 
+    const rules = scorer.querySelector('.v25-topbar-sub');
+    if (rules && rules.scrollWidth > rules.clientWidth) found.push('rules cut off');
+
     const controls = [...scorer.querySelectorAll('button, summary')].filter(one => one.checkVisibility());
     const boxes = controls.map(one => one.getBoundingClientRect());
     controls.forEach((one, index) => {
@@ -141,6 +144,8 @@ test('a 501 is played by tapping, and no key ever moves', { tag: '@sizes' }, asy
     expect(await pad(page)).toEqual(keys);
   };
   await stays();
+  const card = await page.locator('.m1-player-card.active').innerText();
+  expect(card.match(/LEGS/g)).toHaveLength(1);
   await expect(visit(page)).toContainText('Enter the score thrown this visit');
   await type(page, 179);
   await expect(visit(page)).toContainText('Invalid visit');
@@ -213,7 +218,7 @@ test('the pause between two legs fits too, and leads on from its middle', { tag:
 test('on a short phone every key stays on the screen', async ({ page }) => {
   await page.setViewportSize({ width: 360, height: 640 });
   for (const game of [
-    { players: 8 },
+    { players: 8, legs: 3 },
     { players: 20 },
     { players: 8, inputMode: 'dart' },
     { players: [3, 3] },
