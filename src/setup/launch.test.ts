@@ -14,7 +14,7 @@ import { gameLaunches, launchSetup, m14FinalValidation } from './launch';
 import '../games/x01/setup/launch';
 import '../games/x01/setup/step';
 
-vi.mock('./leaving', () => ({ closeSetup: vi.fn(), setupRoot: () => null }));
+vi.mock('./leaving', () => ({ dropFragment: vi.fn(), closeSetup: vi.fn(), setupRoot: () => null }));
 
 const FORMAT: MatchFormat = { mode: 'off', legsToWin: 1, setsToWin: 1, legsPerSetToWin: 1 };
 const legs = (legsToWin: number): Partial<MatchFormat> => ({ mode: 'legs', legsToWin });
