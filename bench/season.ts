@@ -86,6 +86,12 @@ function makeDocument(nights: number): string {
 
 export const documents = () => ({ empty: makeDocument(0), season: makeDocument(NIGHTS) });
 
+/** The document of a league that has played so many seasons, each of about the given number of characters. */
+export function seasons(count: number, characters: number): string {
+  const night = (makeDocument(NIGHTS).length - makeDocument(0).length) / NIGHTS;
+  return makeDocument(Math.round((count * characters) / night));
+}
+
 /** How much a finished best-of-three takes. */
 export function matchSizes(): { visits: number; darts: number } {
   const sizeOf = (inputMode: 'round' | 'dart') => {

@@ -2,9 +2,8 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
 import { chromium } from '@playwright/test';
-import { build, createServer } from 'vite';
+import { build, createServer, preview } from 'vite';
 import { findChromium } from '../scripts/chromium.mjs';
 
 export const KEY = 'wenloAndDarts.v1';
@@ -39,9 +38,12 @@ async function buildAndLaunch() {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
   toClose.push(() => rmSync(folder, { recursive: true, force: true }));
   await build({ logLevel: 'error', build: { outDir: folder, emptyOutDir: true } });
+  // Served, not opened as a file: there a test browser now and then shows a reloaded page an empty storage.
+  const server = await preview({ logLevel: 'error', build: { outDir: folder }, preview: { port: 0 } });
+  toClose.push(() => server.close());
   const browser = await chromium.launch({ executablePath: findChromium() });
   toClose.push(() => browser.close());
-  return { browser, address: pathToFileURL(join(folder, 'index.html')).href };
+  return { browser, address: server.resolvedUrls.local[0] };
 }
 
 /** A browser, and the address of the page as it is built from the present sources. */

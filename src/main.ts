@@ -15,7 +15,7 @@ import {
 } from './data';
 import { loadDocument, openCheckpoint, startCheckpoint } from './document';
 import { watchEnterKey } from './games/x01';
-import { publish, publishApplication, publishFixed } from './legacy';
+import { confineLocalStorage, publish, publishApplication, publishFixed, routeLocalStorage } from './legacy';
 import { startPlatform } from './platform';
 import { watchSetupAddress } from './setup';
 import { drawFirst, startShell, startTheme } from './shell';
@@ -37,6 +37,7 @@ function passRosterGate(): boolean {
 
 function startApplication(): void {
   openWorkspace(deviceTexts);
+  confineLocalStorage();
   publishFixed('VqMatchWorkspace', workspaceService());
   startTheme();
   bindSaveLabel();
@@ -57,5 +58,6 @@ function startApplication(): void {
 mountStyles();
 startRecoveryScreen();
 openStorage();
+routeLocalStorage();
 publish({ Vq });
 if (passRosterGate()) startApplication();

@@ -54,7 +54,7 @@ async function measureVisit([key, done]) {
   const { counted } = window;
   if (done) {
     const begun = performance.now();
-    localStorage.setItem(key, done.text);
+    Storage.prototype.setItem.call(localStorage, key, done.text);
     main.innerHTML = done.markup;
     await painted();
     return performance.now() - begun;

@@ -18,8 +18,32 @@ export function memoryStore(entries: Iterable<readonly [string, string]> = []): 
 export const keysOf = (store: KeyValueStore): string[] =>
   Array.from({ length: store.length }, (_, index) => store.key(index)).filter(key => key !== null);
 
+/** Goes past whatever was put in front of the platform's operations, but finds them anew at every call. */
+const bare = (storage: Storage): KeyValueStore => ({
+  get length() {
+    return storage.length;
+  },
+  key: index => storage.key(index),
+  getItem: key => Storage.prototype.getItem.call(storage, key),
+  setItem: (key, value) => Storage.prototype.setItem.call(storage, key, value),
+  removeItem: key => storage.removeItem(key),
+  clear: () => storage.clear(),
+});
+
+let held: { platform: Storage; bare: KeyValueStore } | null = null;
+
+/** Keeps the platform's storage for the door, whatever becomes of `localStorage`. Null where the browser denies it. */
+export function holdPlatformStorage(): Storage | null {
+  try {
+    held ??= localStorage && { platform: localStorage, bare: bare(localStorage) };
+  } catch {
+    // Every read and write fails in the same way, and is answered there.
+  }
+  return held?.platform ?? null;
+}
+
 let replacement: KeyValueStore | null = null;
-const backing = () => replacement ?? globalThis.localStorage;
+const backing = () => replacement ?? held?.bare ?? globalThis.localStorage;
 
 /** The device's own storage: every key, with the text exactly as stored. */
 export const device: KeyValueStore = {
@@ -33,7 +57,7 @@ export const device: KeyValueStore = {
   clear: () => backing().clear(),
 };
 
-export const isDevice = (store: unknown) => store === device || store === backing();
+export const isDevice = (store: unknown) => store === device || store === (replacement ?? holdPlatformStorage());
 
 /**
  * What the application reads and writes: plain texts under plain keys.

@@ -139,7 +139,7 @@ describe('a full storage', () => {
     const storage = useStorage();
     storage.quota = text.length / 2;
     deviceTexts.setItem(STORAGE_KEY, text);
-    expect(storage.getItem(STORAGE_KEY)!.startsWith('VqPACK1\n')).toBe(true);
+    expect(storage.getItem(STORAGE_KEY)!.startsWith('VqPACK2\n')).toBe(true);
     expect(deviceTexts.getItem(STORAGE_KEY)).toBe(text);
   });
 

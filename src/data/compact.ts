@@ -1,77 +1,94 @@
 /** How the two large documents are stored when the device's storage is full, and read back. */
-import { gunzipSync, gzipSync, strFromU8, strToU8 } from 'fflate';
 import { neighbour } from '../core/neighbours';
 import { isStateKey, isSyncKey } from './keys';
+import {
+  cutIntoPieces,
+  PIECES_TAG,
+  type Piece,
+  readPieces,
+  readWhole,
+  UNPROVED,
+  UNREADABLE,
+  WHOLE_TAG,
+  writePieces,
+} from './page-codec';
 import { decodeSync, encodeSync } from './sync-codec';
 import { decodeState, encodeState } from './undo-codec';
 
 const NATIVE_TAG = 'VqGZIP1\n';
-/** Compressed by the page itself, one character a byte. Never to be mistaken for the bridge's own form. */
-const PAGE_TAG = 'VqPACK1\n';
 
-const UNREADABLE = 'Compressed app data could not be read; keep the recovery copy';
-const UNPROVED = 'Compressed storage verification failed';
+/** The characters that a browser keeps for a page in all. */
+const WHOLE_STORAGE = 5 * 1024 * 1024;
 
-function decompressNative(packed: string): string {
-  const text = neighbour('VqNative')?.decompressStorage?.(packed);
+/** By key, the pieces last written or read. They are used again only where they equal the new text. */
+const knownPieces = new Map<string, Piece[]>();
+
+/** By key, the length of text from which an envelope would fit in no storage. Making one takes many taps' time. */
+const hopelessFrom = new Map<string, number>();
+/** A document shrinks a little whenever undo snapshots are dropped; only losing a tenth is worth another try. */
+const giveUpEnvelope = (key: string, text: string) => hopelessFrom.set(key, Math.max(WHOLE_STORAGE, text.length * 0.9));
+
+function unpackNative(form: string): string {
+  const text = neighbour('VqNative')?.decompressStorage?.(form.slice(NATIVE_TAG.length));
   if (typeof text !== 'string') throw new Error(UNREADABLE);
   return text;
 }
 
-function decompressPage(packed: string): string {
-  try {
-    return strFromU8(gunzipSync(strToU8(packed, true)));
-  } catch (cause) {
-    throw new Error(UNREADABLE, { cause });
-  }
+/** What is read also tells the next save where the last one stood. */
+function unpackPieces(key: string, form: string): string {
+  const pieces = readPieces(form);
+  const text = pieces.map(piece => piece.text).join('');
+  knownPieces.set(key, pieces);
+  if (text.length > WHOLE_STORAGE) giveUpEnvelope(key, text);
+  return text;
 }
 
-const unpack = (text: string): string => {
-  if (text.startsWith(NATIVE_TAG)) return decompressNative(text.slice(NATIVE_TAG.length));
-  if (text.startsWith(PAGE_TAG)) return decompressPage(text.slice(PAGE_TAG.length));
-  return text;
-};
-
-/** The plain text of a state document or of a side document, from any stored form. */
-export const plainState = (text: string) => decodeState(unpack(text));
-export const plainSync = (text: string) => decodeSync(unpack(text));
-
-const proved = (candidate: string, text: string) => {
-  if (unpack(candidate) !== text) throw new Error(UNPROVED);
-  return candidate;
-};
+function unpack(key: string, stored: string): string {
+  if (stored.startsWith(NATIVE_TAG)) return unpackNative(stored);
+  if (stored.startsWith(PIECES_TAG)) return unpackPieces(key, stored);
+  if (stored.startsWith(WHOLE_TAG)) return readWhole(stored);
+  return stored;
+}
 
 function packNative(text: string): string | null {
-  const bridge = neighbour('VqNative');
-  const packed = bridge?.compressStorage?.(text);
+  const packed = neighbour('VqNative')?.compressStorage?.(text);
   if (typeof packed !== 'string' || !packed || NATIVE_TAG.length + packed.length >= text.length) return null;
-  return proved(NATIVE_TAG + packed, text);
+  const form = NATIVE_TAG + packed;
+  if (unpackNative(form) !== text) throw new Error(UNPROVED);
+  return form;
 }
 
-function packPage(text: string): string | null {
-  const packed = PAGE_TAG + strFromU8(gzipSync(strToU8(text), { level: 6, mtime: 0 }), true);
-  return packed.length < text.length ? proved(packed, text) : null;
+function packPieces(key: string, text: string): string {
+  const pieces = cutIntoPieces(text, knownPieces.get(key) ?? []);
+  knownPieces.set(key, pieces);
+  return writePieces(pieces);
 }
 
 /**
- * The compact forms of a text, dearest last, each proved to give the text back before it is offered.
+ * The compact forms of a text, each proved to give the text back, and each made only when the one before did not do.
  * The native compressor comes first: it spares the walk over a large undo tree.
  */
 export function* compactForms(key: string, text: string): Generator<string> {
   const native = packNative(text);
   if (native) yield native;
-  const own = isSyncKey(key) ? encodeSync(text) : encodeState(text);
-  if (own !== text) yield own;
-  const page = packPage(text);
-  if (page) yield page;
+  if (text.length < (hopelessFrom.get(key) ?? Number.POSITIVE_INFINITY)) {
+    const envelope = isSyncKey(key) ? encodeSync(text) : encodeState(text);
+    if (envelope !== text) yield envelope;
+    if (envelope.length > WHOLE_STORAGE) giveUpEnvelope(key, text);
+  }
+  const page = packPieces(key, text);
+  if (page.length < text.length) yield page;
 }
 
 export const hasCompactForms = (key: string) => isStateKey(key) || isSyncKey(key);
 
+/** Whether a stored text is as short as it can be made. */
+export const isCompressed = (stored: string) => [NATIVE_TAG, PIECES_TAG, WHOLE_TAG].some(tag => stored.startsWith(tag));
+
 /** What a reader gets for the text stored under a key. */
 export function plainText(key: string, stored: string | null): string | null {
   if (stored === null) return null;
-  if (isStateKey(key)) return plainState(stored);
-  if (isSyncKey(key)) return plainSync(stored);
+  if (isStateKey(key)) return decodeState(unpack(key, stored));
+  if (isSyncKey(key)) return decodeSync(unpack(key, stored));
   return stored;
 }

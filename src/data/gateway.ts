@@ -1,40 +1,19 @@
 /** `Vq.Storage`: the way of every text to the device and back. */
 import { Vq } from '../core/root';
 import { announceWrite, device, installStore, type KeyValueStore, store } from '../core/storage';
-import { compactForms, hasCompactForms, plainText } from './compact';
+import { plainText } from './compact';
+import { writeToDevice } from './fit';
 import { isStateKey, isSyncKey, STORAGE_KEY, SYNC_KEY } from './keys';
 import { type RecoveryEntry, recover, recoveryState, unsavedWork } from './recovery';
 import { encodeSync } from './sync-codec';
 import { encodeState, UNDO_FORMAT } from './undo-codec';
 import { readPhysical } from './workspace';
 
-export const isFull = (error: unknown): boolean =>
-  error instanceof Error && (error.name === 'QuotaExceededError' || error.name === 'NS_ERROR_DOM_QUOTA_REACHED');
-
-/** Writes the plain text or, when the storage is full, the first compact form that fits. */
-function write(key: string, text: string): void {
-  try {
-    device.setItem(key, text);
-    return;
-  } catch (full) {
-    if (!hasCompactForms(key) || !isFull(full)) throw full;
-    for (const form of compactForms(key, text)) {
-      try {
-        device.setItem(key, form);
-        return;
-      } catch (error) {
-        if (!isFull(error)) throw error;
-      }
-    }
-    throw full;
-  }
-}
-
-let beforeStateRead = () => {};
-/** Whoever reads the stored document is given what still waits to be written, too. */
-export const onStateRead = (flush: () => void) => {
-  beforeStateRead = flush;
-};
+/**
+ * Changes that wait for their save count as written already: whoever reads the stored document is given them too, and
+ * they do not come back over what was stored after them.
+ */
+export const waitingChanges = { write() {}, drop() {} };
 
 /** The device's storage as everyone but the start-up gate sees it: plain texts in, plain texts out. */
 export const deviceTexts: KeyValueStore = {
@@ -43,12 +22,13 @@ export const deviceTexts: KeyValueStore = {
   },
   key: index => device.key(index),
   getItem(key) {
-    if (isStateKey(key)) beforeStateRead();
+    if (isStateKey(key)) waitingChanges.write();
     return plainText(key, device.getItem(key));
   },
   setItem(key, value) {
     const text = String(value);
-    write(key, text);
+    writeToDevice(key, text);
+    if (isStateKey(key)) waitingChanges.drop();
     announceWrite(key, text);
   },
   removeItem: key => device.removeItem(key),

@@ -4,7 +4,7 @@
  */
 import { isRecord, type JsonRecord, stableText } from '../core/json';
 import { device, keysOf } from '../core/storage';
-import { plainState, plainSync } from './compact';
+import { plainText } from './compact';
 import { deviceTexts } from './gateway';
 import { JOURNAL_PREFIX, ROSTER_JOURNAL_KEY, STORAGE_KEY, SYNC_KEY } from './keys';
 import { activeWorkspace } from './workspace';
@@ -116,8 +116,8 @@ function checkedJournal(): { journal: Journal; previous: number; candidate: numb
   if (!bound || !onlyRosterDiffers(beforeApp, nextApp)) throw ambiguous();
   if (withoutRoster(beforeSync, nextSync) !== withoutRoster(nextSync, nextSync)) throw ambiguous();
 
-  const storedApp = plainState(device.getItem(scoped(STORAGE_KEY)) ?? '');
-  const storedSync = plainSync(device.getItem(scoped(SYNC_KEY)) ?? '');
+  const storedApp = plainText(STORAGE_KEY, device.getItem(scoped(STORAGE_KEY))) ?? '';
+  const storedSync = plainText(SYNC_KEY, device.getItem(scoped(SYNC_KEY))) ?? '';
   const known =
     [journal.beforeApp, journal.nextApp].includes(storedApp) &&
     [journal.beforeSync, journal.nextSync].includes(storedSync);

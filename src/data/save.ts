@@ -2,7 +2,7 @@
 import { browser } from '../core/dom';
 import { ops } from '../core/operations';
 import { state } from './document';
-import { gateway, onStateRead } from './gateway';
+import { gateway, waitingChanges } from './gateway';
 import { recover } from './recovery';
 
 declare module '../core/operations' {
@@ -138,7 +138,8 @@ function saveRested(): void {
 }
 
 export function startSaving(): void {
-  onStateRead(saveRested);
+  waitingChanges.write = saveRested;
+  waitingChanges.drop = forgetRest;
   window.addEventListener('pagehide', saveRested);
   document.addEventListener('visibilitychange', () => {
     if (document.visibilityState === 'hidden') saveRested();

@@ -4,16 +4,21 @@ import { replaceState, state } from '../data/document';
 import { nativeExportResult } from '../page/export-file';
 import { aSeason } from '../testing/documents';
 import { downloadJSON } from './backup';
-import { rcParseAndValidateImportText } from './import';
+import { rcParseAndValidateImportText, VQ_RC_MAX_IMPORT_BYTES } from './import';
 
-const line = { textContent: '' };
+const line = {
+  textContent: '',
+  append(...parts: (string | { textContent: string })[]) {
+    this.textContent += parts.map(part => (typeof part === 'string' ? part : part.textContent)).join('');
+  },
+};
 const exportJson = vi.fn();
 const { now } = clock;
 
 beforeEach(() => {
   clock.now = () => new Date(2026, 6, 9, 12).getTime();
   replaceState(aSeason());
-  vi.stubGlobal('document', { getElementById: () => line });
+  vi.stubGlobal('document', { getElementById: () => line, createElement: () => ({ textContent: '' }) });
   vi.stubGlobal('VqNative', { exportJson });
 });
 afterEach(() => {
@@ -51,4 +56,22 @@ it.each([
   vi.stubGlobal('VqNative', bridge);
   downloadJSON();
   expect(line.textContent).toBe(message);
+});
+
+const WARNING = ' This backup is over the 25 MiB import limit and cannot be imported here.';
+
+it.each([
+  ['is indented up to the limit', 2, 0, 2, ''],
+  ['loses its indentation one byte over it', 2, 1, 0, ''],
+  ['is saved with a warning when that does not help', 0, 1, 0, WARNING],
+])('a large backup %s', (_what, measuredWith, over, indentation, warning) => {
+  // Two bytes a character: the limit is one of bytes.
+  state.note = 'é'.repeat(1000);
+  const bytes = new TextEncoder().encode(JSON.stringify(state, null, measuredWith)).length;
+  state.note += 'x'.repeat(VQ_RC_MAX_IMPORT_BYTES - bytes + over);
+  downloadJSON();
+  expect(exportJson.mock.lastCall![1] === JSON.stringify(state, null, indentation)).toBe(true);
+  expect(line.textContent).toBe(`Choose where to save your backup.${warning}`);
+  nativeExportResult(true);
+  expect(line.textContent).toBe(`Backup saved${warning}`);
 });

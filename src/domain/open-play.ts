@@ -2,7 +2,7 @@
 import { clone } from '../core/json';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
-import { isFull } from '../data/gateway';
+import { isFull } from '../data/fit';
 import type { GolfGame, Id, MatchRecord, NightRecord } from '../data/records';
 import { attempt, settleSteps } from '../data/save';
 import { matchOfContext } from './tournament-matches';

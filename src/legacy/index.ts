@@ -17,6 +17,7 @@ import { publish } from './window';
 import './repositories';
 import './router';
 
+export { confineLocalStorage, routeLocalStorage } from './local-storage';
 export { publish, publishFixed } from './window';
 
 /** The names of the running application, for the native side, a harness and the console. */

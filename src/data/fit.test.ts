@@ -1,0 +1,82 @@
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { useStorage } from '../testing/storage';
+import { deviceTexts, gateway } from './gateway';
+import { STORAGE_KEY, SYNC_KEY } from './keys';
+import { encodeState } from './undo-codec';
+
+vi.mock('./undo-codec', { spy: true });
+afterEach(() => vi.unstubAllGlobals());
+
+const WORKSPACE = 'vq.match-phone.ABCDEFGH.';
+const visits = (count: number) => Array.from({ length: count }, (_, index) => ({ id: `visit_${index}`, score: 60 }));
+/** Its envelope leaves out `repeated` of the visits. */
+const aText = (count: number, repeated = 0) =>
+  JSON.stringify({ players: [], nights: [{ visits: visits(count), undoStack: [{ visits: visits(repeated) }] }] });
+
+function nearlyFull(text: string) {
+  const storage = useStorage({ [STORAGE_KEY]: text });
+  storage.quota = STORAGE_KEY.length + text.length + 10;
+  return storage;
+}
+
+describe('a storage that one document nearly fills', () => {
+  it.each([
+    ['a session', 'vq.session', 's'.repeat(2000), 0, 'VqPACK2'],
+    ['the side document', SYNC_KEY, '{"queue":[],"entities":{}}', 0, 'VqPACK2'],
+    ['the document of a workspace', WORKSPACE + STORAGE_KEY, aText(50), 0, 'VqPACK2'],
+    ['what the envelope makes room for', 'vq.session', 's'.repeat(2000), 100, 'VqUNDO1'],
+    ['more than the envelope makes room for', 'vq.session', 's'.repeat(9000), 100, 'VqPACK2'],
+  ])('takes %s', (_what, key, value, repeated, form) => {
+    const text = aText(1000, repeated);
+    const storage = nearlyFull(text);
+    deviceTexts.setItem(key, value);
+    expect(storage.getItem(key)).toBe(value);
+    expect(storage.getItem(STORAGE_KEY)!.slice(0, 7)).toBe(form);
+    expect(deviceTexts.getItem(STORAGE_KEY)).toBe(text);
+  });
+
+  it.each([1, 2, 3])('keeps the document and passes the error on when it fails from write %i', first => {
+    const storage = nearlyFull(aText(1000));
+    storage.failsFrom = first;
+    expect(() => deviceTexts.setItem('vq.session', 's'.repeat(2000))).toThrow('quota');
+    expect([deviceTexts.getItem(STORAGE_KEY), storage.length]).toEqual([aText(1000), 1]);
+  });
+
+  it('leaves a document alone that cannot be read', () => {
+    const damaged = `VqUNDO1\n${aText(1000)}`;
+    const storage = nearlyFull(damaged);
+    expect(() => deviceTexts.setItem('vq.session', 's'.repeat(2000))).toThrow('quota');
+    expect(storage.getItem(STORAGE_KEY)).toBe(damaged);
+  });
+});
+
+describe('a document longer than a whole storage', () => {
+  const long = (characters: number) => JSON.stringify({ players: [], nights: [], note: 'x'.repeat(characters) });
+  const save = (key: string, text: string) => {
+    vi.mocked(encodeState).mockClear();
+    deviceTexts.setItem(key, text);
+    return vi.mocked(encodeState).mock.calls.length ? 'envelope tried' : 'envelope spared';
+  };
+
+  it('is spared the envelope, also after a start, until it has shrunk, and is plain again when it fits', () => {
+    const storage = useStorage();
+    storage.quota = 5 * 1024 * 1024;
+    expect([7e6, 7e6 - 500, 6e6].map(length => save(STORAGE_KEY, long(length)))).toEqual([
+      'envelope tried',
+      'envelope spared',
+      'envelope tried',
+    ]);
+    const form = storage.getItem(STORAGE_KEY)!;
+    expect(gateway.codec.decode(form) === long(6e6)).toBe(true);
+
+    const unseen = WORKSPACE + STORAGE_KEY;
+    storage.setItem(unseen, form);
+    expect(save(unseen, deviceTexts.getItem(unseen)!)).toBe('envelope spared');
+
+    vi.stubGlobal('VqNative', { compressStorage: () => 'short', decompressStorage: () => long(6e6) });
+    save(STORAGE_KEY, long(6e6));
+    expect(storage.getItem(STORAGE_KEY)).toBe('VqGZIP1\nshort');
+    save(STORAGE_KEY, long(10));
+    expect(storage.getItem(STORAGE_KEY)).toBe(long(10));
+  });
+});

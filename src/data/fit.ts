@@ -1,0 +1,66 @@
+/** How a text gets into a storage that is full: in a compact form of its own, or in room that a document gives up. */
+import { device, keysOf } from '../core/storage';
+import { compactForms, hasCompactForms, isCompressed, plainText } from './compact';
+import { isStateKey } from './keys';
+
+export const isFull = (error: unknown): boolean =>
+  error instanceof Error && (error.name === 'QuotaExceededError' || error.name === 'NS_ERROR_DOM_QUOTA_REACHED');
+
+/** False when the storage is full; every other failure is thrown. */
+function fits(key: string, form: string): boolean {
+  try {
+    device.setItem(key, form);
+    return true;
+  } catch (error) {
+    if (isFull(error)) return false;
+    throw error;
+  }
+}
+
+function fitsCompact(key: string, text: string): boolean {
+  if (!hasCompactForms(key)) return false;
+  for (const form of compactForms(key, text)) if (fits(key, form)) return true;
+  return false;
+}
+
+/** Stores a document in its first form that frees what is wanted, else in its shortest. Answers what was freed. */
+function shrink(key: string, stored: string, wanted: number): number {
+  try {
+    let shortest = stored;
+    for (const form of compactForms(key, plainText(key, stored)!)) {
+      if (form.length < shortest.length) shortest = form;
+      if (stored.length - shortest.length >= wanted) break;
+    }
+    if (shortest !== stored) device.setItem(key, shortest);
+    return stored.length - shortest.length;
+  } catch {
+    // The document stays as it is, and the writer hears that the storage is full.
+    return 0;
+  }
+}
+
+/** Shrinks the state documents of other keys, the longest first, until there is room. False when none could be. */
+function makeRoom(forKey: string, wanted: number): boolean {
+  const documents = keysOf(device)
+    .filter(key => key !== forKey && isStateKey(key))
+    .map(key => ({ key, stored: device.getItem(key)! }))
+    .filter(({ stored }) => !isCompressed(stored))
+    .sort((a, b) => b.stored.length - a.stored.length);
+  let freed = 0;
+  for (const { key, stored } of documents) {
+    if (freed < wanted) freed += shrink(key, stored, wanted - freed);
+  }
+  return freed > 0;
+}
+
+/** Writes the plain text or the first compact form that fits. A failure leaves every key's text as it was. */
+export function writeToDevice(key: string, text: string): void {
+  try {
+    device.setItem(key, text);
+  } catch (error) {
+    if (!isFull(error)) throw error;
+    if (fitsCompact(key, text)) return;
+    if (makeRoom(key, key.length + text.length) && (fits(key, text) || fitsCompact(key, text))) return;
+    throw error;
+  }
+}

@@ -1,0 +1,124 @@
+/**
+ * The page's own compression, one character a byte. A tap changes a few places of a very long text, so the text is
+ * stored in pieces, and only a piece that differs from those of the last save is compressed and proved anew.
+ *
+ * The form: its tag, a line with a checksum and the length of every piece, and the deflated pieces one after another.
+ */
+import { deflateSync, gunzipSync, inflateSync, strFromU8, strToU8 } from 'fflate';
+import { crc32 } from './checksum';
+
+export const PIECES_TAG = 'VqPACK2\n';
+/** The whole text as one gzip stream: read, but no longer written. */
+export const WHOLE_TAG = 'VqPACK1\n';
+
+export const UNREADABLE = 'Compressed app data could not be read; keep the recovery copy';
+export const UNPROVED = 'Compressed storage verification failed';
+
+/** Long enough to compress well, short enough to be compressed within a tap. */
+const LONGEST_PIECE = 96 * 1024;
+const SHORTEST_PIECE = 8 * 1024;
+/** Pieces begin where a record does: there they are found again after the text before them has grown or shrunk. */
+const RECORD_START = '{"';
+const HEAD_LENGTH = 64;
+
+export interface Piece {
+  /** Always inflated, never cut from a document's text: a slice would keep that whole text in memory. */
+  readonly text: string;
+  readonly packed: string;
+  readonly check: number;
+}
+
+const inflated = (bytes: Uint8Array) => strFromU8(inflateSync(bytes));
+
+function provedPiece(text: string): Piece {
+  const packed = strFromU8(deflateSync(strToU8(text), { level: 6 }), true);
+  const bytes = strToU8(packed, true);
+  const piece = { text: inflated(bytes), packed, check: crc32(bytes) };
+  if (piece.text !== text) throw new Error(UNPROVED);
+  return piece;
+}
+
+function nextRecord(text: string, from: number): number {
+  const start = text.indexOf(RECORD_START, from);
+  return start < 0 ? text.length : start;
+}
+
+/** New text, in pieces of about the same length. */
+function newPieces(text: string): Piece[] {
+  const length = Math.ceil(text.length / Math.ceil(text.length / LONGEST_PIECE));
+  const pieces: Piece[] = [];
+  for (let start = 0; start < text.length; ) {
+    const end = nextRecord(text, start + length);
+    pieces.push(provedPiece(text.slice(start, end)));
+    start = end;
+  }
+  return pieces;
+}
+
+/** Tells which of the known pieces stands, to the letter, at a place of the text. */
+function pieceFinder(text: string, known: readonly Piece[]): (place: number) => Piece | undefined {
+  const byHead = new Map<string, Piece[]>();
+  for (const piece of known) {
+    const head = piece.text.slice(0, HEAD_LENGTH);
+    byHead.set(head, [...(byHead.get(head) ?? []), piece]);
+  }
+  // Comparing a slice is many times as fast as `startsWith`.
+  return place =>
+    byHead
+      .get(text.slice(place, place + HEAD_LENGTH))
+      ?.find(piece => text.slice(place, place + piece.text.length) === piece.text);
+}
+
+/** The text in proved pieces: the known ones wherever they still stand in it, new ones between them. */
+export function cutIntoPieces(text: string, known: readonly Piece[]): Piece[] {
+  const knownAt = pieceFinder(text, known);
+  const pieces: Piece[] = [];
+  for (let start = 0; start < text.length; ) {
+    const same = knownAt(start);
+    if (same) {
+      pieces.push(same);
+      start += same.text.length;
+      continue;
+    }
+    // A short insertion takes the piece behind it along, or years of them would leave nothing but crumbs.
+    let end = nextRecord(text, start + SHORTEST_PIECE);
+    while (end < text.length && !knownAt(end)) end = nextRecord(text, end + 1);
+    pieces.push(...newPieces(text.slice(start, end)));
+    start = end;
+  }
+  return pieces;
+}
+
+/** Covers every byte, and the number and order of the pieces. */
+const checksum = (checks: number[]) => crc32(strToU8(checks.join()));
+
+export function writePieces(pieces: readonly Piece[]): string {
+  const contents = [checksum(pieces.map(piece => piece.check)), ...pieces.map(piece => piece.packed.length)];
+  return [PIECES_TAG, contents.join(), '\n', ...pieces.map(piece => piece.packed)].join('');
+}
+
+export function readPieces(form: string): Piece[] {
+  let end = form.indexOf('\n', PIECES_TAG.length) + 1;
+  const [sum, ...lengths] = form.slice(PIECES_TAG.length, end).split(',').map(Number);
+  const stored = lengths.map(length => {
+    const packed = form.slice(end, end + length);
+    const bytes = strToU8(packed, true);
+    end += length;
+    return { packed, bytes, check: crc32(bytes) };
+  });
+  if (end !== form.length || sum !== checksum(stored.map(piece => piece.check))) throw new Error(UNREADABLE);
+  return stored.map(({ packed, bytes, check }) => ({ text: inflated(bytes), packed, check }));
+}
+
+export function readWhole(form: string): string {
+  try {
+    const bytes = strToU8(form.slice(WHOLE_TAG.length), true);
+    const plain = gunzipSync(bytes);
+    // The stream ends with the checksum and the length of its text, and `gunzipSync` does not look at the checksum.
+    const check = new DataView(bytes.buffer).getUint32(bytes.length - 8, true);
+    if (check !== crc32(plain)) throw new Error('The checksum differs.');
+    return strFromU8(plain);
+  } catch (cause) {
+    throw new Error(UNREADABLE, { cause });
+  }
+}

@@ -1,0 +1,31 @@
+/** The page's `localStorage` leads every other script through the same door as the application. */
+import { holdPlatformStorage, store } from '../core/storage';
+import { hasCompactForms } from '../data/compact';
+import { deviceTexts } from '../data/gateway';
+import { currentWorkspace } from '../data/workspace';
+import { publishFixed } from './window';
+
+/**
+ * The two large documents are read and written as plain text. A storage takes any property set on it for an item, so
+ * the two operations stand on a prototype between it and `Storage.prototype`, which stays the platform's.
+ */
+export function routeLocalStorage(): void {
+  const platform = holdPlatformStorage();
+  if (!platform) return;
+  const routed = {
+    getItem(key: string): string | null {
+      if (hasCompactForms(key)) return deviceTexts.getItem(String(key));
+      return Storage.prototype.getItem.call(platform, key);
+    },
+    setItem(key: string, value: string): void {
+      if (hasCompactForms(key)) deviceTexts.setItem(String(key), value);
+      else Storage.prototype.setItem.call(platform, key, value);
+    },
+  };
+  Object.setPrototypeOf(platform, Object.setPrototypeOf(routed, Storage.prototype));
+}
+
+/** Inside a workspace no script sees any keys but the workspace's own. */
+export function confineLocalStorage(): void {
+  if (currentWorkspace()) publishFixed('localStorage', store);
+}
