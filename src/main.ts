@@ -19,6 +19,7 @@ import { confineLocalStorage, publish, publishApplication, publishFixed, routeLo
 import { startPlatform } from './platform';
 import { watchSetupAddress } from './setup';
 import { drawFirst, startShell, startTheme } from './shell';
+import './competition/branding';
 import './domain';
 import './native';
 import './scorers';

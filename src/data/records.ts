@@ -39,6 +39,8 @@ export interface League extends JsonRecord {
   name: string;
   active: boolean;
   createdAt: IsoTime;
+  /** An inline picture or an HTTPS address; shown only through `v32ImageSource`. */
+  logoData?: string;
   accentOverride?: AccentOverride | null;
 }
 

@@ -41,7 +41,7 @@ export function a63RgbHsl(...rgb: Rgb): Hsl {
 export function a63HslRgb(...[hue, saturation, lightness]: Hsl): Rgb {
   const amplitude = saturation * Math.min(lightness, 1 - lightness);
   const channel = (offset: number) => {
-    const place = (offset + hue / 30) % 12;
+    const place = (((offset + hue / 30) % 12) + 12) % 12;
     return 255 * (lightness - amplitude * Math.max(-1, Math.min(place - 3, 9 - place, 1)));
   };
   return [channel(0), channel(8), channel(4)];
@@ -61,6 +61,12 @@ export function a63Contrast(one: unknown, other: unknown): number {
   if (!a || !b) return 1;
   const [first, second] = [luminance(a), luminance(b)];
   return (Math.max(first, second) + 0.05) / (Math.min(first, second) + 0.05);
+}
+
+/** How far two colours lie apart in red, green and blue; 999 when either is none. */
+export function a63ColorDistance(one: unknown, other: unknown): number {
+  const [a, b] = [a63HexRgb(one), a63HexRgb(other)];
+  return a && b ? Math.hypot(a[0] - b[0], a[1] - b[1], a[2] - b[2]) : 999;
 }
 
 export function ui652MixHex(from: string, to: string, weight: number): string {

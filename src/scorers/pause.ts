@@ -14,7 +14,7 @@ import { competitorIds, isTeamPlay, t65SideOf, t641SideLabel } from '../domain/s
 import { ignoreSecondTap } from '../page/second-tap';
 import { classicScorer, v25Topbar } from './classic';
 import { familyScreens, screensOf } from './family-screens';
-import { leagueMark } from './league-mark';
+import { leagueIdentity } from './league-identity';
 import css from './pause.css?inline';
 import { m13bSharedScorerShell } from './shell';
 import { v25Tools } from './tools';
@@ -74,7 +74,10 @@ export const pauseScreen = (night: NightRecord, match: MatchRecord): Markup =>
     game: 'other',
     classes: 'hf-paused',
     topbar: v25Topbar(matchTitle(match), progress(match), 'Scoring paused until the next leg begins', night),
-    body: [night.mode === 'league' && leagueMark(night), trusted(ops.hfTransitionSummary(night, match))],
+    body: [
+      night.mode === 'league' && leagueIdentity(true, night.leagueId),
+      trusted(ops.hfTransitionSummary(night, match)),
+    ],
     tools: v25Tools(screensOf(match)?.log(match)),
   });
 

@@ -6,6 +6,7 @@ import { ops } from '../core/operations';
 import { styleSheet } from '../core/styles';
 import { state } from '../data/document';
 import { vqGameFamilyAccentStyle } from '../domain/games/families';
+import { ui660ApplyOwnerBranding } from '../page/brand/loading';
 import { vqMountOwnedDialog, vqReplaceDialogContent } from '../page/dialog';
 import { backLayers } from '../page/layers';
 import { ignoreSecondTap } from '../page/second-tap';
@@ -117,7 +118,9 @@ ops.m14RenderSetupPreview = function m14RenderSetupPreview() {
   fillDefaults(m14SetupUi.step);
   const open = setupRoot();
   const markup = m14RenderSetupShell();
-  return open ? replace(open, markup) : mount(markup);
+  const root = open ? replace(open, markup) : mount(markup);
+  ui660ApplyOwnerBranding();
+  return root;
 };
 
 /** Opens the setup by itself, with every game. */

@@ -1,6 +1,7 @@
 /** What stands around every step: head, stepper, title, and the bar with the next action. */
 import { $ } from '../core/dom';
 import { flag, html, type Markup } from '../core/markup';
+import { ui660LogoMarkup } from '../page/brand/markup';
 import { m14PreviewAdapter } from './adapters';
 import { m14FamilyLabel, setupGame } from './catalogue';
 import { m14EnsureSetupDraft, m14SetupUi, type SetupDraft } from './draft';
@@ -18,7 +19,7 @@ function context(draft: SetupDraft): string {
 
 export const setupHead = (draft: SetupDraft): Markup => html`
   <header class="m15r2-compact-header">
-    <strong class="m14-logo" role="img" aria-label="Vq Vantor Lab" data-vq-no-translate>VQ</strong>
+    ${ui660LogoMarkup('m14-logo', html`role="img" aria-label="Vq Vantor Lab"`)}
     <span class="m14-context">${context(draft)}</span>
     <button type="button" class="quiet" data-m14-exit>${setupPolicy.exitLabel}</button>
   </header>`;

@@ -3,6 +3,7 @@ import { ops } from '../core/operations';
 import { state } from '../data/document';
 import { drawingHeld, settle } from '../data/save';
 import { checkpointChip } from '../document/save-chip';
+import { ui660ApplyOwnerBranding } from '../page/brand/loading';
 import { vqSyncMatchToolsState } from '../page/match-tools';
 import { markLargeRoster, showActiveCard } from '../platform/device';
 import { leaveSetupWithPage } from '../setup/dialog';
@@ -33,6 +34,7 @@ export const beforeDraw = {
 /** After the page was drawn, in this order. Each writes only where something differs, and may run again. */
 export const afterDraw = {
   marks: () => void applyScrollAuthority(),
+  logos: ui660ApplyOwnerBranding,
   matchTools: () => void vqSyncMatchToolsState(),
   largeRoster: markLargeRoster,
   venue: idle,

@@ -8,7 +8,7 @@ import { matchFormat, matchTitle } from '../domain/games/match-labels';
 import { leagueNameOf } from '../domain/leagues';
 import { matchById } from '../domain/open-play';
 import { golfHoleLabel, v44GolfFormatInfo } from '../games/golf/courses';
-import { leagueMark } from '../scorers/league-mark';
+import { leagueIdentity } from '../scorers/league-identity';
 
 const isCasual = (night: NightRecord) => night.mode === 'casual';
 const playerLine = (ids: readonly PlayerId[] | undefined): Markup =>
@@ -41,7 +41,7 @@ export function resumeNightCard(night: NightRecord): Markup {
     <article class="card resume-card">
       <button type="button" class="quiet card-remove" data-remove-night="${night.id}" aria-label="${remove}">×</button>
       <div class="badge">${badge}</div>
-      ${!isCasual(night) && leagueMark(night)}
+      ${!isCasual(night) && leagueIdentity(true, night.leagueId)}
       <h3>${heading}</h3>
       <p>${playerLine(playersOf(night))}</p>
       <p class="note">${progressLine(night)}</p>

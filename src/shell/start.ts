@@ -5,6 +5,7 @@ import { oncePerFrame } from '../core/dom';
 import { ops } from '../core/operations';
 import { styleSheet } from '../core/styles';
 import { state } from '../data/document';
+import { startBranding } from '../page/brand/loading';
 import { watchDialogViewport } from '../page/dialog-viewport';
 import { collectRuntimeErrors } from './app-shell';
 import { watchHistory } from './history';
@@ -37,6 +38,7 @@ export function startShell(): void {
   collectRuntimeErrors();
   reportProblems();
   startControls();
+  startBranding();
   watchHistory();
   watchScrolling();
   watchBusyHands();

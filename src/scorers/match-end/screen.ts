@@ -6,7 +6,7 @@ import type { MatchRecord, NightRecord } from '../../data/records';
 import { matchTitle } from '../../domain/games/match-labels';
 import { getMatchSides, isTeamPlay, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
 import { pageHeading } from '../../page/page-head';
-import { leagueMark } from '../league-mark';
+import { leagueIdentity } from '../league-identity';
 import { matchScreens } from '../registry';
 import { vq37CompletionHtml } from './actions';
 import { hfWinnerName, partsOf, screenBody } from './body';
@@ -37,7 +37,7 @@ const FRAMES: Record<string, Frame> = {
   },
   league: {
     kicker: 'MATCH COMPLETE',
-    above: leagueMark,
+    above: night => leagueIdentity(true, night.leagueId),
     exit: html`<button type="button" id="league-exit">EXIT TO LEAGUE</button>`,
   },
 };

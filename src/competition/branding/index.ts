@@ -1,0 +1,3 @@
+import './accent-block';
+import './league-logo';
+import './tournament-logo';
