@@ -21,6 +21,7 @@ import { watchSetupAddress } from './setup';
 import { drawFirst, startShell, startTheme } from './shell';
 import './competition/branding';
 import './domain';
+import './games/golf';
 import './native';
 import './scorers';
 import './styles';

@@ -12,6 +12,7 @@ interface ControlEvents {
   keydown: KeyboardEvent;
   paste: ClipboardEvent;
   pointerdown: PointerEvent;
+  toggle: Event;
 }
 type ControlEvent = keyof ControlEvents;
 
@@ -23,6 +24,7 @@ const handlers: Record<ControlEvent, Map<string, ControlHandler<never>>> = {
   keydown: new Map(),
   paste: new Map(),
   pointerdown: new Map(),
+  toggle: new Map(),
 };
 
 /** `control` is a data attribute (`data-xkey`) or an id (`#finish-setup`). */
@@ -41,6 +43,8 @@ export const onSubmit = on('submit');
 export const onKeyDown = on('keydown');
 export const onPaste = on('paste');
 export const onPointerDown = on('pointerdown');
+/** A `details` element has opened or closed. */
+export const onToggle = on('toggle');
 
 export interface PointerFollower {
   move?(event: PointerEvent): void;
@@ -120,6 +124,7 @@ function guard(event: MouseEvent): void {
 export function startControls(): void {
   document.addEventListener('click', guard, true);
   for (const kind of Object.keys(handlers) as ControlEvent[]) {
-    document.addEventListener(kind, event => answer(kind, event));
+    // A toggle does not bubble, so it is heard on its way down.
+    document.addEventListener(kind, event => answer(kind, event), kind === 'toggle');
   }
 }

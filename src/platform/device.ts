@@ -19,7 +19,7 @@ const LARGE_ROSTER = 5;
 const COMPETITORS = [
   '[data-m1-competitor]',
   '[data-m13-competitor]',
-  '[data-golf-player]',
+  '.m15c-golf-players [data-golf-player]',
   '.m15c-half-players .m15c-player-card',
 ];
 const ACTIVE_CARD = '.m28-large-roster :is(.roster-strip > *, .m13-competitor, .m15c-player-card).active';

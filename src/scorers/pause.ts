@@ -9,8 +9,9 @@ import { commit } from '../data/save';
 import { formatLabel, matchTitle } from '../domain/games/match-labels';
 import { hfNextStarterName } from '../domain/match/lifecycle';
 import { hfFormatForMatch } from '../domain/match-format';
-import { openMatch } from '../domain/open-play';
+import { ui653ActiveMatch } from '../domain/open-game';
 import { competitorIds, isTeamPlay, t65SideOf, t641SideLabel } from '../domain/sides/sides';
+import type { Game } from '../domain/sides/thrower';
 import { ignoreSecondTap } from '../page/second-tap';
 import { classicScorer, v25Topbar } from './classic';
 import { familyScreens, screensOf } from './family-screens';
@@ -21,19 +22,19 @@ import { v25Tools } from './tools';
 
 declare module '../core/operations' {
   interface Operations {
-    hfTransitionSummary(night: NightRecord | null, match: MatchRecord): string;
+    hfTransitionSummary(night: NightRecord | null, match: Game): string;
   }
 }
 
 styleSheet('vq-leg-pause', 'scorer', css);
 
-function winnerName(match: MatchRecord): string {
+function winnerName(match: Game): string {
   const winner = match.lastTransition?.winnerId;
   if (!winner) return 'Winner';
   return isTeamPlay(match) ? t641SideLabel(t65SideOf(match, winner)) : nameOf(winner);
 }
 
-function standing(match: MatchRecord): string {
+function standing(match: Game): string {
   const { kind, legNumber = 1, setNumber = 1 } = match.lastTransition ?? {};
   const counts = (tally: Tally = {}) =>
     competitorIds(match)
@@ -48,7 +49,7 @@ function standing(match: MatchRecord): string {
     .join(' · ');
 }
 
-const summary = (match: MatchRecord): Markup => html`
+const summary = (match: Game): Markup => html`
   <section class="hf-transition" aria-label="Leg summary">
     <div class="eyebrow">${match.lastTransition?.kind === 'set' ? 'SET COMPLETE' : 'LEG COMPLETE'}</div>
     <h1>${personName(winnerName(match))}</h1>
@@ -63,7 +64,7 @@ const summary = (match: MatchRecord): Markup => html`
 
 ops.hfTransitionSummary = (_night, match) => String(summary(match));
 
-function progress(match: MatchRecord): string {
+export function legProgress(match: Game): string {
   const { legNumber = 1, setNumber = 1 } = match.engine ?? {};
   return `LEG ${legNumber}${hfFormatForMatch(match).mode === 'sets' ? ` · SET ${setNumber}` : ''}`;
 }
@@ -73,7 +74,7 @@ export const pauseScreen = (night: NightRecord, match: MatchRecord): Markup =>
   classicScorer({
     game: 'other',
     classes: 'hf-paused',
-    topbar: v25Topbar(matchTitle(match), progress(match), 'Scoring paused until the next leg begins', night),
+    topbar: v25Topbar(matchTitle(match), legProgress(match), 'Scoring paused until the next leg begins', night),
     body: [
       night.mode === 'league' && leagueIdentity(true, night.leagueId),
       trusted(ops.hfTransitionSummary(night, match)),
@@ -82,19 +83,15 @@ export const pauseScreen = (night: NightRecord, match: MatchRecord): Markup =>
   });
 
 const PAUSED_GAMES = {
-  golf: { name: 'DARTS GOLF', inLeague: (game: MatchRecord) => Boolean(game.leagueNightId) },
+  golf: { name: 'DARTS GOLF', inLeague: (game: Game) => Boolean(game.leagueNightId) },
   'half-it-custom': {
     name: 'HALF-IT CUSTOM',
-    inLeague: (_game: MatchRecord, night?: NightRecord | null) => night?.mode === 'league',
+    inLeague: (_game: Game, night?: NightRecord | null) => night?.mode === 'league',
   },
 } as const;
 
 /** The pause of Golf and Half-It, which are played in the shared frame. */
-export function transitionShell(
-  game: MatchRecord,
-  kind: keyof typeof PAUSED_GAMES,
-  night: NightRecord | null = null,
-): Markup {
+export function transitionShell(game: Game, kind: keyof typeof PAUSED_GAMES, night: NightRecord | null = null): Markup {
   const { name, inLeague } = PAUSED_GAMES[kind];
   const reset = html`<button type="button" class="danger" id="reset-match">RESET HALF-IT</button>`;
   return m13bSharedScorerShell({
@@ -103,18 +100,18 @@ export function transitionShell(
     data: {
       gameName: name,
       contextLabel: `${inLeague(game, night) ? 'LEAGUE' : 'CASUAL'} · INDIVIDUAL`,
-      progressLabel: progress(game),
+      progressLabel: legProgress(game),
       formatLabel: formatLabel(hfFormatForMatch(game)),
       secondaryText: 'SCORING PAUSED',
     },
     body: ops.hfTransitionSummary(night, game),
-    tools: v25Tools([familyScreens[kind]?.log(game), kind === 'half-it-custom' && reset]),
+    tools: v25Tools([familyScreens[kind]?.log(game as MatchRecord), kind === 'half-it-custom' && reset]),
     bodyOwner: 'm15cSharedLifecycleTransition',
   });
 }
 
 onClick('data-hf-next-leg', () => {
-  const match = openMatch();
+  const match = ui653ActiveMatch();
   if (!match || !ops.hfAdvanceLeg(match)) return;
   commit();
   ignoreSecondTap();

@@ -2,8 +2,9 @@
 import { html, type Markup, trusted } from '../core/markup';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
-import type { GolfGame, NightRecord } from '../data/records';
+import type { NightRecord } from '../data/records';
 import { activeGolf, activeNight, openMatch } from '../domain/open-play';
+import { renderGolfDetail, renderGolfGame } from '../games/golf';
 import { pageHeading } from '../page/page-head';
 import { renderCasualOverview } from '../scorers/match-end/overview';
 import { noActiveGame, v44PlayHub } from './play-hub';
@@ -15,8 +16,8 @@ const notBuilt = (title: string) => () =>
 
 /** What the rooms of the single kinds of play draw here. */
 export const currentScreens = {
-  golfResult: notBuilt('Darts Golf') as (game: GolfGame) => Markup,
-  golfScorer: notBuilt('Darts Golf') as (game: GolfGame) => Markup,
+  golfResult: renderGolfDetail,
+  golfScorer: renderGolfGame,
   casualOverview: renderCasualOverview,
   leagueNight: notBuilt('League Night') as (night: NightRecord) => Markup,
 };

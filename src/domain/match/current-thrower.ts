@@ -25,8 +25,12 @@ export function throwNext(match: MatchRecord, playerId: PlayerId, from = 0): boo
   return true;
 }
 
+/** Further darts of such a golfer would never be counted. */
+export const hasSavedHole = ({ holeResults, currentHoleKey }: GolfGame, playerId: PlayerId): boolean =>
+  holeResults.some(result => result.playerId === playerId && String(result.holeKey) === String(currentHoleKey));
+
 function golferNext(game: GolfGame, playerId: PlayerId): boolean {
-  const place = game.currentTurnOrder.indexOf(playerId);
+  const place = hasSavedHole(game, playerId) ? -1 : game.currentTurnOrder.indexOf(playerId);
   if (place >= 0) game.currentPlayerIndex = place;
   return place >= 0;
 }

@@ -11,10 +11,12 @@ export const golfPlaces: {
   setupRound(game: GolfGame, holeKey: Id, players: PlayerId[]): void;
   /** Asks, and lets the current golfer throw the hole again. */
   restartPlayer(game: GolfGame): void;
-  /** Asks, and starts the whole course again. */
+  /** Takes back the leg for which the game is paused, and begins it again. Not saved there. */
+  replayLeg(game: GolfGame): void;
+  /** Asks, starts the whole course again, and opens its scorer. */
   reset(game: GolfGame): void;
   /** Deletes the game. Not saved there. */
   remove(game: GolfGame): void;
   /** All that was thrown, to be read. */
   scorecard(game: GolfGame): Markup;
-} = { setupRound: notYet, restartPlayer: notYet, reset: notYet, remove: notYet, scorecard: notYet };
+} = { setupRound: notYet, restartPlayer: notYet, replayLeg: notYet, reset: notYet, remove: notYet, scorecard: notYet };

@@ -32,7 +32,7 @@ export function reopenRecord(night: NightRecord): void {
 
 const LAST_REGULAR_HOLE = 18;
 /** Playoff holes are numbered on, or thrown at the Bull. */
-const isPlayoffHole = (holeKey: string) => Number(holeKey) > LAST_REGULAR_HOLE || /^B\d+$/.test(holeKey);
+export const isPlayoffHole = (holeKey: string) => Number(holeKey) > LAST_REGULAR_HOLE || /^B/.test(holeKey);
 
 /** The stage of its night that a golf game is played for. */
 export const stageOfGolf = (game: GolfGame): StagePlan | undefined =>

@@ -1,6 +1,7 @@
 /** The courses of Darts Golf, and how their holes are called. */
 import { isRecord, recordsIn } from '../../core/json';
 import type { GolfGame } from '../../data/records';
+import { isPlayoffHole } from '../../domain/match/reopen';
 
 const COURSES = {
   front9: { label: 'Front 9', start: 1, end: 9 },
@@ -38,8 +39,6 @@ const bullNumber = (key: unknown) => Number(String(key).slice(1)) || 1;
 
 /** Sorts holes as they are played: the numbers, then the Bull playoffs. */
 export const golfHistoryOrder = (key: unknown): number => (isBullHole(key) ? 100 + bullNumber(key) : Number(key));
-
-export const isPlayoffHole = (key: unknown): boolean => golfHistoryOrder(key) > COURSES[18].end;
 
 export function nextPlayoffKey(key: unknown): string {
   if (isBullHole(key)) return `B${bullNumber(key) + 1}`;

@@ -1,7 +1,8 @@
 /** What a dart is worth, and how a hole and a course are scored from the darts. */
 import { listOf } from '../../core/json';
 import type { GolfGame, PlayerId } from '../../data/records';
-import { golfHistoryOrder, isPlayoffHole, playoffKeys } from './courses';
+import { isPlayoffHole } from '../../domain/match/reopen';
+import { golfHistoryOrder, playoffKeys } from './courses';
 import {
   currentGolfPlayer,
   type GolfDart,

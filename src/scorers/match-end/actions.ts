@@ -7,13 +7,12 @@ import type { GolfGame, MatchRecord, NightRecord } from '../../data/records';
 import { change } from '../../data/save';
 import { ui6511SealCasual } from '../../domain/match/casual-result';
 import { golfPlaces } from '../../domain/match/golf-places';
-import { type Played, sharedPlay, vq27Unconfirmed, vq37ProtectedResult } from '../../domain/match/shared-result';
-import { activeGolf, activeNight, matchById, nightById } from '../../domain/open-play';
+import { type Played, sharedPlay, vq27Unconfirmed } from '../../domain/match/shared-result';
+import { activeNight, golfById, matchById, nightById } from '../../domain/open-play';
 import { toast } from '../../page/toast';
 import { leagueExitToNight, m22ContinueCompleted } from './continue';
 import { vq112WaitForResult } from './delivery';
 import { ui6511ExitToPlay } from './exit';
-import { refusedAsShared } from './protection';
 import { reopenCompletedMatch, reopenGolf } from './reopen';
 import { resetMatch } from './reset';
 import { vq37Review } from './review';
@@ -54,35 +53,34 @@ function shownMatch(): Shown | null {
     : null;
 }
 
-function resetGolf(game: GolfGame): void {
-  if (!refusedAsShared(vq37ProtectedResult(game, true))) golfPlaces.reset(game);
-}
-
 function leaveGolf(game: GolfGame): void {
   const night = nightById(game.leagueNightId);
   if (night) change(() => leagueExitToNight(night));
   else ui6511ExitToPlay();
 }
 
-function shownGolf(): Shown | null {
-  const game = activeGolf() ?? state.golfGames.find(({ id }) => id === state.currentGolfId);
+function shownGolf(game: GolfGame | undefined): Shown | null {
   return game
     ? {
         record: game,
         golf: true,
-        reset: () => resetGolf(game),
+        reset: () => golfPlaces.reset(game),
         correct: () => reopenGolf(game),
         leave: () => leaveGolf(game),
       }
     : null;
 }
 
-/** Puts the row above a completed screen, or above the page of a golf game. */
-export function vq37CompletionHtml(markup: string | Markup, golf = false): Markup {
-  const shown = golf ? shownGolf() : shownMatch();
+/** Puts the row above a completed screen, or above the page of a golf game, which need not be the current one. */
+export function vq37CompletionHtml(
+  markup: string | Markup,
+  golf = false,
+  game = golfById(state.currentGolfId),
+): Markup {
+  const shown = golf ? shownGolf(game) : shownMatch();
   const unconfirmed = shown && vq27Unconfirmed(shown.record, golf);
   return html`
-    <nav class="match-actions" aria-label="After this match" data-vq37-kind="${golf ? 'golf' : 'match'}">
+    <nav class="match-actions" aria-label="After this match" data-vq37-kind="${golf ? 'golf' : 'match'}" ${golf && html`data-golf-id="${game?.id}"`}>
       <button type="button" data-vq37-action="review">Review</button>
       <button type="button" data-vq37-action="reset">${unconfirmed ? 'Edit score' : 'Reset'}</button>
       <button type="button" class="primary" data-vq37-action="continue">${unconfirmed ? 'Confirm result & finish' : 'Continue'}</button>
@@ -111,6 +109,7 @@ const ACTIONS: Record<string, (shown: Shown) => void> = {
 const OVER = ['completed', 'complete'];
 
 onClick('data-vq37-action', (action, button) => {
-  const shown = button.closest('[data-vq37-kind="golf"]') ? shownGolf() : shownMatch();
+  const golfRow = button.closest<HTMLElement>('[data-vq37-kind="golf"]');
+  const shown = golfRow ? shownGolf(golfById(golfRow.dataset.golfId)) : shownMatch();
   if (shown && OVER.includes(shown.record.status)) ACTIONS[action]?.(shown);
 });

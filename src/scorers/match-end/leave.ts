@@ -109,7 +109,8 @@ export function ui6520AbandonActive(): unknown {
     else if (night) vq45RemoveNightLocal(night);
     ui6511ExitToPlay();
   });
-  if (night && !golf) toast('Standalone game deleted');
+  if (golf) toast('Golf game deleted', 'good');
+  else if (night) toast('Standalone game deleted');
   return true;
 }
 

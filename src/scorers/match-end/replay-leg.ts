@@ -1,30 +1,37 @@
 /** What can be done about a leg that has just been won, before the next one begins. */
 import { onClick } from '../../core/controls';
 import { html } from '../../core/markup';
-import type { MatchRecord, NightRecord } from '../../data/records';
+import type { NightRecord } from '../../data/records';
 import { commit } from '../../data/save';
+import { golfPlaces } from '../../domain/match/golf-places';
 import { isPaused } from '../../domain/match/lifecycle';
 import { replayWonLeg } from '../../domain/match/restart';
 import { vq37ProtectedResult } from '../../domain/match/shared-result';
-import { activeNight, openMatch } from '../../domain/open-play';
+import { ui653ActiveMatch } from '../../domain/open-game';
+import { activeNight } from '../../domain/open-play';
+import { type Game, ui653IsGolf } from '../../domain/sides/thrower';
 import { closeModal, modal } from '../../page/dialog';
 import { refusedAsShared } from './protection';
 import { vq37Review } from './review';
 
+const refused = (match: Game) => refusedAsShared(vq37ProtectedResult(match, ui653IsGolf(match)));
+
 /** Takes the won leg back and has it thrown again; false when nothing is paused, or the result is shared. */
-export function vq46RestartLeg(_night: NightRecord | null, match: MatchRecord, persist = true): boolean {
-  if (!isPaused(match) || refusedAsShared(vq37ProtectedResult(match)) || !replayWonLeg(match)) return false;
+export function vq46RestartLeg(_night: NightRecord | null, match: Game, persist = true): boolean {
+  if (!isPaused(match) || refused(match)) return false;
+  if (ui653IsGolf(match)) golfPlaces.replayLeg(match);
+  else replayWonLeg(match);
   if (persist) commit();
   return true;
 }
 
-const pausedMatch = (): MatchRecord | undefined => {
-  const match = openMatch();
+const pausedMatch = (): Game | undefined => {
+  const match = ui653ActiveMatch();
   return match && isPaused(match) ? match : undefined;
 };
 
-function askToReplay(match: MatchRecord): void {
-  if (refusedAsShared(vq37ProtectedResult(match))) return;
+function askToReplay(match: Game): void {
+  if (refused(match)) return;
   modal(html`
     <h2>Replay this leg?</h2>
     <p>This removes the result and throws from this leg only. Earlier legs and the match setup are kept.</p>
@@ -37,7 +44,7 @@ function askToReplay(match: MatchRecord): void {
 onClick('data-vq46-leg', action => {
   const match = pausedMatch();
   if (!match) return;
-  if (action === 'review') vq37Review(match);
+  if (action === 'review') vq37Review(match, ui653IsGolf(match));
   else askToReplay(match);
 });
 

@@ -15,24 +15,24 @@ import { closeModal, modal } from '../../page/dialog';
 import { vq46RestartLeg } from '../match-end/replay-leg';
 
 export function ui653RestartLabel(game: Game): string {
-  if (ui653IsGolf(game)) return 'RESTART CURRENT HOLE';
+  if (ui653IsGolf(game)) return isPaused(game) ? 'RESTART CURRENT LEG' : 'RESTART CURRENT HOLE';
   if (isX01(game)) return 'RESTART CURRENT LEG';
   if (isTargetGame(game)) return hfFormatForMatch(game).mode === 'off' ? 'RESTART GAME' : 'RESTART CURRENT LEG';
   return isPracticeMatch(game) ? 'RESTART ROUTINE' : 'RESTART ROUND / GAME';
 }
 
 function unitOf(game: Game): string {
-  if (ui653IsGolf(game)) return 'hole';
+  if (ui653IsGolf(game)) return isPaused(game) ? 'leg' : 'hole';
   return isX01(game) || isTargetGame(game) ? 'leg' : 'routine / round';
 }
 
 /** Without `persist` only the match is changed. */
 export function ui653RestartCurrent(game: Game, persist = true): true {
-  if (ui653IsGolf(game)) {
-    golfPlaces.restartPlayer(game);
-  } else if (isPaused(game)) {
+  if (isPaused(game)) {
     // The current leg has been won: its win goes with its throws.
     vq46RestartLeg(activeNight() ?? null, game, persist);
+  } else if (ui653IsGolf(game)) {
+    golfPlaces.restartPlayer(game);
   } else {
     restartLeg(game);
     if (persist) commit();

@@ -4,7 +4,7 @@ import { flag, html, type Markup, type MarkupPart, personName } from '../../core
 import { nameOf } from '../../data/document';
 import type { MatchRecord, PlayerId } from '../../data/records';
 import { commit } from '../../data/save';
-import { activatePlayer, ui653CorrectCurrentThrower } from '../../domain/match/current-thrower';
+import { activatePlayer, hasSavedHole, ui653CorrectCurrentThrower } from '../../domain/match/current-thrower';
 import { vqFinished } from '../../domain/match/placements';
 import { placeOf } from '../../domain/match/ranking';
 import { ui653ActiveMatch } from '../../domain/open-game';
@@ -15,7 +15,7 @@ import { type Game, ui653CurrentPlayerId, ui653IsGolf, ui653Order } from '../../
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 
-const hasFinished = (game: Game, id: PlayerId) => !ui653IsGolf(game) && vqFinished(game, id);
+const hasFinished = (game: Game, id: PlayerId) => (ui653IsGolf(game) ? hasSavedHole(game, id) : vqFinished(game, id));
 
 export function ui653OpenThrowerCorrection(game: Game): void {
   const fixed = ui653CurrentTurnHasEvidence(game);

@@ -1,0 +1,73 @@
+/** What the buttons of Golf do. Each finds the game anew. */
+import { onClick, onToggle } from '../../core/controls';
+import { $ } from '../../core/dom';
+import { commit } from '../../data/save';
+import { activeGolf, golfById } from '../../domain/open-play';
+import { closeModal } from '../../page/dialog';
+import { ignoreSecondTap } from '../../page/second-tap';
+import { toast } from '../../page/toast';
+import {
+  applyGolfDartEdit,
+  editGolfDart,
+  resetGolfGame,
+  resetGolfPlayer,
+  selectGolfPlayer,
+  undoGolfDart,
+} from './corrections';
+import { confirmDeleteGolf, deleteGolfGame, v46AbandonGolf } from './deletion';
+import { advanceGolfHole, enterGolfDart, finishGolfPlayer } from './play';
+import { isDouble } from './scoring';
+import { golfScorecardState, showScorecard } from './screens/panel';
+
+onClick('data-golf-dart', type => {
+  enterGolfDart(activeGolf(), type);
+  if (isDouble(type)) ignoreSecondTap();
+});
+onClick('data-golf-darts-used', (darts, { dataset }) => {
+  closeModal();
+  enterGolfDart(activeGolf(), dataset.golfType ?? '', { completionConfirmed: true, dartsUsed: Number(darts) });
+  ignoreSecondTap();
+});
+onClick('#golf-stop', () => {
+  finishGolfPlayer(activeGolf());
+  ignoreSecondTap();
+});
+onClick('#golf-advance', () => {
+  advanceGolfHole(activeGolf());
+  ignoreSecondTap();
+});
+
+onClick('#golf-undo', () => {
+  const reopens = activeGolf()?.roundComplete;
+  undoGolfDart(activeGolf());
+  // "STOP & SAVE" comes to stand where "UNDO LAST DART" was.
+  if (reopens) ignoreSecondTap();
+});
+onClick('#golf-reset', () => resetGolfPlayer(activeGolf()));
+onClick('#reset-golf-game', () => resetGolfGame(activeGolf()));
+onClick('data-golf-player', playerId => selectGolfPlayer(activeGolf(), playerId));
+onClick('data-edit-golf-dart', dartId => editGolfDart(activeGolf(), dartId));
+onClick('data-golf-edit-type', (type, { dataset }) => {
+  const game = activeGolf();
+  closeModal();
+  if (!game || !applyGolfDartEdit(game, dataset.golfDartId ?? '', type)) return;
+  commit();
+  ignoreSecondTap();
+  toast('Golf dart and hole total updated', 'good');
+});
+
+onClick('#delete-golf', (_value, { dataset }) => confirmDeleteGolf(dataset.golfId ?? activeGolf()?.id));
+onClick('data-remove-golf', confirmDeleteGolf);
+onClick('data-v46-abandon-golf', id => v46AbandonGolf(golfById(id)));
+onClick('data-confirm-delete-golf', id => {
+  closeModal();
+  deleteGolfGame(golfById(id), true);
+});
+
+function toggleScorecard(open: boolean): void {
+  if (open === golfScorecardState().open) return;
+  showScorecard(open);
+  if (open) $('[data-m15r7-golf-scorecard]')?.scrollIntoView({ block: 'nearest' });
+}
+onClick('data-m15r7-golf-scorecard-toggle', () => toggleScorecard(!golfScorecardState().open));
+onToggle('data-m15r7-golf-scorecard', (_mark, panel) => toggleScorecard((panel as HTMLDetailsElement).open));

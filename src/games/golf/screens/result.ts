@@ -1,0 +1,50 @@
+/** A Golf game that is over: the page after its last hole, and its page in History. */
+import { fmtDate } from '../../../core/clock';
+import { html, type Markup, personName } from '../../../core/markup';
+import { nameOf } from '../../../data/document';
+import type { GolfGame } from '../../../data/records';
+import { vqOrdinal } from '../../../domain/match/ranking';
+import { cardGrid, listRow } from '../../../page/kit';
+import { pageHeading } from '../../../page/page-head';
+import { vq37CompletionHtml } from '../../../scorers/match-end/actions';
+import { v44GolfFormatInfo } from '../courses';
+import type { GolfResultRow } from '../record';
+import { golfResultRows } from '../scoring';
+import { golfRunningLog } from './history';
+import { golfScorecard } from './scorecards';
+
+function nines(game: GolfGame, { front, back, playoff }: GolfResultRow): string {
+  const { key } = v44GolfFormatInfo(game);
+  return [key !== 'back9' && `F9 ${front ?? 0}`, key !== 'front9' && `B9 ${back ?? 0}`, playoff && `PO ${playoff}`]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+function standings(game: GolfGame, rows: readonly GolfResultRow[]): Markup {
+  const tile = (row: GolfResultRow, index: number) => {
+    const joint = rows.some(other => other !== row && other.position && other.position === row.position);
+    return listRow({
+      title: html`${joint && 'Joint '}${vqOrdinal(row.position ?? index + 1)}. ${personName(nameOf(row.playerId))}`,
+      note: nines(game, row),
+      trail: html`<strong>${row.total}</strong>`,
+      kind: row.winner ? 'is-selected' : '',
+    });
+  };
+  return cardGrid(rows.map(tile), 'golf-standings');
+}
+
+export function renderGolfDetail(game: GolfGame): Markup {
+  const rows = game.finalResults?.length ? game.finalResults : golfResultRows(game, game.winnerId);
+  const first = rows.find(row => row.playerId === game.winnerId) ?? rows[0];
+  const ending = game.playoffRequired ? 'Playoff required' : 'Completed in regulation';
+  const lede = [game.season?.label, v44GolfFormatInfo(game).label, ending].filter(Boolean).join(' · ');
+  const page = html`
+    ${pageHeading('Completed Darts Golf', game.date && fmtDate(game.date), lede)}
+    <div class="card match-result">
+      ${first && html`<p class="match-winner">${nameOf(first.playerId)} wins with ${first.total}</p>`}
+      ${standings(game, rows)}
+      ${golfScorecard(game)}
+    </div>
+    <div class="card">${golfRunningLog(game, false)}</div>`;
+  return html`<div class="v6536-completed-results">${vq37CompletionHtml(page, true, game)}</div>`;
+}
