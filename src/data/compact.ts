@@ -23,10 +23,13 @@ const WHOLE_STORAGE = 5 * 1024 * 1024;
 /** By key, the pieces last written or read. They are used again only where they equal the new text. */
 const knownPieces = new Map<string, Piece[]>();
 
-/** By key, the length of text from which an envelope would fit in no storage. Making one takes many taps' time. */
+/** By key, the length from which neither a text nor its envelope fits in any storage. Finding that out is slow. */
 const hopelessFrom = new Map<string, number>();
 /** A document shrinks a little whenever undo snapshots are dropped; only losing a tenth is worth another try. */
-const giveUpEnvelope = (key: string, text: string) => hopelessFrom.set(key, Math.max(WHOLE_STORAGE, text.length * 0.9));
+const giveUp = (key: string, text: string) => hopelessFrom.set(key, Math.max(WHOLE_STORAGE, text.length * 0.9));
+
+export const needsCompression = (key: string, text: string) =>
+  text.length >= (hopelessFrom.get(key) ?? Number.POSITIVE_INFINITY);
 
 function unpackNative(form: string): string {
   const text = neighbour('VqNative')?.decompressStorage?.(form.slice(NATIVE_TAG.length));
@@ -39,7 +42,7 @@ function unpackPieces(key: string, form: string): string {
   const pieces = readPieces(form);
   const text = pieces.map(piece => piece.text).join('');
   knownPieces.set(key, pieces);
-  if (text.length > WHOLE_STORAGE) giveUpEnvelope(key, text);
+  if (text.length > WHOLE_STORAGE) giveUp(key, text);
   return text;
 }
 
@@ -71,10 +74,10 @@ function packPieces(key: string, text: string): string {
 export function* compactForms(key: string, text: string): Generator<string> {
   const native = packNative(text);
   if (native) yield native;
-  if (text.length < (hopelessFrom.get(key) ?? Number.POSITIVE_INFINITY)) {
+  if (!needsCompression(key, text)) {
     const envelope = isSyncKey(key) ? encodeSync(text) : encodeState(text);
     if (envelope !== text) yield envelope;
-    if (envelope.length > WHOLE_STORAGE) giveUpEnvelope(key, text);
+    if (envelope.length > WHOLE_STORAGE) giveUp(key, text);
   }
   const page = packPieces(key, text);
   if (page.length < text.length) yield page;

@@ -71,7 +71,13 @@ describe('a document longer than a whole storage', () => {
 
     const unseen = WORKSPACE + STORAGE_KEY;
     storage.setItem(unseen, form);
-    expect(save(unseen, deviceTexts.getItem(unseen)!)).toBe('envelope spared');
+    storage.writes = 0;
+    expect([save(unseen, deviceTexts.getItem(unseen)!), storage.writes]).toEqual(['envelope spared', 1]);
+
+    storage.failsFrom = 2;
+    expect(() => save(unseen, long(6e6 + 1))).toThrow('quota');
+    expect(storage.getItem(unseen)).toBe(form);
+    storage.failsFrom = Number.POSITIVE_INFINITY;
 
     vi.stubGlobal('VqNative', { compressStorage: () => 'short', decompressStorage: () => long(6e6) });
     save(STORAGE_KEY, long(6e6));

@@ -1,6 +1,6 @@
 /** How a text gets into a storage that is full: in a compact form of its own, or in room that a document gives up. */
 import { device, keysOf } from '../core/storage';
-import { compactForms, hasCompactForms, isCompressed, plainText } from './compact';
+import { compactForms, hasCompactForms, isCompressed, needsCompression, plainText } from './compact';
 import { isStateKey } from './keys';
 
 export const isFull = (error: unknown): boolean =>
@@ -55,11 +55,14 @@ function makeRoom(forKey: string, wanted: number): boolean {
 
 /** Writes the plain text or the first compact form that fits. A failure leaves every key's text as it was. */
 export function writeToDevice(key: string, text: string): void {
+  // Only to be refused, the plain text of ten seasons takes the browser as long as all the rest of the write.
+  const compressFirst = needsCompression(key, text);
+  if (compressFirst && fitsCompact(key, text)) return;
   try {
     device.setItem(key, text);
   } catch (error) {
     if (!isFull(error)) throw error;
-    if (fitsCompact(key, text)) return;
+    if (!compressFirst && fitsCompact(key, text)) return;
     if (makeRoom(key, key.length + text.length) && (fits(key, text) || fitsCompact(key, text))) return;
     throw error;
   }

@@ -2,7 +2,7 @@
  * The page's own compression, one character a byte. A tap changes a few places of a very long text, so the text is
  * stored in pieces, and only a piece that differs from those of the last save is compressed and proved anew.
  *
- * The form: its tag, a line with a checksum and the length of every piece, and the deflated pieces one after another.
+ * The form: its tag, a line with a checksum and the two sizes of every piece, and then the deflated pieces.
  */
 import { deflateSync, gunzipSync, inflateSync, strFromU8, strToU8 } from 'fflate';
 import { crc32 } from './checksum';
@@ -24,16 +24,25 @@ const HEAD_LENGTH = 64;
 export interface Piece {
   /** Always inflated, never cut from a document's text: a slice would keep that whole text in memory. */
   readonly text: string;
+  /** The bytes of the text. */
+  readonly size: number;
   readonly packed: string;
   readonly check: number;
 }
 
-const inflated = (bytes: Uint8Array) => strFromU8(inflateSync(bytes));
+/** One buffer for all pieces: finding new memory for each takes longer than inflating it. */
+let buffer = new Uint8Array(0);
+
+function inflated(bytes: Uint8Array, size: number): string {
+  if (buffer.length < size) buffer = new Uint8Array(2 * size);
+  return strFromU8(inflateSync(bytes, { out: buffer }));
+}
 
 function provedPiece(text: string): Piece {
-  const packed = strFromU8(deflateSync(strToU8(text), { level: 6 }), true);
+  const plain = strToU8(text);
+  const packed = strFromU8(deflateSync(plain, { level: 6 }), true);
   const bytes = strToU8(packed, true);
-  const piece = { text: inflated(bytes), packed, check: crc32(bytes) };
+  const piece = { text: inflated(bytes, plain.length), size: plain.length, packed, check: crc32(bytes) };
   if (piece.text !== text) throw new Error(UNPROVED);
   return piece;
 }
@@ -89,25 +98,27 @@ export function cutIntoPieces(text: string, known: readonly Piece[]): Piece[] {
   return pieces;
 }
 
-/** Covers every byte, and the number and order of the pieces. */
-const checksum = (checks: number[]) => crc32(strToU8(checks.join()));
+/** Covers every byte, and the number, order and sizes of the pieces. */
+const checksum = (pieces: readonly Pick<Piece, 'check' | 'size'>[]) =>
+  crc32(strToU8(pieces.map(({ check, size }) => `${check}:${size}`).join()));
 
 export function writePieces(pieces: readonly Piece[]): string {
-  const contents = [checksum(pieces.map(piece => piece.check)), ...pieces.map(piece => piece.packed.length)];
+  const contents = [checksum(pieces), ...pieces.map(({ packed, size }) => `${packed.length}:${size}`)];
   return [PIECES_TAG, contents.join(), '\n', ...pieces.map(piece => piece.packed)].join('');
 }
 
 export function readPieces(form: string): Piece[] {
   let end = form.indexOf('\n', PIECES_TAG.length) + 1;
-  const [sum, ...lengths] = form.slice(PIECES_TAG.length, end).split(',').map(Number);
-  const stored = lengths.map(length => {
+  const [sum, ...entries] = form.slice(PIECES_TAG.length, end).split(',');
+  const stored = entries.map(entry => {
+    const [length = 0, size = 0] = entry.split(':').map(Number);
     const packed = form.slice(end, end + length);
     const bytes = strToU8(packed, true);
     end += length;
-    return { packed, bytes, check: crc32(bytes) };
+    return { packed, size, bytes, check: crc32(bytes) };
   });
-  if (end !== form.length || sum !== checksum(stored.map(piece => piece.check))) throw new Error(UNREADABLE);
-  return stored.map(({ packed, bytes, check }) => ({ text: inflated(bytes), packed, check }));
+  if (end !== form.length || Number(sum) !== checksum(stored)) throw new Error(UNREADABLE);
+  return stored.map(({ bytes, ...piece }) => ({ ...piece, text: inflated(bytes, piece.size) }));
 }
 
 export function readWhole(form: string): string {
