@@ -2,6 +2,7 @@
 import { Vq } from '../core/root';
 import { announceWrite, device, installStore, type KeyValueStore, store } from '../core/storage';
 import { plainText } from './compact';
+import { documentText } from './document-text';
 import { writeToDevice } from './fit';
 import { isStateKey, isSyncKey, STORAGE_KEY, SYNC_KEY } from './keys';
 import { type RecoveryEntry, recover, recoveryState, unsavedWork } from './recovery';
@@ -75,7 +76,7 @@ export const gateway = Vq.define('Storage', {
     }
   },
   writeJson<T>(value: T, key = STORAGE_KEY, to = backend()): T {
-    writeRaw(JSON.stringify(value), key, to);
+    writeRaw(documentText(value), key, to);
     return value;
   },
   /** Puts the key's text back when the change throws. */
