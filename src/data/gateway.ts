@@ -1,13 +1,13 @@
 /** `Vq.Storage`: the way of every text to the device and back. */
 import { Vq } from '../core/root';
 import { announceWrite, device, installStore, type KeyValueStore, store } from '../core/storage';
-import { plainText } from './compact';
+import { writeToDevice } from './compact/fit';
+import { plainText } from './compact/forms';
+import { encodeSync } from './compact/sync-codec';
+import { encodeState, UNDO_FORMAT } from './compact/undo-codec';
 import { documentText } from './document-text';
-import { writeToDevice } from './fit';
 import { isStateKey, isSyncKey, STORAGE_KEY, SYNC_KEY } from './keys';
 import { type RecoveryEntry, recover, recoveryState, unsavedWork } from './recovery';
-import { encodeSync } from './sync-codec';
-import { encodeState, UNDO_FORMAT } from './undo-codec';
 import { readPhysical } from './workspace';
 
 /**

@@ -4,7 +4,7 @@
  */
 import { isRecord, type JsonRecord, stableText } from '../core/json';
 import { device, keysOf } from '../core/storage';
-import { plainText } from './compact';
+import { plainText } from './compact/forms';
 import { deviceTexts } from './gateway';
 import { JOURNAL_PREFIX, ROSTER_JOURNAL_KEY, STORAGE_KEY, SYNC_KEY } from './keys';
 import { activeWorkspace } from './workspace';

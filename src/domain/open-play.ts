@@ -1,8 +1,8 @@
 /** What is being played now. */
 import { clone } from '../core/json';
 import { ops } from '../core/operations';
+import { isFull } from '../data/compact/fit';
 import { state } from '../data/document';
-import { isFull } from '../data/fit';
 import type { GolfGame, Id, MatchRecord, NightRecord } from '../data/records';
 import { attempt, settleSteps } from '../data/save';
 import { matchOfContext } from './tournament-matches';

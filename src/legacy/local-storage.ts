@@ -1,6 +1,6 @@
 /** The page's `localStorage` leads every other script through the same door as the application. */
 import { holdPlatformStorage, store } from '../core/storage';
-import { hasCompactForms } from '../data/compact';
+import { hasCompactForms } from '../data/compact/forms';
 import { deviceTexts } from '../data/gateway';
 import { currentWorkspace } from '../data/workspace';
 import { publishFixed } from './window';

@@ -1,8 +1,8 @@
 import { gzipSync, strFromU8, strToU8 } from 'fflate';
 import { describe, expect, it } from 'vitest';
-import { useSeed } from '../testing/matches';
-import { plainText } from './compact';
-import { STORAGE_KEY } from './keys';
+import { useSeed } from '../../testing/matches';
+import { STORAGE_KEY } from '../keys';
+import { plainText } from './forms';
 import { cutIntoPieces, type Piece, readPieces, UNREADABLE, WHOLE_TAG, writePieces } from './page-codec';
 
 const visit = (id: string) => ({ id, score: id.length * 7, by: 'Zoë 飞镖 🎯' });

@@ -1,7 +1,7 @@
 /** How a text gets into a storage that is full: in a compact form of its own, or in room that a document gives up. */
-import { device, keysOf } from '../core/storage';
-import { compactForms, hasCompactForms, isCompressed, needsCompression, plainText } from './compact';
-import { isStateKey } from './keys';
+import { device, keysOf } from '../../core/storage';
+import { isStateKey } from '../keys';
+import { compactForms, hasCompactForms, isCompressed, needsCompression, plainText } from './forms';
 
 export const isFull = (error: unknown): boolean =>
   error instanceof Error && (error.name === 'QuotaExceededError' || error.name === 'NS_ERROR_DOM_QUOTA_REACHED');

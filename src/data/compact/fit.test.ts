@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
-import { useStorage } from '../testing/storage';
-import { deviceTexts, gateway } from './gateway';
-import { STORAGE_KEY, SYNC_KEY } from './keys';
+import { useStorage } from '../../testing/storage';
+import { deviceTexts, gateway } from '../gateway';
+import { STORAGE_KEY, SYNC_KEY } from '../keys';
 import { encodeState } from './undo-codec';
 
 vi.mock('./undo-codec', { spy: true });

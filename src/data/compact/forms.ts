@@ -1,6 +1,6 @@
 /** How the two large documents are stored when the device's storage is full, and read back. */
-import { neighbour } from '../core/neighbours';
-import { isStateKey, isSyncKey } from './keys';
+import { neighbour } from '../../core/neighbours';
+import { isStateKey, isSyncKey } from '../keys';
 import {
   cutIntoPieces,
   PIECES_TAG,

@@ -2,7 +2,7 @@
  * The compact form of the state document. Every scoring engine keeps undo snapshots, and each snapshot repeats the
  * beginning of the engine's live log; here the repeated beginnings are left out and pointed at.
  */
-import { clone, isRecord, type JsonRecord } from '../core/json';
+import { clone, isRecord, type JsonRecord } from '../../core/json';
 import { follow, LARGEST_TEXT, MOST_REFS, type Path, type Place, pathKey, wholeNumber } from './paths';
 
 export const UNDO_TAG = 'VqUNDO1\n';

@@ -1,5 +1,5 @@
 /** The compact form of the sync side document: long values that occur more than once are kept once. */
-import { clone, isRecord, type JsonRecord } from '../core/json';
+import { clone, isRecord, type JsonRecord } from '../../core/json';
 import { follow, LARGEST_TEXT, MOST_REFS, type Path, type Place, pathKey, wholeNumber } from './paths';
 
 export const SYNC_TAG = 'VqSYNC1\n';
