@@ -23,6 +23,7 @@ import './competition/branding';
 import './domain';
 import './games/golf';
 import './native';
+import './roster';
 import './scorers';
 import './styles';
 

@@ -13,6 +13,7 @@ interface ControlEvents {
   paste: ClipboardEvent;
   pointerdown: PointerEvent;
   toggle: Event;
+  contextmenu: MouseEvent;
 }
 type ControlEvent = keyof ControlEvents;
 
@@ -25,6 +26,7 @@ const handlers: Record<ControlEvent, Map<string, ControlHandler<never>>> = {
   paste: new Map(),
   pointerdown: new Map(),
   toggle: new Map(),
+  contextmenu: new Map(),
 };
 
 /** `control` is a data attribute (`data-xkey`) or an id (`#finish-setup`). */
@@ -45,6 +47,7 @@ export const onPaste = on('paste');
 export const onPointerDown = on('pointerdown');
 /** A `details` element has opened or closed. */
 export const onToggle = on('toggle');
+export const onContextMenu = on('contextmenu');
 
 export interface PointerFollower {
   move?(event: PointerEvent): void;

@@ -2,6 +2,7 @@
 import { state } from '../data/document';
 import type { StateDocument } from '../data/records';
 import { VqP1Core } from '../domain/players/core';
+import { p2LevelLabel, p2MatchesLabel } from '../domain/players/labels';
 import { deriveMatchCountsByPlayer } from '../domain/players/match-counts';
 import {
   isPlayerEligibleForNewEvent,
@@ -16,6 +17,10 @@ import {
   promoteGuestPlayerToFull,
   updatePlayerRosterMetadata,
 } from '../domain/players/roster';
+import { p2CountryFlag, p2CountryName } from '../roster/countries';
+import { p2PlayerCard } from '../roster/list/card';
+import { defaultFilters } from '../roster/list/choices';
+import { p2RosterData } from '../roster/list/rows';
 
 /** The rules over the live document. Some bear the name of a rule of `VqP1Core` that takes other arguments. */
 const livePlayers = {
@@ -40,5 +45,15 @@ export const playerNames = {
     ...livePlayers,
     validatePlayer: validatePlayerV10,
     validatePlayers: validatePlayersV10,
+  },
+  VqP2: {
+    milestone: 'V6.2 PLAYER EXPERIENCE',
+    rosterData: () => p2RosterData(),
+    levelLabel: p2LevelLabel,
+    matchesLabel: p2MatchesLabel,
+    countryName: p2CountryName,
+    countryFlag: p2CountryFlag,
+    playerCard: (...card: Parameters<typeof p2PlayerCard>) => String(p2PlayerCard(...card)),
+    filterDefault: defaultFilters,
   },
 };

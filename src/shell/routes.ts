@@ -1,6 +1,8 @@
 /** Every page with the screen that draws it. */
 import { html, type Markup } from '../core/markup';
 import { pageHeading, pageOf } from '../page/page-head';
+import { renderPlayers } from '../roster/list/screen';
+import { v48RenderPlayerProfile } from '../roster/profile/screen';
 import { enterGameSelector, renderGameSelector } from '../setup/picker';
 import { renderHistory } from '../stats/history';
 import { renderCurrent } from './current';
@@ -28,8 +30,8 @@ export const routes: Record<string, Screen> = {
   tournaments: later('Organised play', 'Tournaments'),
   'new-tournament': later('Tournaments', 'New Tournament'),
   'tournament-detail': later('Tournaments', 'Tournament'),
-  players: later('Roster', 'Players'),
-  'player-profile': later('Players', 'Player Profile'),
+  players: { render: renderPlayers },
+  'player-profile': { render: v48RenderPlayerProfile },
   achievements: later('Players', 'Achievements'),
   stats: later('More', 'Statistics'),
   records: later('More', 'Records'),

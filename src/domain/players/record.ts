@@ -35,7 +35,7 @@ const normalizeNumber = (value: unknown): unknown => {
 };
 const within = (value: unknown, low: number, high: number) =>
   value === null || (Number.isInteger(value) && (value as number) >= low && (value as number) <= high);
-const thisYear = () => new Date(clock.now()).getFullYear();
+export const thisYear = () => new Date(clock.now()).getFullYear();
 
 export const normalizeManualLevel = normalizeNumber;
 export const isValidManualLevel = (value: unknown) => within(value, 1, 5);

@@ -1,0 +1,66 @@
+/** Countries by name and flag, and the avatar that wears a player's flags. */
+import { html, type Markup } from '../core/markup';
+import type { PlayerRecord } from '../data/records';
+import { ISO_ALPHA2 } from '../domain/players/countries';
+import { v27Avatar } from '../page/avatar';
+
+export const compareText = (a: string, b: string): number => a.localeCompare(b);
+
+let regionNames: Intl.DisplayNames | undefined;
+const countryNames = new Map<string, string>();
+
+function regionName(code: string): string {
+  try {
+    regionNames ??= new Intl.DisplayNames(['en'], { type: 'region' });
+    return regionNames.of(code) ?? code;
+  } catch {
+    return code;
+  }
+}
+
+const upper = (code: unknown) => String(code ?? '').toUpperCase();
+
+export function p2CountryName(country: unknown): string {
+  const code = upper(country);
+  if (code && !countryNames.has(code)) countryNames.set(code, regionName(code));
+  return countryNames.get(code) ?? '';
+}
+
+/** From a capital letter to its regional indicator symbol. */
+const FLAG_OFFSET = 127397;
+
+export function p2CountryFlag(country: unknown): string {
+  const code = upper(country);
+  if (!/^[A-Z]{2}$/.test(code)) return '';
+  return String.fromCodePoint(...[...code].map(letter => letter.charCodeAt(0) + FLAG_OFFSET));
+}
+
+let codesByName: readonly string[] | undefined;
+
+export function p2CountryCodes(): readonly string[] {
+  codesByName ??= [...ISO_ALPHA2].sort((a, b) => compareText(p2CountryName(a), p2CountryName(b)));
+  return codesByName;
+}
+
+export const countryLabel = (code: string): Markup =>
+  html`<span class="p2-flag" aria-hidden="true">${p2CountryFlag(code)}</span> <span>${p2CountryName(code)}</span>`;
+
+export const p2CountryCodesForPlayer = ({ countryFrom, countryLivesIn }: PlayerRecord): string[] =>
+  [...new Set([countryFrom, countryLivesIn])].filter((code): code is string => Boolean(code));
+
+export function p2CountryTray(player: PlayerRecord): Markup {
+  const codes = p2CountryCodesForPlayer(player);
+  if (!codes.length) return html``;
+  const { countryFrom, countryLivesIn } = player;
+  const told = [
+    countryFrom && `From ${p2CountryName(countryFrom)}`,
+    countryLivesIn && `lives in ${p2CountryName(countryLivesIn)}`,
+  ];
+  return html`
+    <span class="p2-country-tray" role="img" aria-label="${told.filter(Boolean).join('; ')}">
+      ${codes.map(code => html`<span class="p2-country-badge p2-flag">${p2CountryFlag(code)}</span>`)}
+    </span>`;
+}
+
+export const p2Avatar = (player: PlayerRecord, size: 'small' | 'large' | '' = ''): Markup =>
+  html`<span class="p2-avatar ${size}">${v27Avatar(player, size)}${p2CountryTray(player)}</span>`;
