@@ -141,7 +141,7 @@ test('a player is added with details; a refusal keeps what was typed, and an equ
   await press(page, '+ Add', /^Full Player/, 'Add Player');
   await expect(problem(page)).toHaveText('Enter a Player Name.');
   await input(page, 'Player Name *').fill(' ed ');
-  await page.getByText('Optional Details').click();
+  await page.getByText('Optional Details', { exact: true }).click();
   await press(page, 'Nickname');
   await expect(problem(page)).toHaveText('Enter a nickname before choosing it as Display As.');
   await input(page, 'Nickname').fill('<b>Ace');
