@@ -16,13 +16,13 @@ import {
 import { loadDocument, openCheckpoint, startCheckpoint } from './document';
 import { watchEnterKey } from './games/x01';
 import { confineLocalStorage, publish, publishApplication, publishFixed, routeLocalStorage } from './legacy';
+import { startUpdateCheck } from './native';
 import { startPlatform } from './platform';
 import { watchSetupAddress } from './setup';
 import { drawFirst, startShell, startTheme } from './shell';
 import './competition/branding';
 import './domain';
 import './games/golf';
-import './native';
 import './roster';
 import './scorers';
 import './styles';
@@ -56,6 +56,7 @@ function startApplication(): void {
   drawFirst();
   startCheckpoint();
   watchSetupAddress();
+  startUpdateCheck();
 }
 
 mountStyles();

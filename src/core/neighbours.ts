@@ -19,7 +19,12 @@ export interface SyncClient {}
 export interface Neighbours {
   VqNative: NativeBridge;
   VqM22Sync: SyncClient;
-  VqLocalization: { setText?(element: Element, text: string): void };
+  VqLocalization: {
+    setText?(element: Element, text: string): void;
+    current?(): string;
+    /** Markup for the Appearance card of the settings. */
+    settingsPanel?(): string;
+  };
 }
 
 export const neighbour = <Name extends keyof Neighbours>(name: Name): Neighbours[Name] | undefined =>
@@ -31,3 +36,5 @@ export function setText(element: Element, text: string): void {
   if (localization?.setText) localization.setText(element, text);
   else if (element.textContent !== text) element.textContent = text;
 }
+
+export const currentLanguage = (): string => neighbour('VqLocalization')?.current?.() || 'en';

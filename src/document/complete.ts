@@ -6,6 +6,7 @@ import { a63NormalizeStateAppearance } from '../domain/accent';
 import { v22RoundLimit } from '../domain/games/x01-labels';
 import { v27ApplyDisplayName } from '../domain/players/names';
 import { ensureLeagueState } from './normalize';
+import { completeSettings } from './settings-defaults';
 
 function completePlayer(player: PlayerRecord): void {
   v27ApplyDisplayName(player);
@@ -52,6 +53,7 @@ export function completeParts(document: StateDocument): void {
   for (const player of document.players) if (isRecord(player)) completePlayer(player);
   completeX01(document);
   a63NormalizeStateAppearance(document);
+  completeSettings(document.settings);
   document.venue ??= noVenue();
   completeUi(document);
 }

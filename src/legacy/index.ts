@@ -11,6 +11,7 @@ import { matchLifeNames } from './match-life';
 import { matchPlayNames } from './match-play';
 import { playerNames } from './players';
 import { scorerNames } from './scorers';
+import { settingsNames } from './settings';
 import { setupNames } from './setup';
 import { teamNames } from './teams';
 import { publish } from './window';
@@ -37,6 +38,7 @@ export function publishApplication(): void {
     ...playerNames,
     ...scorerNames,
     ...teamNames,
+    ...settingsNames,
     ...setupNames,
     ...shellRecords,
   });

@@ -1,1 +1,4 @@
 import './bridge';
+import './music-shortcut';
+
+export { startUpdateCheck } from './updates';

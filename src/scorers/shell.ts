@@ -37,6 +37,7 @@ const place = (part: Part = '') => trusted(String(part));
 
 /** The buttons that every scorer has, whichever frame it stands in. */
 export const headerActions = (navLabel = ''): Markup => html`
+  <span class="m13b-shell-music-slot" data-shared-scorer-music-slot></span>
   <button type="button" class="btn ghost ui6512-options-button ui6511-options-launch" data-toggle-match-tools
     aria-label="Open game options" aria-expanded="false">OPTIONS</button>
   ${navLabel && html`<button type="button" class="btn ghost m13b-shell-nav" id="back-to-night">${navLabel}</button>`}
@@ -56,7 +57,6 @@ export function m13bSharedScorerHeader(data: ScorerShellData = {}): Markup {
         ${meta && html`<div class="v25-topbar-sub m13b-shell-meta">${meta}</div>`}
       </div>
       <div class="v25-topbar-actions m13b-shell-actions">
-        <span class="m13b-shell-music-slot" data-shared-scorer-music-slot></span>
         ${headerActions(navLabel)}
       </div>
     </div>`;

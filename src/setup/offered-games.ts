@@ -29,15 +29,24 @@ export const familyOrder = (): FamilyId[] =>
     state.settings.gameCategoryOrder,
   );
 
+const tilesOf = (family: FamilyId) => casualTiles(family).flatMap(group => group.tiles);
+
+export const DEFAULT_ORDER = Object.fromEntries(
+  vqGameFamilies().map(({ id }) => [id, tilesOf(id).map(({ choice }) => choice)]),
+) as Readonly<Record<FamilyId, string[]>>;
+
+/** Every game of a family, the hidden ones too. */
+export const v6518Order = (family: FamilyId): string[] =>
+  inOrder(DEFAULT_ORDER[family] ?? [], state.settings.gameOrder?.[family]);
+
+export const v6518Hidden = (game: string): boolean =>
+  listOf(state.settings.hiddenGames).map(m15bCanonicalGameId).includes(m15bCanonicalGameId(game));
+
 /** The tiles of a family. Their groups last as long as nobody hides or moves a game. */
 export function offeredTiles(family: FamilyId): TileGroup[] {
-  const { hiddenGames, gameOrder } = state.settings;
-  const groups = casualTiles(family);
-  const tiles = groups.flatMap(group => group.tiles);
-  const games = tiles.map(({ choice }) => choice);
-  const hidden = listOf(hiddenGames).map(m15bCanonicalGameId);
-  const offered = inOrder(games, gameOrder?.[family]).filter(game => !hidden.includes(game));
-  if (offered.join() === games.join()) return groups;
+  const offered = v6518Order(family).filter(game => !v6518Hidden(game));
+  if (offered.join() === DEFAULT_ORDER[family].join()) return casualTiles(family);
+  const tiles = tilesOf(family);
   return [{ tiles: offered.map(game => tiles.find(({ choice }) => choice === game)!) }];
 }
 

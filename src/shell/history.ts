@@ -48,6 +48,12 @@ export function vqNavSnapshot(): NavigationSnapshot {
   return clone({ ui: named, currentNightId, currentGolfId }) as NavigationSnapshot;
 }
 
+function homeSnapshot(): NavigationSnapshot {
+  const snapshot = vqNavSnapshot();
+  Object.assign(snapshot.ui, { page: 'home', nightMatchId: null, playHub: false });
+  return snapshot;
+}
+
 /** A match that has been discarded since it was shown has no scorer any more. */
 function isUnplayed({ ui, currentNightId }: NavigationSnapshot): boolean {
   const status = matchById(nightById(currentNightId), ui.nightMatchId)?.status;
@@ -87,6 +93,9 @@ let restoring = false;
 
 const entryNow = (): ScreenEntry => ({ key: vqNavKey(), snapshot: vqNavSnapshot() });
 
+/** Counts the documents that this tab has shown. The browser's entries cannot be removed, so each names its own. */
+let era = 0;
+
 /** Off while the browser stands on the entry of another screen than the one shown. */
 let mirrors = true;
 
@@ -94,7 +103,7 @@ let mirrors = true;
 function mirror(kind: 'pushState' | 'replaceState', snapshot: NavigationSnapshot): void {
   if (!mirrors) return;
   try {
-    window.history[kind]({ vq: true, snap: snapshot }, '');
+    window.history[kind]({ vq: true, snap: snapshot, era }, '');
   } catch {
     // Back then has one step less.
   }
@@ -161,13 +170,24 @@ function restorePopped(event: PopStateEvent): void {
   const popped: unknown = event.state;
   if (!isRecord(popped) || popped.vq !== true || !isRecord(popped.snap)) return;
   if (staysOnScreen()) return;
-  const snapshot = popped.snap as unknown as NavigationSnapshot;
+  const snapshot = (popped.era ?? 0) === era ? (popped.snap as unknown as NavigationSnapshot) : homeSnapshot();
   m22RestorePreviousScreen(snapshot);
   const place = m22PreviousScreens.findLastIndex(entry => entry.key === keyOf(snapshot));
   m22PreviousScreens.length = Math.max(0, place);
 }
 
-export const watchHistory = () => window.addEventListener('popstate', restorePopped);
+export function watchHistory(): void {
+  era = Number(window.history.state?.era) || 0;
+  window.addEventListener('popstate', restorePopped);
+}
+
+/** The document has been replaced: no way back leads into the one before. */
+export function forgetScreens(): void {
+  era += 1;
+  m22PreviousScreens.length = 0;
+  shown = null;
+  vqSyncBrowserHistory();
+}
 
 /** Such a screen leads nowhere. */
 const isGone = (snapshot: NavigationSnapshot): boolean =>
@@ -197,9 +217,4 @@ backScreens.overview = () => {
   return m22RestorePreviousScreen(snapshot);
 };
 
-backScreens.home = () => {
-  if (state.ui.page === 'home') return false;
-  const snapshot = vqNavSnapshot();
-  Object.assign(snapshot.ui, { page: 'home', nightMatchId: null, playHub: false });
-  return m22RestorePreviousScreen(snapshot);
-};
+backScreens.home = () => state.ui.page !== 'home' && m22RestorePreviousScreen(homeSnapshot());

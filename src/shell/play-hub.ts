@@ -7,6 +7,7 @@ import { badge, cardGrid, section } from '../page/kit';
 import { pageHeading, pageOf } from '../page/page-head';
 import { PICTURES } from '../page/pictures';
 import { resumeGolfCard, resumeNightCard, v47ActivityGolfCard, v47ActivityNightCard } from './session-cards';
+import { ui6522AdminEntryMarkup } from './settings/admin-hub';
 
 /** League nights that count for a season are found with their league. */
 const isOrdinary = (night: NightRecord) =>
@@ -85,6 +86,7 @@ export const renderMore = (): Markup =>
       'Secondary content stays accessible without crowding the primary navigation.',
     ),
     html`
+      ${ui6522AdminEntryMarkup()}
       <div class="v48-more-grid">
         ${MORE.map(
           ([page, title, text, picture]) =>

@@ -3,6 +3,8 @@ import { ops } from '../core/operations';
 import { state } from '../data/document';
 import { drawingHeld, settle } from '../data/save';
 import { checkpointChip } from '../document/save-chip';
+import { ui6521InstalledMusicApps } from '../native/music-apps';
+import { ui6521DecorateMusicShortcuts } from '../native/music-shortcut';
 import { ui660ApplyOwnerBranding } from '../page/brand/loading';
 import { vqSyncMatchToolsState } from '../page/match-tools';
 import { markLargeRoster, showActiveCard } from '../platform/device';
@@ -35,6 +37,7 @@ export const beforeDraw = {
 export const afterDraw = {
   marks: () => void applyScrollAuthority(),
   logos: ui660ApplyOwnerBranding,
+  music: ui6521DecorateMusicShortcuts,
   matchTools: () => void vqSyncMatchToolsState(),
   largeRoster: markLargeRoster,
   venue: idle,
@@ -55,6 +58,8 @@ ops.renderApp = function renderApp(): void {
   if (page !== drawnPage && drawnPage !== null) screen.enter?.();
   settle();
   beforeDraw.setupParent();
+  // The native side is asked once a screen, not at every dart.
+  if (vqNavKey() !== drawnScreen) ui6521InstalledMusicApps();
   a63ApplyResolvedAccent();
   renderNav();
 

@@ -8,6 +8,8 @@ import { renderHistory } from '../stats/history';
 import { renderCurrent } from './current';
 import { renderHome } from './home';
 import { renderMore } from './play-hub';
+import { resetSettingsDraft } from './settings/draft';
+import { renderSettings } from './settings/page';
 
 export interface Screen {
   /** Markup from records and drafts; it changes nothing. */
@@ -37,7 +39,7 @@ export const routes: Record<string, Screen> = {
   records: later('More', 'Records'),
   history: { render: renderHistory },
   more: { render: renderMore },
-  settings: later('More', 'Settings'),
+  settings: { render: renderSettings, enter: resetSettingsDraft },
 };
 
 /** An old name of the game picker. */

@@ -69,3 +69,9 @@ export const m15bCanonicalGameId = (gameId: unknown): string => {
   const id = String(gameId ?? '');
   return SCORING_FORM.get(id) ?? id;
 };
+
+/** Every id that stands for the same game, the scoring one first. */
+export function formsOfGame(gameId: unknown): string[] {
+  const scoring = m15bCanonicalGameId(gameId);
+  return [scoring, ...[...SCORING_FORM.keys()].filter(id => SCORING_FORM.get(id) === scoring)];
+}

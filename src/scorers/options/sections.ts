@@ -9,7 +9,10 @@ import { type Game, ui653IsGolf, ui653Order } from '../../domain/sides/thrower';
 import { ui653RestartLabel } from './restart';
 import { averageChoice, settingSwitch } from './settings';
 
-const section = (title: string, ...content: MarkupPart[]): Markup => html`
+/** What rooms above the scorer add to every drawer. */
+export const optionSections = { music: (): MarkupPart => null };
+
+export const optionSection = (title: string, ...content: MarkupPart[]): Markup => html`
   <section class="ui653-option-section">
     <h3>${title}</h3>
     ${content}
@@ -68,12 +71,12 @@ function gameSpecific(game: Game): MarkupPart {
 
 export const ui653OptionsMarkup = (game: Game): Markup => html`
   <div class="ui653-options-common">
-    ${section(
+    ${optionSection(
       'GAME',
       html`<button type="button" data-ui653-restart>${ui653RestartLabel(game)}</button>`,
       html`<button type="button" data-vq-game-rules>RULES</button>`,
     )}
-    ${section(
+    ${optionSection(
       'PLAYERS / TURN ORDER',
       ui653OrderSummary(game),
       pendingOrder(game),
@@ -81,7 +84,8 @@ export const ui653OptionsMarkup = (game: Game): Markup => html`
       html`<button type="button" data-ui653-live-order>CHANGE STARTING PLAYER / SIDE</button>`,
       throwerButton(game),
     )}
-    ${section('DISPLAY', settingSwitch('stats', 'Show stats below name'))}
-    ${section('SOUND', settingSwitch('sound', 'Sound Effects'))}
-    ${section('GAME-SPECIFIC', gameSpecific(game))}
+    ${optionSection('DISPLAY', settingSwitch('stats', 'Show stats below name'))}
+    ${optionSection('SOUND', settingSwitch('sound', 'Sound Effects'))}
+    ${optionSections.music()}
+    ${optionSection('GAME-SPECIFIC', gameSpecific(game))}
   </div>`;

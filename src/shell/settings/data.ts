@@ -1,0 +1,88 @@
+/** The cards that take or replace the whole document: backup and restore, reset, and clear. */
+import { onChange, onClick } from '../../core/controls';
+import { messageOf } from '../../core/errors';
+import { html, type Markup } from '../../core/markup';
+import { replaceState, state } from '../../data/document';
+import type { StateDocument } from '../../data/records';
+import { change } from '../../data/save';
+import { downloadJSON } from '../../document/backup';
+import { completeParts } from '../../document/complete';
+import { importJSON } from '../../document/import-install';
+import { initialState } from '../../document/initial';
+import { askToConfirm, tell } from '../../page/ask';
+import { card } from '../../page/kit';
+import { toast } from '../../page/toast';
+import { m14ResetSetupDraft } from '../../setup/draft';
+import { closeSetup } from '../../setup/leaving';
+import { forgetScreens } from '../history';
+import { resetSettingsDraft } from './draft';
+
+export const backupCard = (): Markup =>
+  card(
+    { title: 'Backup & restore' },
+    html`
+      <div class="button-row">
+        <button type="button" class="primary" id="export-data">Export All Data · JSON</button>
+        <label class="file-button">
+          <span>Import JSON</span>
+          <input type="file" id="import-data" class="visually-hidden" accept="application/json,.json">
+        </label>
+      </div>
+      <p class="note">Import replaces the current local dataset after validation.</p>`,
+  );
+
+export const demonstrationCard = (): Markup =>
+  card(
+    { title: 'Demonstration data', note: 'Restore the five sample players and remove all games.' },
+    html`<div class="button-row"><button type="button" id="reset-demo">Reset Demonstration Data</button></div>`,
+  );
+
+export const clearCard = (): Markup =>
+  card(
+    { title: 'Danger zone', note: 'Remove every local player, game and setting from this browser.' },
+    html`<div class="button-row"><button type="button" class="danger" id="clear-data">Clear All Data</button></div>`,
+  );
+
+/** Nothing that is remembered outside the document may lead to a game or a player of the one before. */
+function forgetOldDocument(): void {
+  closeSetup();
+  m14ResetSetupDraft();
+  forgetScreens();
+}
+
+function startOver(fresh: StateDocument): void {
+  completeParts(fresh);
+  change(() => {
+    replaceState(fresh);
+    forgetOldDocument();
+  });
+}
+
+async function restore(file: File | undefined): Promise<void> {
+  const before = state;
+  resetSettingsDraft();
+  await importJSON(file);
+  if (state !== before) forgetOldDocument();
+}
+
+onClick('#export-data', () => downloadJSON());
+
+onChange('#import-data', (_id, control) => {
+  const chooser = control as HTMLInputElement;
+  const file = chooser.files?.[0];
+  // Or the same file could not be chosen again.
+  chooser.value = '';
+  restore(file).catch(error => tell(messageOf(error)));
+});
+
+onClick('#reset-demo', () => {
+  if (!askToConfirm('Reset to the demonstration players and remove all games?')) return;
+  startOver(initialState());
+  toast('Demonstration data restored', 'good');
+});
+
+onClick('#clear-data', () => {
+  if (!askToConfirm('Permanently clear every player, League Night, Golf game and setting on this device?')) return;
+  startOver({ ...initialState(), players: [] });
+  toast('All local data cleared');
+});
