@@ -69,6 +69,17 @@ export async function openWith(text, slowdown = 1) {
   return page;
 }
 
+/** For `addInitScript`: notes in `window.firstScreen` when the first screen is painted. */
+export function watchFirstScreen() {
+  new MutationObserver((_, observer) => {
+    if (!document.querySelector('#main > *')) return;
+    observer.disconnect();
+    requestAnimationFrame(() => {
+      window.firstScreen = performance.now();
+    });
+  }).observe(document, { childList: true, subtree: true });
+}
+
 export async function closeTools() {
   for (const close of toClose.toReversed()) await close();
 }

@@ -1,20 +1,9 @@
 // A league keeps its tablet for years: a visit and a start after three and ten seasons, against those after one.
-import { KEY, load, median, openWith, row } from '../tools.mjs';
+import { KEY, load, median, openWith, row, watchFirstScreen } from '../tools.mjs';
 
 const SEASON_CHARACTERS = 2_500_000;
 const STARTS = 5;
 const LIMITS = { 3: { visit: 2, start: 3 }, 10: { visit: 3, start: 8 } };
-
-/** Runs before the page's own scripts. */
-function watchFirstScreen() {
-  new MutationObserver((_, observer) => {
-    if (!document.querySelector('#main > *')) return;
-    observer.disconnect();
-    requestAnimationFrame(() => {
-      window.firstScreen = performance.now();
-    });
-  }).observe(document, { childList: true, subtree: true });
-}
 
 /** Runs in the page: a visit of 7, from the tap to the painted frame. */
 async function enterVisit() {

@@ -1,12 +1,12 @@
 // A visit and a start, with an empty document and a season's, against what the platform itself needs.
-import { builtPage, KEY, load, median, openWith, row, SLOWDOWNS } from '../tools.mjs';
+import { builtPage, KEY, load, median, openWith, row, SLOWDOWNS, watchFirstScreen } from '../tools.mjs';
 
 const ROUNDS = 15;
 const LIMITS = { ratio: 1.25, beside: 8, writes: 1, start: 200, startWrites: 1 };
 
-/** Runs before the page's own scripts: counts and times what goes to the storage, and notes the first screen. */
+/** Runs before the page's own scripts: counts and times what goes to the storage. */
 function watchPage([key, text]) {
-  const counted = { writes: 0, time: 0, firstScreen: 0 };
+  const counted = { writes: 0, time: 0 };
   window.counted = counted;
 
   // The first read of a page opens the storage, which takes the platform longer than the read itself.
@@ -15,25 +15,21 @@ function watchPage([key, text]) {
   JSON.parse(localStorage.getItem(key));
   counted.ready = performance.now();
   counted.parse = counted.ready - begun;
-  new MutationObserver((_, observer) => {
-    if (!document.querySelector('#main > *')) return;
-    observer.disconnect();
-    requestAnimationFrame(() => {
-      counted.firstScreen = performance.now();
-    });
-  }).observe(document, { childList: true, subtree: true });
 
   const { stringify } = JSON;
   const { setItem } = Storage.prototype;
+  let lastEnd = 0;
   const timed = (work, counts) =>
     function measured(...args) {
       const start = performance.now();
       const result = work.apply(this, args);
       // Small texts, such as history entries, are not the document.
       if (counts(result, args)) {
-        counted.time += performance.now() - start;
+        // The document's records are joined between the last of their texts and the write.
+        counted.time += performance.now() - (work === setItem ? lastEnd : start);
         if (work === setItem) counted.writes += 1;
       }
+      lastEnd = performance.now();
       return result;
     };
   JSON.stringify = timed(stringify, text => text?.length > 5000);
@@ -84,6 +80,7 @@ async function measure(text, slowdown) {
   const { browser, address } = await builtPage();
   const page = await browser.newPage({ viewport: { width: 800, height: 1280 } });
   await page.addInitScript(watchPage, [KEY, text]);
+  await page.addInitScript(watchFirstScreen);
   const client = await page.context().newCDPSession(page);
   await client.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
 
@@ -91,11 +88,11 @@ async function measure(text, slowdown) {
   const visits = [];
   const fresh = async () => {
     await page.goto(address);
-    await page.waitForFunction(() => window.counted.firstScreen);
+    await page.waitForFunction(() => window.firstScreen);
     starts.push(
       await page.evaluate(() => {
-        const { firstScreen, ready, parse, writes } = window.counted;
-        return { start: firstScreen - ready - parse, writes };
+        const { ready, parse, writes } = window.counted;
+        return { start: window.firstScreen - ready - parse, writes };
       }),
     );
     await page.waitForSelector('[data-v25-submit]', { state: 'attached' });
