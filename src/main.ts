@@ -22,6 +22,7 @@ import { watchSetupAddress } from './setup';
 import { drawFirst, startShell, startTheme } from './shell';
 import './competition/branding';
 import './domain';
+import './games/cricket';
 import './games/golf';
 import './roster';
 import './scorers';

@@ -13,6 +13,7 @@ import { playerNames } from './players';
 import { scorerNames } from './scorers';
 import { settingsNames } from './settings';
 import { setupNames } from './setup';
+import { targetScorerNames } from './target-scorers';
 import { teamNames } from './teams';
 import { publish } from './window';
 import './repositories';
@@ -37,6 +38,7 @@ export function publishApplication(): void {
     ...matchPlayNames,
     ...playerNames,
     ...scorerNames,
+    ...targetScorerNames,
     ...teamNames,
     ...settingsNames,
     ...setupNames,

@@ -5,6 +5,7 @@ import { STATE_VERSION } from '../core/root';
 import type { MatchRecord, NightRecord } from '../data/records';
 import { newEngine } from '../domain/match/families';
 import { makeMatch } from '../domain/match/record';
+import { m13bCricketShellData, m13bMickeyShellData, m13eRandomCricketShellData } from '../games/cricket/screens/header';
 import { m13bX01ShellData } from '../games/x01/screen';
 import {
   m13bSharedScorerHeader,
@@ -88,6 +89,9 @@ export const scorerNames = {
     shell: (config?: ScorerShellConfig) => String(m13bSharedScorerShell(config)),
     header: (data?: ScorerShellData) => String(m13bSharedScorerHeader(data)),
     x01Data: (night: NightRecord | null, match: MatchRecord) => m13bX01ShellData(night, match),
+    mickeyData: m13bMickeyShellData,
+    cricketData: m13bCricketShellData,
+    randomCricketData: m13eRandomCricketShellData,
   },
   VqFitScreen: { version: 'V6.5.45', update: markScorer },
   VqSingleScreenScorer: {
@@ -97,6 +101,8 @@ export const scorerNames = {
     styleId: 'ui656-single-screen-scorer',
     fixtureHTML,
     installFixture,
+    // The bands of Mickey Mouse are drawn with their list and one button from the start.
+    compactMickey: () => {},
     refreshViewport,
   },
 };

@@ -80,9 +80,14 @@ export const choice = (label: MarkupPart, chosen: boolean, marks: Markup, kind =
   <button type="button" class="choice ${kind}${chosen && ' is-selected'}" ${pressed(chosen)} ${marks}>${label}</button>`;
 
 /** Choices under a title. They take their colour from `--chosen`; `kind` sets how they stand. */
-export const choiceGroup = (title: string, choices: MarkupPart, { label = title, kind = '' } = {}): Markup => html`
+export const choiceGroup = (
+  title: string,
+  choices: MarkupPart,
+  { label = title, kind = '', note = '' } = {},
+): Markup => html`
   <section class="choice-group ${kind}">
     <h3>${title}</h3>
+    ${note && html`<p class="note">${note}</p>`}
     <div class="choices" role="group" aria-label="${label}">${choices}</div>
   </section>`;
 

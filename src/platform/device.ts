@@ -23,10 +23,12 @@ const COMPETITORS = [
   '.m15c-half-players .m15c-player-card',
 ];
 const ACTIVE_CARD = '.m28-large-roster :is(.roster-strip > *, .m13-competitor, .m15c-player-card).active';
+const ACTIVE_COLUMN = '.roster-strip ~ .m13-target-board .m13-column.active';
 const STRIP_MARGIN = 12;
 
-/** Keeps the thrower's card in view when the players no longer fit side by side. */
+/** Keeps the thrower's card, and column of marks, in view when the players no longer fit side by side. */
 export function showActiveCard(): void {
+  document.querySelector(ACTIVE_COLUMN)?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   const card = document.querySelector<HTMLElement>(ACTIVE_CARD);
   const strip = card?.parentElement;
   if (!card || !strip) return;

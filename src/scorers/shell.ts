@@ -1,6 +1,8 @@
 /** The frame that scorers are drawn in: a header, the body of the game, its tools drawer and a dock for its actions. */
 import { html, type Markup, trusted } from '../core/markup';
 import { styleSheet } from '../core/styles';
+import type { MatchRecord } from '../data/records';
+import { competitorIds } from '../domain/sides/sides';
 import { vqScorerHomeButton } from './home-button';
 import largeRosterCss from './large-roster.css?inline';
 import css from './shell.css?inline';
@@ -8,6 +10,10 @@ import css from './shell.css?inline';
 styleSheet('vq-modernization-m13b-shared-scorer-shell', 'scorer', css);
 // In the last layer, so that it holds against the grid of any game.
 styleSheet('vq-large-roster', 'device', largeRosterCss);
+
+const MOST_IN_GRID = 8;
+/** More cards than the grid holds stand in one row that scrolls. */
+export const standsInStrip = (match: MatchRecord): boolean => competitorIds(match).length > MOST_IN_GRID;
 
 export interface ScorerShellData {
   gameName?: string;

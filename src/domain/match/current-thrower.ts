@@ -3,6 +3,7 @@ import type { GolfGame, MatchRecord, PlayerId } from '../../data/records';
 import { ui653CurrentTurnHasEvidence } from '../sides/pending-order';
 import { isTeamPlay, isX01 } from '../sides/sides';
 import { type Game, t65SyncActiveIndex, ui653IsGolf } from '../sides/thrower';
+import { familyOf } from './families';
 import { vqFinished } from './placements';
 
 /**
@@ -68,6 +69,7 @@ export function activatePlayer(match: MatchRecord, playerId: PlayerId): true | f
   }
   const refusal = REFUSALS.find(([applies]) => applies(match));
   if (refusal) return refusal[1];
+  familyOf(match)?.leaveTurn?.(match);
   const unfinished = { dartsInTurn: 0, input: '', pendingAllocation: null, pendingFinish: null };
   for (const [field, empty] of Object.entries(unfinished)) if (field in engine) engine[field] = empty;
   return throwNext(match, playerId);

@@ -13,6 +13,8 @@ export interface FamilyRules<Played extends Game = MatchRecord> {
   legs?: LegRules<Played>;
   /** Drops what has been typed or thrown of the turn in progress. */
   clearTurn?(match: MatchRecord): void;
+  /** Runs before the turn is given to another player by hand. */
+  leaveTurn?(match: MatchRecord): void;
   /** Undoes the action that won the match or the leg; false when that is no longer known. */
   takeBackWin?(match: MatchRecord): boolean;
   /** Keeps, of a match that has ended, only what takes back its winning action and the darts of that turn. */

@@ -70,6 +70,7 @@ export function restartMatch(match: MatchRecord): void {
   const engine = newEngine(match);
   clearPlay(match);
   Object.assign(match, { status: 'in-progress', startedAt: nowISO(), engine });
+  if (!isTeamPlay(match)) setStarterIndex(match, 0);
   ops.hfInitLifecycle(match);
 }
 

@@ -46,6 +46,8 @@ export const targetTurns = (rebuild: (match: MatchRecord, events: JsonRecord[]) 
   previous,
   rewind(match, turn) {
     rebuild(match, clone(recordsIn(match.engine!.events).slice(0, turn.start)));
-    throwNext(match, turn.playerId, match.engine!.turnCursor);
+    // The log may end in a turn that was left short, by a corrected thrower.
+    match.engine!.dartsInTurn = 0;
+    throwNext(match, turn.playerId);
   },
 });

@@ -5,9 +5,10 @@ import { nameOf, state } from '../../data/document';
 import type { CompetitorId, MatchRecord, MatchSide, PlayerId } from '../../data/records';
 import { hfFormatForMatch } from '../../domain/match-format';
 import { resolvePlayerById } from '../../domain/players/record';
-import { competitorIds, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
+import { t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
 import { t641NextRepForSide } from '../../domain/sides/thrower';
 import { v27Avatar } from '../../page/avatar';
+import { standsInStrip } from '../../scorers/shell';
 import css from './cards.css?inline';
 import { matchCheckoutSuggestion } from './checkout';
 import { x01Engine } from './engine';
@@ -157,10 +158,6 @@ function sideCard(match: MatchRecord, side: MatchSide, index: number): Markup {
       </div>`,
   });
 }
-
-const MOST_IN_GRID = 8;
-/** More cards than the grid holds stand in one row that scrolls. */
-export const standsInStrip = (match: MatchRecord): boolean => competitorIds(match).length > MOST_IN_GRID;
 
 export function m12CompetitorRegion(match: MatchRecord): Markup {
   const team = t641IsTeamX01(match);

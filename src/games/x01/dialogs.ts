@@ -4,6 +4,7 @@ import { nameOf } from '../../data/document';
 import type { MatchRecord } from '../../data/records';
 import { t65SideOf, t641SideLabel } from '../../domain/sides/sides';
 import { modal } from '../../page/dialog';
+import { historicalEditModal } from '../../scorers/corrections/dialog';
 import { type X01Visit, x01Engine } from './engine';
 
 /** Asks how many darts a total that checks out has taken. */
@@ -29,21 +30,6 @@ function pointOf(match: MatchRecord, { legNumber, playerId, sideId, score }: X01
 export function visitEditModal(match: MatchRecord, visit: X01Visit): void {
   const { visits } = x01Engine(match);
   const later = visits.length - 1 - visits.indexOf(visit);
-  const consequence = later
-    ? `${later} later recorded ${later === 1 ? 'visit' : 'visits'} will also be removed.`
-    : 'There is no later recorded play after this point.';
-  const content = html`
-    <h2>CHANGE AN EARLIER VISIT?</h2>
-    <div class="notice warning">
-      <strong>HISTORICAL CORRECTION</strong>
-      <p>This selected visit will be rewound. ${consequence}</p>
-      <p>Normal UNDO DART and PREVIOUS PLAYER do not reach this far back.</p>
-      <strong>SELECTED POINT</strong>
-      <p>${pointOf(match, visit)}</p>
-    </div>
-    <div class="button-row">
-      <button type="button" data-close-modal>CANCEL</button>
-      <button type="button" class="danger" id="confirm-edit-xvisit" data-x01-rewind="${visit.id}">CHANGE VISIT</button>
-    </div>`;
-  modal(content, { correction: 'historical-edit' });
+  const confirm = html`id="confirm-edit-xvisit" data-x01-rewind="${visit.id}"`;
+  historicalEditModal('visit', { later, point: pointOf(match, visit), confirm });
 }

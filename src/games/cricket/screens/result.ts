@@ -1,0 +1,29 @@
+/** What is shown of a Cricket or Mickey match that is over. */
+import { html, type Markup, personName } from '../../../core/markup';
+import type { CompetitorId, MatchRecord } from '../../../data/records';
+import { competitorIds, isTeamPlay } from '../../../domain/sides/sides';
+import { table } from '../../../page/kit';
+import { dartsOf, marksOn, pointsOf, targetEngine, targetsOf } from '../engine';
+import { competitorLabel } from './competitors';
+import { targetRunningLog } from './log';
+import { glyph } from './rows';
+
+/** The marks, to be read. */
+export function targetBoard(match: MatchRecord, targets = targetsOf(match)): Markup {
+  const [engine, ids] = [targetEngine(match), competitorIds(match)];
+  const row = (label: string, cell: (id: CompetitorId) => Markup | number) => [label, ...ids.map(cell)];
+  return table({
+    label: 'TARGET BOARD',
+    kind: 'target-result',
+    head: ['Target', ...ids.map(id => personName(competitorLabel(match, id)))],
+    rows: [
+      ...targets.map(target => row(target, id => glyph(marksOn(engine, id, target)))),
+      row('Points', id => pointsOf(engine, id)),
+      row('Darts', id => dartsOf(match, id).length),
+    ],
+  });
+}
+
+/** A result that was written down, and not scored dart by dart, has no board. */
+export const completedTargetBody = (match: MatchRecord, editable: boolean): Markup =>
+  html`${match.engine && [targetBoard(match), targetRunningLog(match, editable && !isTeamPlay(match))]}`;

@@ -1,0 +1,146 @@
+/** The scorer of every game of the family: the competitors, the turn in progress, the board and its actions. */
+import { flag, html, type Markup, personName } from '../../../core/markup';
+import { styleSheet } from '../../../core/styles';
+import { nameOf, state } from '../../../data/document';
+import type { MatchRecord, NightRecord } from '../../../data/records';
+import { canPrevious, canUndoDart } from '../../../domain/match/turns';
+import { competitorIds, isTeamPlay } from '../../../domain/sides/sides';
+import { t65DeciderPanel } from '../../../scorers/bull-decider';
+import { endTurnLabel, t65HumanStats } from '../../../scorers/classic';
+import { m13bSharedScorerShell, standsInStrip } from '../../../scorers/shell';
+import { v25Tools } from '../../../scorers/tools';
+import { DARTS_IN_TURN, dartsOf, openDarts, pointsOf, targetEngine } from '../engine';
+import { closedCount } from '../winning';
+import { m13dTargetBoard } from './board';
+import { type Competitor, dartsOfTurn, m13aCompetitors, m13aCurrent, toneOf } from './competitors';
+import { m13dHistory, targetEventLabel } from './log';
+import css from './scorer.css?inline';
+import type { TargetVariantSpec } from './specs';
+import { m13dIsSharedTargetMatch } from './variants';
+
+styleSheet('vq-modernization-m13a-target-scorer', 'scorer', css);
+
+function card(match: MatchRecord, competitor: Competitor, { targets }: TargetVariantSpec): Markup {
+  const { id, label, members, team } = competitor;
+  const [engine, current] = [targetEngine(match), m13aCurrent(match)];
+  const active = id === current.scoreId;
+  const closed = `${closedCount(engine, id, targets)}/${targets.length}`;
+  const names = members.map(nameOf);
+  // A side without a name is called by its members already.
+  const named = label !== names.join(' & ');
+  return html`
+    <article class="m13-competitor ${toneOf(competitor)} ${active && 'active'}" data-m13-competitor="${id}">
+      <strong class="m13-name" data-vq-no-translate>${label}</strong>
+      <output>${match.scoringMode ? pointsOf(engine, id) : closed}</output>
+      <small class="m13-caption">${match.scoringMode ? 'POINTS' : 'TARGETS CLOSED'}</small>
+      <p class="m13-meta">
+        ${team && html`<span class="m13-members ${named && 'named'}" data-vq-no-translate>${names.join(' · ')}</span>`}
+        ${team && active && html`<span class="m13-thrower">CURRENT ${personName(nameOf(current.playerId))}</span>`}
+        <span class="m13-stat">DARTS ${dartsOf(match, id).length}</span>
+        <span class="m13-stat">CLOSED ${closed}</span>
+      </p>
+    </article>`;
+}
+
+export const m13dCompetitorCards = (match: MatchRecord, spec: TargetVariantSpec): Markup => html`
+  <section class="m13-competitors ${isTeamPlay(match) && 'sides'} ${standsInStrip(match) && 'roster-strip'}"
+    aria-label="${spec.gameName} competitors"${standsInStrip(match) && html` tabindex="0"`}>
+    ${m13aCompetitors(match).map(competitor => card(match, competitor, spec))}
+  </section>`;
+
+export function m13dCurrentTurn(match: MatchRecord): Markup {
+  const { playerId, competitorLabel, team } = m13aCurrent(match);
+  const [thrown, darts] = [openDarts(match), dartsOfTurn(match)];
+  const ready = thrown === DARTS_IN_TURN;
+  const slot = (place: number) => {
+    const dart = darts.find(({ dartInTurn }) => dartInTurn === place) ?? darts[place - 1];
+    return html`
+      <li class="${dart && 'used'} ${place === thrown + 1 && 'next'}">
+        <small>DART ${place}</small>
+        <strong>${dart ? targetEventLabel(match, dart) : '—'}</strong>
+      </li>`;
+  };
+  return html`
+    <section class="m13-current-turn" aria-label="Current turn">
+      <header>
+        <small>CURRENT TURN</small>
+        <strong data-vq-no-translate>${nameOf(playerId)}</strong>
+        <p>
+          ${team && html`<span class="m13-side">${personName(competitorLabel)} · </span>`}
+          <span>DART ${Math.min(DARTS_IN_TURN, thrown + 1)} OF 3</span>
+        </p>
+      </header>
+      <ol class="m13-darts">${[1, 2, 3].map(slot)}</ol>
+      <p class="m13-turn-status ${ready && 'ready'}" role="status" aria-live="polite">${
+        ready ? 'THREE DARTS RECORDED · NEXT PLAYER OR UNDO DART' : '\u00a0'
+      }</p>
+    </section>`;
+}
+
+export const v6537CricketEndLabel = (match: MatchRecord): string => endTurnLabel(openDarts(match));
+export const v6537MickeyEndLabel = v6537CricketEndLabel;
+
+/** It is the main button once the turn is full. */
+export const endTurnButton = (match: MatchRecord): Markup => html`
+  <button type="button" id="target-end" class="${openDarts(match) === DARTS_IN_TURN && 'primary'}"${flag('disabled', match.engine?.decider)}>${v6537CricketEndLabel(match)}</button>`;
+
+export const missButton = (match: MatchRecord): Markup =>
+  html`<button type="button" id="target-miss"${flag('disabled', match.engine?.decider)}>MISS</button>`;
+
+export const m13dActions = (match: MatchRecord, { key, gameName }: TargetVariantSpec): Markup => html`
+  <section class="m13-actions" aria-label="${gameName} actions" data-vq39-actions>
+    <button type="button" data-m13c-prev="${key}"${flag('disabled', !canPrevious(match))}>PREVIOUS PLAYER</button>
+    <button type="button" id="target-undo"${flag('disabled', !canUndoDart(match))}>UNDO DART</button>
+    ${missButton(match)}
+    ${endTurnButton(match)}
+  </section>`;
+
+/** The drawer adds the selector of the active player by itself. */
+const tools = (match: MatchRecord, { gameName, rulesText }: TargetVariantSpec): Markup => html`
+  ${isTeamPlay(match) && t65HumanStats(match)}
+  <details class="rules-box">
+    <summary>${gameName} rules</summary>
+    <p>${rulesText}</p>
+  </details>
+  <button type="button" class="danger" id="reset-match">RESET MATCH</button>
+  <details class="rules-box" data-vq39-history open>
+    <summary>Visit history</summary>
+    ${m13dHistory(match)}
+  </details>`;
+
+/** What the sheet cannot count for itself: the competitors, and their cards by the shape of the screen. */
+function layoutOf(match: MatchRecord): string {
+  const count = competitorIds(match).length;
+  const rows = count > 4 && !standsInStrip(match) ? 2 : 1;
+  return `--competitors: ${count}; --card-rows: ${rows}; --card-columns: ${Math.ceil(count / rows)}; --side-columns: ${count > 3 ? 2 : 1}`;
+}
+
+export function m13dRenderSharedTargetScorer(
+  night: NightRecord | null,
+  match: MatchRecord,
+  spec?: TargetVariantSpec,
+): string {
+  if (!spec || !m13dIsSharedTargetMatch(match)) return '';
+  const classes = [
+    'm13-target-shell vq45-target vq39-fitted',
+    spec.rootClass,
+    isTeamPlay(match) && 'm13-team-target',
+    state.settings.ui653ShowStats === false && 'hide-stats',
+  ];
+  const shell = m13bSharedScorerShell({
+    classes: classes.filter(Boolean).join(' '),
+    attrs: html`data-m13d-target-scorer="${spec.key}" style="${layoutOf(match)}"`,
+    data: spec.shellData(night, match),
+    body: html`
+      ${t65DeciderPanel(match)}
+      <div class="m13-workbench">
+        ${m13dCompetitorCards(match, spec)}
+        ${m13dCurrentTurn(match)}
+        ${m13dTargetBoard(match, spec)}
+      </div>`,
+    tools: v25Tools(tools(match, spec)),
+    dock: m13dActions(match, spec),
+    bodyOwner: 'm13dRenderSharedTargetScorer',
+  });
+  return String(shell);
+}

@@ -1,0 +1,86 @@
+/** Which screen draws a match of the family. */
+import { html, type Markup, trusted } from '../../../core/markup';
+import type { MatchRecord, NightRecord } from '../../../data/records';
+import { matchTitle } from '../../../domain/games/match-labels';
+import { activeNight } from '../../../domain/open-play';
+import { classicScorer, v25Topbar } from '../../../scorers/classic';
+import { familyScreens } from '../../../scorers/family-screens';
+import { resultParts } from '../../../scorers/match-end/body';
+import { registerScorer } from '../../../scorers/registry';
+import { v25Tools } from '../../../scorers/tools';
+import { TARGET_VARIANTS } from '../family';
+import { UNAVAILABLE } from '../play';
+import { classicCricket } from './classic';
+import { targetRunningLog } from './log';
+import { completedTargetBody } from './result';
+import { m13dRenderSharedTargetScorer } from './scorer';
+import {
+  m13dMickeySpec,
+  m13dStandardCricketSpec,
+  m13eRandomCricketSpec,
+  m13fTacticsSpec,
+  m13gCutthroatSpec,
+  type SpecOf,
+} from './specs';
+import {
+  isMickeyInPlay,
+  m13dIsStandardCricket,
+  m13eIsRandomCricket,
+  m13fIsTacticsCricket,
+  m13gIsCutthroatCricket,
+} from './variants';
+
+/** Answers empty text for a match that is not its own. */
+type Renderer = (night: NightRecord | null, match: MatchRecord) => string;
+
+const renderer =
+  (takes: (match: MatchRecord) => boolean, specOf: SpecOf): Renderer =>
+  (night, match) =>
+    takes(match) ? m13dRenderSharedTargetScorer(night, match, specOf(night, match)) : '';
+
+export const m13aRenderMickey = renderer(isMickeyInPlay, m13dMickeySpec);
+export const m13dRenderStandardCricket = renderer(m13dIsStandardCricket, m13dStandardCricketSpec);
+export const m13eRenderRandomCricket = renderer(m13eIsRandomCricket, m13eRandomCricketSpec);
+export const m13fRenderTactics = renderer(m13fIsTacticsCricket, m13fTacticsSpec);
+export const m13gRenderCutthroat = renderer(m13gIsCutthroatCricket, m13gCutthroatSpec);
+
+const sharedCricket: Renderer = (night, match) =>
+  m13dRenderStandardCricket(night, match) ||
+  m13eRenderRandomCricket(night, match) ||
+  m13fRenderTactics(night, match) ||
+  m13gRenderCutthroat(night, match);
+
+/** A running match that has lost its engine can still be left, or begun again. */
+const unavailable = (night: NightRecord | null, match: MatchRecord): Markup =>
+  classicScorer({
+    game: 'other',
+    topbar: v25Topbar(matchTitle(match), '', '', night),
+    body: html`
+      <p class="notice warning">${UNAVAILABLE}</p>
+      <button type="button" class="danger" id="reset-match">Reset Match</button>`,
+    tools: v25Tools(null),
+  });
+
+export const renderMickey = m13aRenderMickey;
+export const renderCricket: Renderer = (night, match) =>
+  sharedCricket(night, match) || String((match.engine ? classicCricket : unavailable)(night, match));
+
+registerScorer('target', {
+  owner: 'M1.3E shared Target body',
+  render(record, { night }) {
+    const [holder, match] = [night ?? activeNight() ?? null, record as MatchRecord];
+    return renderMickey(holder, match) || sharedCricket(holder, match);
+  },
+  variants: TARGET_VARIANTS,
+  corrections: 'Vq.Corrections',
+  format: 'Vq.MatchFormat',
+});
+
+familyScreens['standard-cricket'] = {
+  scorer: (night, match) => trusted(renderCricket(night, match)),
+  log: targetRunningLog,
+};
+familyScreens.mickey = { scorer: unavailable, log: targetRunningLog };
+
+resultParts['standard-cricket'] = { body: completedTargetBody };
+resultParts.mickey = { body: completedTargetBody };

@@ -1,0 +1,84 @@
+/** Who has won: by closing everything, by points on a dead board, or by rank when the rounds of Tactics run out. */
+import { ops } from '../../core/operations';
+import type { CompetitorId, MatchRecord, NightRecord } from '../../data/records';
+import { t65ArmBull } from '../../domain/match/bull-decider';
+import { t65Complete } from '../../domain/match/completion';
+import { vqFinished } from '../../domain/match/placements';
+import { activeNight } from '../../domain/open-play';
+import { competitorIds, isTeamPlay } from '../../domain/sides/sides';
+import {
+  hasClosed,
+  marksOn,
+  pointsOf,
+  type Target,
+  type TargetEngine,
+  targetEngine,
+  targetsOf,
+  variantOf,
+} from './engine';
+import { opponentsOf } from './rules';
+
+export const targetClosedAll = (engine: TargetEngine, id: CompetitorId, targets: readonly Target[]): boolean =>
+  targets.every(target => hasClosed(engine, id, target));
+export const t65TargetClosedAll = targetClosedAll;
+
+export const closedCount = (engine: TargetEngine, id: CompetitorId, targets: readonly Target[]): number =>
+  targets.filter(target => hasClosed(engine, id, target)).length;
+
+/** The higher one is better: Cut-Throat is won with the fewest points. */
+const standing = (match: MatchRecord, id: CompetitorId) =>
+  pointsOf(targetEngine(match), id) * (variantOf(match) === 'cutthroat' ? -1 : 1);
+
+/** Level points are enough. Whoever has a place under Finish All is no opponent any more. */
+export function targetWinReady(match: MatchRecord, id: CompetitorId, targets = targetsOf(match)): boolean {
+  if (vqFinished(match, id) || !targetClosedAll(targetEngine(match), id, targets)) return false;
+  const rivals = opponentsOf(match, id).filter(other => !vqFinished(match, other));
+  return !match.scoringMode || rivals.every(other => standing(match, id) >= standing(match, other));
+}
+export const t65TargetWinReady = targetWinReady;
+
+/**
+ * Who finishes with a dart that was no miss, the winner first. Once everyone has closed everything no dart can be
+ * entered any more, so the points decide for all who are left.
+ */
+export function finishersAfter(match: MatchRecord, thrower: CompetitorId): CompetitorId[] {
+  const own = targetWinReady(match, thrower) ? [thrower] : [];
+  const everyone = competitorIds(match);
+  if (!everyone.every(id => targetClosedAll(targetEngine(match), id, targetsOf(match)))) return own;
+  const left = everyone.filter(id => !own.includes(id) && !vqFinished(match, id));
+  return [...own, ...left.sort((a, b) => standing(match, b) - standing(match, a))];
+}
+
+export function declareWinner(night: NightRecord | null, match: MatchRecord, winner: CompetitorId): void {
+  if (isTeamPlay(match)) t65Complete(match, winner);
+  else ops.completeMatch(night, match, winner);
+}
+
+const RANK = { closedTarget: 100_000, mark: 1000 };
+
+export function t65TargetRank(match: MatchRecord, id: CompetitorId): number {
+  const [engine, targets] = [targetEngine(match), targetsOf(match)];
+  const marks = targets.reduce((sum, target) => sum + marksOn(engine, id, target), 0);
+  return closedCount(engine, id, targets) * RANK.closedTarget + marks * RANK.mark + pointsOf(engine, id);
+}
+
+/** Turns that a competitor has in a leg; 0 means any number. */
+export const roundLimitOf = (match: MatchRecord): number =>
+  variantOf(match) === 'tactics' ? Math.max(0, Number(match.maxRounds) || 0) : 0;
+
+export function roundsUsedUp(match: MatchRecord): boolean {
+  const limit = roundLimitOf(match);
+  return limit > 0 && competitorIds(match).every(id => (targetEngine(match).rounds[id] ?? 0) >= limit);
+}
+
+/** Of level players the earlier in the order wins; level sides go to the Bull. */
+export function completeTacticsByLimit(night: NightRecord | null | undefined, match: MatchRecord): void {
+  if (match.status === 'completed') return;
+  const everyone = competitorIds(match);
+  const best = Math.max(...everyone.map(id => t65TargetRank(match, id)));
+  const leaders = everyone.filter(id => t65TargetRank(match, id) === best);
+  match.challengeTies = leaders;
+  if (isTeamPlay(match) && leaders.length > 1) t65ArmBull(match, leaders, 'round-limit');
+  else declareWinner(night ?? activeNight() ?? null, match, leaders[0]!);
+}
+export const t65CompleteTacticsByLimit = completeTacticsByLimit;
