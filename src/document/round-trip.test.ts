@@ -1,10 +1,15 @@
-import { beforeEach, it } from 'vitest';
-import { replaceState } from '../data/document';
+import { beforeEach, it, vi } from 'vitest';
+import { replaceState, state } from '../data/document';
 import type { MatchRecord } from '../data/records';
+import { ui653ApplyIndividualOrder } from '../domain/sides/pending-order';
+import { startGolfStage } from '../games/golf/start';
 import { newX01Engine } from '../games/x01/engine';
 import { enterDart, enterFinish, enterVisit } from '../games/x01/entry';
 import { expectBackupKeeps } from '../testing/backup';
 import { aDocument, aMatch, aNight, aTeamMatch, aTournament } from '../testing/documents';
+import { aGolfGame, aGolfNight, emptyClubhouse, playCourse, throwDarts } from '../testing/golf';
+
+vi.mock('../page/toast', () => ({ toast: () => {} }));
 
 const started = (match: MatchRecord, engine: (match: MatchRecord) => MatchRecord['engine']) => {
   match.engine = engine(match);
@@ -41,4 +46,20 @@ it.each(Object.entries(PLAYED))('%s comes back from a backup, wherever it was pl
   const nights = [aNight('casual', [play()]), aNight('league', [play()], { mode: 'league' })];
   const tournaments = play().sides ? [] : [aTournament('cup', [play()])];
   expectBackupKeeps(aDocument({ nights, tournaments }));
+});
+
+/** Golf games are records of their own. */
+const GOLF: Record<string, () => void> = {
+  'in the middle of a hole': () => throwDarts(aGolfGame(['a', 'b']), 'double:2 wall'),
+  'in a playoff': () => playCourse(aGolfGame(['a', 'b'])),
+  'between two legs': () => playCourse(aGolfGame(['a', 'b'], 'back9', { mode: 'legs', legsToWin: 2 }), { a: 'inner' }),
+  'that is complete': () => playCourse(aGolfGame(['a', 'b']), { a: 'inner' }),
+  'with a waiting order': () => void ui653ApplyIndividualOrder(aGolfGame(['a', 'b']), ['b', 'a'], false),
+  'of a league stage': () => playCourse(startGolfStage(aGolfNight().night, 2)!, { a: 'inner' }),
+};
+
+it.each(Object.entries(GOLF))('a Golf game %s comes back from a backup', (_name, play) => {
+  emptyClubhouse();
+  play();
+  expectBackupKeeps(state);
 });

@@ -6,8 +6,8 @@ import { hfFormatForMatch } from '../match-format';
 import { t641LegTurnOrder } from '../sides/order';
 import { ui653ApplyPending } from '../sides/pending-order';
 import { competitorIds, isTeamPlay } from '../sides/sides';
-import { type Game, ui653IsGolf } from '../sides/thrower';
-import { type FamilyId, familyOf } from './families';
+import type { Game } from '../sides/thrower';
+import { type FamilyId, familyIdOf, familyOf } from './families';
 
 export type LegResult = 'leg' | 'set' | 'match';
 
@@ -46,13 +46,15 @@ export const isInPlay = ({ status, engine }: MatchRecord): boolean =>
 export const isPaused = ({ engine }: Game): boolean =>
   engine?.phase === 'leg-complete' || engine?.phase === 'set-complete';
 
+const isGolfGame = (game: Game): game is GolfGame => familyIdOf(game) === 'golf';
+
 const atLeastOne = (value: unknown) => Math.max(1, Number(value) || 1);
 const tallyOf = (ids: readonly CompetitorId[], counted: Tally = {}): Tally =>
   Object.fromEntries(ids.map(id => [id, Number(counted[id]) || 0]));
 
 ops.hfInitLifecycle = match => {
   // A golf game has an engine only to count its legs, and older ones have none.
-  if (ui653IsGolf(match)) match.engine ??= familyOf<GolfGame>(match)?.newEngine(match);
+  if (isGolfGame(match)) match.engine ??= familyOf<GolfGame>(match)?.newEngine(match);
   const { engine } = match;
   if (!engine) return match;
   const ids = competitorIds(match);
@@ -134,12 +136,12 @@ export function nextLeg<Played extends Game>(match: Played): Played {
 ops.hfAdvanceLeg = match => {
   if (!isPaused(match)) return false;
   // Golf takes a waiting order when it sets its hole up.
-  if (!ui653IsGolf(match)) ui653ApplyPending(match as MatchRecord);
+  if (!isGolfGame(match)) ui653ApplyPending(match as MatchRecord);
   return nextLeg(match);
 };
 
 function nextStarter(match: Game): PlayerId | undefined {
-  if (ui653IsGolf(match)) return familyOf(match)?.legs?.nextStarter(match);
+  if (isGolfGame(match)) return familyOf(match)?.legs?.nextStarter(match);
   const { pendingThrowOrder, pendingTeamOrder, engine } = match;
   if (pendingTeamOrder) return pendingTeamOrder.members[pendingTeamOrder.sideIds[0]!]?.[0];
   if (pendingThrowOrder) return pendingThrowOrder.order[0];

@@ -34,7 +34,7 @@ export function v35GolfNine(game: GolfGame, firstHole: number, title: string, to
     };
   };
   const head = [title, ...holes.map(hole => inColumn(hole, hole)), totalTitle];
-  return table({ label: title, kind: 'golf-table', head, rows: golfersOf(game).map(row) });
+  return table({ label: title, kind: 'golf-table golf-nine', head, rows: golfersOf(game).map(row) });
 }
 
 const legend = html`

@@ -95,7 +95,7 @@ function completeHole(game: GolfGame): Markup {
       html`${place > 0 && dot}<span class="golf-hole-score">${personName(nameOf(id))}${dot}<b>${golfResult(game, id)?.finalHoleScore ?? '—'}</b></span>`,
   );
   return html`
-    <div class="notice golf-hole-complete" role="status">
+    <div class="notice golf-hole-complete" role="status" style="--golfers: ${scores.length}">
       <strong>HOLE COMPLETE</strong>
       <p>${scores}</p>
     </div>

@@ -35,8 +35,8 @@ export function m15cGolfOptionsRenderer(draft: SetupDraft): string {
       )}
       <section class="choice-group">
         <h3>COURSE</h3>
-        <div class="choices" role="group" aria-label="COURSE">${GOLF_COURSES.map(course)}</div>
         <p class="note">Every selected Player completes the same numbered hole before play advances.</p>
+        <div class="choices" role="group" aria-label="COURSE">${GOLF_COURSES.map(course)}</div>
       </section>
       ${validationLine(validation, html``, `${v44GolfFormatInfo(validation).label} is ready.`)}
     </div>`);
