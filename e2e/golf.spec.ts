@@ -51,7 +51,7 @@ test('a round is played from its tile to the scorecard, corrected, put away and 
   await page.locator('.golf-slots > button').click();
   await answer(page, 'Outer single').click();
   await expect(page.getByText('HOLE SCORE 4 · BEST DART 4')).toBeVisible();
-  await press(page, 'STOP & SAVE', 'OPTIONS', 'CHANGE CURRENT THROWER');
+  await press(page, 'STOP & SAVE', 'Open game options', 'CHANGE CURRENT THROWER');
   await expect(answer(page, 'Alex')).toBeDisabled();
   await answer(page, 'CANCEL').click();
   await press(page, 'Back to scoring', 'SCORECARD');
@@ -80,7 +80,7 @@ test('a round is played from its tile to the scorecard, corrected, put away and 
 });
 
 test('a won leg is reviewed, reset, edited and followed by the next', async ({ page }) => {
-  await startGolf(page, 2, () => press(page, /^LEGS/));
+  await startGolf(page, 2, () => press(page, 'LEGS', '2'));
   await playHoles(page, 9);
   await expect(page.getByText('Next starter: Sam')).toBeVisible();
   await press(page, 'Review');
@@ -90,7 +90,7 @@ test('a won leg is reviewed, reset, edited and followed by the next', async ({ p
   await expect(thrower(page)).toContainText('Alex');
 
   await playHoles(page, 9);
-  await press(page, 'OPTIONS', /RUNNING SCORES/);
+  await press(page, 'Open game options', /RUNNING SCORES/);
   await page.locator('.log-entry:visible').first().click();
   await answer(page, 'Inner single').click();
   await press(page, 'FINISH / PLAYOFF');
@@ -103,8 +103,7 @@ test('the row of a result acts on its own game; unfinished games are deleted fro
   await startGolf(page, 2);
   await playHoles(page, 9);
   const result = await page.locator('#main').innerHTML();
-  await press(page, 'Continue');
-  await page.locator('[data-page="home"]:visible').first().click();
+  await press(page, 'Continue', 'Go to Vq Vantor Lab home');
   await startGolf(page, 2);
   await region(page, 'outer').click();
   await press(page, 'EXIT GAME', 'SAVE FOR LATER');
@@ -124,13 +123,12 @@ test('the row of a result acts on its own game; unfinished games are deleted fro
 
 test('any number of golfers leaves the whole pad on screen', { tag: '@sizes' }, async ({ page }) => {
   await startGolf(page, 2);
-  await region(page, 'wall').click();
   const document = await stored<Stored>(page);
   const guests = Array.from({ length: 14 }, (_, index) => {
     const name = `Bartholomew Featherstone ${index}`;
     return { ...document.players[0], id: `guest${index}`, displayName: name, realName: name };
   });
-  for (const count of [2, 3, 6, 8, 14]) {
+  for (const count of [2, 5, 8, 14]) {
     const ids = guests.slice(0, count).map(guest => guest.id);
     const last = { participantIds: ids, currentTurnOrder: ids, currentPlayerIndex: count - 1 };
     const next = {
@@ -156,5 +154,10 @@ test('any number of golfers leaves the whole pad on screen', { tag: '@sizes' }, 
         return [...out.map(part => part.textContent), ...(scrolls ? ['the page scrolls'] : [])];
       });
     await expect.poll(misfits, `${count} golfers`).toEqual([]);
+    await page.evaluate(() => {
+      const tap = (control: string) => window.document.querySelector<HTMLElement>(control)!.click();
+      while (window.document.querySelector('.golf-pad')) tap('[data-golf-dart="wrong"]');
+    });
+    await expect.poll(misfits, `${count} golfers, hole complete`).toEqual([]);
   }
 });

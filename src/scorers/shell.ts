@@ -11,7 +11,7 @@ styleSheet('vq-modernization-m13b-shared-scorer-shell', 'scorer', css);
 // In the last layer, so that it holds against the grid of any game.
 styleSheet('vq-large-roster', 'device', largeRosterCss);
 
-const MOST_IN_GRID = 8;
+export const MOST_IN_GRID = 8;
 /** More cards than the grid holds stand in one row that scrolls. */
 export const standsInStrip = (match: MatchRecord): boolean => competitorIds(match).length > MOST_IN_GRID;
 

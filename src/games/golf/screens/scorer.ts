@@ -5,7 +5,7 @@ import type { GolfGame, PlayerId } from '../../../data/records';
 import { formatLabel } from '../../../domain/games/match-labels';
 import { hfFormatForMatch } from '../../../domain/match-format';
 import { legProgress } from '../../../scorers/pause';
-import { m13bSharedScorerShell } from '../../../scorers/shell';
+import { MOST_IN_GRID, m13bSharedScorerShell } from '../../../scorers/shell';
 import { v25Tools } from '../../../scorers/tools';
 import { golfHoleLabel, golfTargetLabel, v44GolfFormatInfo } from '../courses';
 import { golfAvailableCompletionDarts, isLastRegularHole } from '../play';
@@ -44,8 +44,6 @@ function golferCard(game: GolfGame, id: PlayerId, current: boolean): Markup {
       <span class="golf-total">TOTAL ${golfTotals(game, id).total}</span>
     </button>`;
 }
-
-const MOST_IN_GRID = 8;
 
 export function golfPlayers(game: GolfGame, current = currentGolfPlayer(game)): Markup {
   const order = game.currentTurnOrder ?? [];
@@ -95,7 +93,7 @@ function completeHole(game: GolfGame): Markup {
       html`${place > 0 && dot}<span class="golf-hole-score">${personName(nameOf(id))}${dot}<b>${golfResult(game, id)?.finalHoleScore ?? '—'}</b></span>`,
   );
   return html`
-    <div class="notice golf-hole-complete" role="status" style="--golfers: ${scores.length}">
+    <div class="notice golf-hole-complete" role="status" style="--golfers: ${scores.length}; --rows: ${Math.ceil(scores.length / 4)}">
       <strong>HOLE COMPLETE</strong>
       <p>${scores}</p>
     </div>
