@@ -5,6 +5,7 @@ import { ui660LogoMarkup } from '../page/brand/markup';
 import { m14PreviewAdapter } from './adapters';
 import { m14FamilyLabel, setupGame } from './catalogue';
 import { m14EnsureSetupDraft, m14SetupUi, type SetupDraft } from './draft';
+import { actionBar, actionNote, backAction, nextAction, type Step, stepper, stepTitle } from './flow/parts';
 import { m14FinalValidation } from './launch';
 import { setupPolicy } from './policy';
 import { isSettled, M14_STEPS, m14CanVisitStep, m14StepValid, type SetupStep } from './steps';
@@ -31,30 +32,27 @@ function stepState({ number }: SetupStep, complete: boolean): string {
   return m14CanVisitStep(number) ? 'AVAILABLE' : 'LOCKED';
 }
 
-function stepButton(step: SetupStep): Markup {
+function stepOf(step: SetupStep): Step {
   const { number, label } = step;
-  const current = number === m14SetupUi.step;
   const complete = isSettled(number) || (number < m14SetupUi.step && m14StepValid(number));
-  return html`
-    <button type="button" data-m14-step="${number}" class="${complete && 'is-complete'}"${current && html` aria-current="step"`}${flag('disabled', !m14CanVisitStep(number))}>
-      <span class="m14-step-number">${complete ? '✓' : number}</span>
-      <span class="m14-step-label">${label}</span>
-      <span class="m14-step-state">${stepState(step, complete)}</span>
-    </button>`;
+  return {
+    label,
+    complete,
+    current: number === m14SetupUi.step,
+    state: stepState(step, complete),
+    marks: html`data-m14-step="${number}"${flag('disabled', !m14CanVisitStep(number))}`,
+  };
 }
 
-export const m14Stepper = (): string =>
-  String(html`
-    <nav class="m14-stepper m15r2-stepper" aria-label="Game setup steps">${M14_STEPS.map(stepButton)}</nav>`);
+export const m14Stepper = (): string => String(stepper('Game setup steps', M14_STEPS.map(stepOf), 'm15r2-stepper'));
 
 export function m14StepHead(draft: SetupDraft): Markup {
   const { number, label } = M14_STEPS[m14SetupUi.step - 1]!;
   const name = gameName(draft) ?? 'Game';
-  return html`
-    <div class="m14-step-head">
-      <h2>${number === 1 ? 'SELECT A GAME' : `${name} · ${label}`}</h2>
-      <span class="badge">${m14FamilyLabel(draft.gameFamily)} · ${name}</span>
-    </div>`;
+  return stepTitle(
+    number === 1 ? 'SELECT A GAME' : `${name} · ${label}`,
+    `${m14FamilyLabel(draft.gameFamily)} · ${name}`,
+  );
 }
 
 const NOTES: Record<number, [valid: string, invalid: string]> = {
@@ -75,8 +73,8 @@ function continueBar(step: number): Markup {
   // From step 2 on the panel itself says what is missing.
   const repeats = valid || step > 1;
   return html`
-    <p class="m14-action-note ${repeats && 'visually-hidden'}">${m14ActionNote(step, valid)}</p>
-    <button type="button" class="m14-next" data-m14-continue${flag('disabled', !valid)}>CONTINUE</button>`;
+    ${actionNote(m14ActionNote(step, valid), repeats ? 'visually-hidden' : '')}
+    ${nextAction('CONTINUE', html`data-m14-continue${flag('disabled', !valid)}`)}`;
 }
 
 function startBar(): Markup {
@@ -84,18 +82,16 @@ function startBar(): Markup {
   const busy = m14SetupUi.launchInProgress;
   const { label, busy: busyLabel, ready } = setupPolicy.start;
   const off = !valid || busy;
+  const marks = html`data-m14-start${off && html` disabled aria-disabled="true"`}`;
   return html`
-    <p class="m14-action-note">${valid ? ready : (errors[0] ?? 'Complete the setup.')}</p>
-    <button type="button" class="m14-next ${!off && 'is-ready'}" data-m14-start${off && html` disabled aria-disabled="true"`}>${busy ? busyLabel : label}</button>`;
+    ${actionNote(valid ? ready : (errors[0] ?? 'Complete the setup.'))}
+    ${nextAction(busy ? busyLabel : label, marks, { kind: off ? '' : 'is-ready' })}`;
 }
 
 export function m14RenderActions(): string {
   const { step } = m14SetupUi;
-  return String(html`
-    <footer class="m14-actions">
-      ${step > 1 && html`<button type="button" class="m14-back" data-m14-back>BACK</button>`}
-      ${step === M14_STEPS.length ? startBar() : continueBar(step)}
-    </footer>`);
+  const back = step > 1 && backAction('BACK', html`data-m14-back`);
+  return String(actionBar([back, step === M14_STEPS.length ? startBar() : continueBar(step)]));
 }
 
 /** The parts without a field, drawn anew while one is typed in. */

@@ -1,1 +1,3 @@
+import './flow/options';
+
 export { watchSetupAddress } from './dialog';
