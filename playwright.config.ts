@@ -9,6 +9,7 @@ export const SIZES = {
 
 // Several runs at once need a port and a folder each.
 const PORT = Number(process.env.TEST_PORT ?? 4187);
+export const DATA_DIR = `.cache/test-data-${PORT}`;
 
 export default defineConfig({
   testDir: 'e2e',
@@ -18,8 +19,8 @@ export default defineConfig({
   expect: { timeout: 15_000 },
   reporter: [['list']],
   webServer: {
-    command: 'node scripts/serve.mjs',
-    env: { PORT: String(PORT) },
+    command: `node -e "fs.rmSync(process.env.DATA_DIR, { recursive: true, force: true })" && npm run -s serve`,
+    env: { PORT: String(PORT), HOST: '127.0.0.1', DATA_DIR },
     url: `http://localhost:${PORT}/`,
     reuseExistingServer: false,
   },

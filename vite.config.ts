@@ -2,6 +2,7 @@ import { viteSingleFile } from 'vite-plugin-singlefile';
 import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
+  envPrefix: 'VQ_',
   plugins: [viteSingleFile({ removeViteModuleLoader: true })],
   build: {
     target: 'es2022',
@@ -9,5 +10,5 @@ export default defineConfig({
     // Operations are told apart by their function names at run time.
     rolldownOptions: { output: { keepNames: true } },
   },
-  test: { include: ['src/**/*.test.ts'], environment: 'node', testTimeout: 30_000 },
+  test: { include: ['src/**/*.test.ts', 'server/**/*.test.ts'], environment: 'node', testTimeout: 30_000 },
 });

@@ -1,13 +1,20 @@
 // Makes a fresh machine ready for `npm start` and `npm test`, with nothing but Node's own modules.
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, realpathSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findChromium } from './chromium.mjs';
 
 const root = join(dirname(fileURLToPath(import.meta.url)), '..');
-const run = (command, args) => execFileSync(command, args, { cwd: root, stdio: 'inherit' });
+const run = (command, args, env = {}) =>
+  execFileSync(command, args, { cwd: root, stdio: 'inherit', env: { ...env, ...process.env } });
+
+/** The compiler takes Node's headers from beside the installed Node, where they are, and so needs no download. */
+function localHeaders() {
+  const prefix = dirname(dirname(realpathSync(process.execPath)));
+  return existsSync(join(prefix, 'include', 'node', 'node.h')) ? { npm_config_nodedir: prefix } : {};
+}
 
 function installPackages() {
   const lock = createHash('sha256')
@@ -15,7 +22,8 @@ function installPackages() {
     .digest('hex');
   const mark = join(root, 'node_modules', '.installed-lock');
   if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return;
-  run('npm', ['ci', '--no-audit', '--no-fund']);
+  console.log('Installing packages. The database driver may have to be compiled, which can take a few minutes.');
+  run('npm', ['ci', '--no-audit', '--no-fund'], localHeaders());
   writeFileSync(mark, lock);
 }
 

@@ -1,0 +1,60 @@
+/** Who is calling, and whether they may. */
+import type { Call, Caller, PublicCall } from '../http/call';
+import { type RefusalCode, refuse } from '../http/refusal';
+import type { Db } from '../store/database';
+import type { Device, DeviceSession, SessionKind } from '../store/records';
+import { DAY, hasExpired } from '../store/times';
+import { isHost } from './accounts';
+import { hashOf } from './secrets';
+import { tokenOf } from './tokens';
+
+export const SESSION_KINDS: Record<SessionKind, { lasts: number; outOfScope: RefusalCode; ended: RefusalCode }> = {
+  board: { lasts: 90 * DAY, outOfScope: 'board_scope_only', ended: 'board_registration_expired' },
+  night: { lasts: 7 * DAY, outOfScope: 'night_scope_only', ended: 'night_session_ended' },
+  pickup: { lasts: 7 * DAY, outOfScope: 'match_scope_only', ended: 'pickup_session_ended' },
+  event: { lasts: 7 * DAY, outOfScope: 'night_scope_only', ended: 'event_session_ended' },
+};
+
+/** `disconnected` is a board whose pairing has been ended. */
+export type Role = 'account' | SessionKind | 'disconnected';
+
+export const outOfScope = (session: DeviceSession): never => refuse(SESSION_KINDS[session.kind].outOfScope);
+
+export const deviceFor = (db: Db, accountId: string, installationId: string): Device =>
+  db.devices.find({ accountId, installationId }) ?? db.devices.insert({ accountId, installationId });
+
+function deviceCaller(db: Db, kind: SessionKind, credential: string): Caller {
+  const session = db.deviceSessions.find({ kind, credentialHash: hashOf(credential) }) ?? refuse('unauthorized');
+  if (hasExpired(session)) refuse(SESSION_KINDS[kind].ended, { status: 401 });
+  return { account: db.accounts.find({ id: session.accountId })!, session, deviceId: session.deviceId };
+}
+
+/** An account's installation becomes a device with its first write. */
+export function identify({ db, bearer, installationId }: Omit<PublicCall, 'body'>, writes: boolean): Caller {
+  const [, kind, credential] = /^vq(board|night|pickup|event)_(.+)$/.exec(bearer) ?? [];
+  if (credential) return deviceCaller(db, kind as SessionKind, credential);
+  const token = tokenOf(db, 'access', bearer);
+  if (token?.state !== 'good' || hasExpired(token)) refuse('unauthorized');
+  const { accountId } = token;
+  const device =
+    writes && installationId
+      ? deviceFor(db, accountId, installationId)
+      : db.devices.find({ accountId, installationId: installationId ?? '' });
+  return { account: db.accounts.find({ id: accountId })!, session: null, deviceId: device?.id ?? null };
+}
+
+/** A board or a phone is held to the league of its session; an account must be the league's host. */
+export function admit(db: Db, { account, session }: Caller, roles: readonly Role[], organizationId?: string): void {
+  if (organizationId !== undefined) {
+    const belongs = session ? session.organizationId === organizationId : isHost(db, account.id, organizationId);
+    if (!belongs) refuse('organization_access_denied');
+  }
+  if (!session) {
+    if (!roles.includes('account')) refuse('organization_access_denied');
+  } else if (session.kind === 'board' && session.revokedAt) {
+    if (!roles.includes('disconnected')) refuse('board_registration_expired');
+  } else if (!roles.includes(session.kind)) outOfScope(session);
+}
+
+export const callingDevice = ({ deviceId }: Call): string =>
+  deviceId ?? refuse('invalid_request', { message: 'The request names no installation.' });

@@ -1,0 +1,108 @@
+/** Every way in which the service says no. */
+import { REFUSAL_SENTENCES } from '../../src/domain/refusals';
+
+const SENTENCES = {
+  ...REFUSAL_SENTENCES,
+  invalid_request: 'The request could not be read.',
+  request_too_large: 'The request is too large.',
+  not_found: 'There is no such route.',
+  internal_error: 'The service failed. Nothing was changed.',
+  service_unavailable: 'The league service is unavailable on this machine.',
+  too_many_requests: 'Please wait a minute and try again.',
+  id_already_used: 'This id was already used for something else.',
+
+  invalid_api_key: 'This page was built for another service.',
+  invalid_credentials: 'The email or the password is wrong.',
+  unauthorized: 'Sign in again.',
+  refresh_token_not_found: 'This sign-in is not known.',
+  refresh_token_already_used: 'This sign-in was already renewed.',
+  session_not_found: 'This sign-in has ended.',
+  session_expired: 'This sign-in has expired.',
+  event_session_ended: 'Event access has ended.',
+
+  player_not_found: 'This player is not in the league.',
+  league_night_not_found: 'This night is not in the league.',
+  league_night_deleted: 'This night was deleted.',
+  match_not_found: 'This match is not in the league.',
+  board_not_found: 'This board is not in the league.',
+  device_not_found: 'This device is not in the league.',
+  submission_not_found: 'This score is not in the league.',
+  event_not_found: 'This tournament is not in the league.',
+  registration_not_found: 'This registration code is not valid.',
+  request_not_found: 'This signup is not in the league.',
+
+  night_paused: 'The host has paused this night.',
+  finish_or_release_active_matches_first: 'Finish or release the active matches first.',
+  resolve_pending_results_first: 'Review the pending results first.',
+  stage_already_published: 'This stage is already published to scoring devices.',
+  night_configuration_missing: 'The stages of this night have not been shared.',
+  night_changed_preview_again: 'The night has changed since its preview.',
+  not_a_practice_night: 'Only nights created as Practice can be permanently deleted.',
+  match_not_ready: 'This match can no longer be played.',
+  discard_not_confirmed: 'This match is being scored. Confirm that its score is to be discarded.',
+  result_not_accepted: 'This match has no accepted result to correct.',
+  submission_not_returned: 'Only a returned result can be corrected.',
+  board_label_taken: 'Another board has this name.',
+  board_has_live_match: 'Finish the current match before removing this board device.',
+  registration_closed: 'Registration is closed or the QR has expired.',
+  pairing_already_used: 'This board QR has already been used. Ask the host for a new one.',
+  device_bound_elsewhere: 'This device contains another organization’s data. Use a separate installation.',
+  request_already_reviewed: 'This signup was already decided.',
+  event_closed: 'This tournament has ended.',
+};
+
+export type RefusalCode = keyof typeof SENTENCES;
+
+/** Any other refusal is a 404 when something was not found, else a 409: it would be taken in another state. */
+const STATUSES: Record<number, RefusalCode[]> = {
+  400: [
+    'invalid_request',
+    'invalid_credentials',
+    'refresh_token_not_found',
+    'refresh_token_already_used',
+    'session_not_found',
+    'session_expired',
+  ],
+  401: ['unauthorized'],
+  403: [
+    'invalid_api_key',
+    'organization_access_denied',
+    'board_scope_only',
+    'night_scope_only',
+    'match_scope_only',
+    'board_registration_expired',
+    'night_session_ended',
+    'pickup_session_ended',
+    'event_session_ended',
+  ],
+  410: ['league_night_deleted', 'registration_closed', 'match_code_expired', 'night_join_closed'],
+  413: ['request_too_large'],
+  422: ['assigned_rules_changed', 'id_already_used', 'submission_not_returned'],
+  429: ['too_many_requests'],
+  500: ['internal_error'],
+  503: ['service_unavailable'],
+};
+
+function statusOf(code: RefusalCode): number {
+  const [listed] = Object.entries(STATUSES).find(([, codes]) => codes.includes(code)) ?? [];
+  return Number(listed ?? (code.endsWith('not_found') ? 404 : 409));
+}
+
+export class Refusal extends Error {
+  readonly code: RefusalCode;
+  readonly status: number;
+
+  constructor(code: RefusalCode, { message = SENTENCES[code], status = statusOf(code) } = {}) {
+    super(message);
+    this.code = code;
+    this.status = status;
+  }
+
+  response(): Response {
+    return Response.json({ code: this.code, message: this.message }, { status: this.status });
+  }
+}
+
+export function refuse(code: RefusalCode, otherwise?: { message?: string; status?: number }): never {
+  throw new Refusal(code, otherwise);
+}

@@ -1,0 +1,40 @@
+/**
+ * Devices store whatever is listed for them, with whole matches inside. So only those events are listed that are open
+ * or were changed in the last 14 days.
+ */
+import type { Db } from '../store/database';
+import type { Match, Night } from '../store/records';
+import { DAY, fromNow } from '../store/times';
+
+const since = () => fromNow(-14 * DAY);
+
+export const currentNights = (db: Db, organizationId: string): Night[] =>
+  db.nights.select(
+    `organizationId = ? AND (status = 'open' OR updatedAt > ?
+      OR id IN (SELECT nightId FROM matches WHERE organizationId = ? AND updatedAt > ?)) ORDER BY rowid`,
+    organizationId,
+    since(),
+    organizationId,
+    since(),
+  );
+
+/** An event that is no night is open while it has a match to finish, or while it is hosted and not over. */
+function currentEventKeys(db: Db, organizationId: string): Set<string | null> {
+  const stirring = db.matches.select(
+    `organizationId = ? AND nightId IS NULL AND (updatedAt > ? OR status NOT IN ('completed', 'cancelled')
+      OR eventKey IN (SELECT 'tournament:' || localId FROM events
+        WHERE organizationId = ? AND (status = 'open' OR updatedAt > ?))) ORDER BY rowid`,
+    organizationId,
+    since(),
+    organizationId,
+    since(),
+  );
+  return new Set(stirring.map(match => match.eventKey));
+}
+
+export const currentMatches = (db: Db, organizationId: string): Match[] => [
+  ...currentNights(db, organizationId).flatMap(night => db.matches.all({ nightId: night.id })),
+  ...[...currentEventKeys(db, organizationId)].flatMap(eventKey =>
+    db.matches.all({ organizationId, eventKey, nightId: null }),
+  ),
+];

@@ -1,0 +1,46 @@
+/** What was deleted here must leave every device, and never come back from one. */
+import type { LeagueCall } from '../http/call';
+import { refuse } from '../http/refusal';
+import type { Db } from '../store/database';
+import type { Deletion, Match, Night } from '../store/records';
+import { expectOwnRevision } from '../store/revisions';
+import { nightOf } from './nights';
+
+function note(db: Db, kind: Deletion['kind'], { id, organizationId, clientId, sourceDeviceId }: Match | Night): void {
+  db.deletions.insert({ id, organizationId, kind, clientId, sourceDeviceId });
+}
+
+export const wasDeleted = ({ db, organizationId }: LeagueCall, kind: Deletion['kind'], id: string | null | undefined) =>
+  Boolean(db.deletions.find({ organizationId, kind, id: id ?? '' }));
+
+export function deleteMatchesOf(db: Db, night: Night): void {
+  for (const match of db.matches.all({ nightId: night.id })) {
+    db.results.remove({ matchId: match.id });
+    db.submissions.remove({ matchId: match.id });
+    db.matches.remove({ id: match.id });
+    note(db, 'match', match);
+  }
+}
+
+export function deleteNight(call: LeagueCall, onlyPractice = false) {
+  if (!wasDeleted(call, 'night', call.params.night)) {
+    const night = nightOf(call);
+    if (onlyPractice && !night.practiceNight) refuse('not_a_practice_night');
+    expectOwnRevision(call, night);
+    deleteMatchesOf(call.db, night);
+    call.db.nights.remove({ id: night.id });
+    note(call.db, 'night', night);
+  }
+  return { deleted: true, leagueNightId: call.params.night };
+}
+
+export const deletePracticeNight = (call: LeagueCall) => deleteNight(call, true);
+
+export function listDeletions({ db, organizationId }: LeagueCall) {
+  const rows = (kind: Deletion['kind'], clientName: string) =>
+    db.deletions
+      .all({ organizationId, kind })
+      .map(({ id, clientId, sourceDeviceId }) => ({ id, [clientName]: clientId, source_device_id: sourceDeviceId }));
+  // Players are archived, never deleted.
+  return { players: [], matches: rows('match', 'client_match_id'), nights: rows('night', 'client_league_night_id') };
+}

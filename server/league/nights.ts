@@ -1,0 +1,86 @@
+/** League nights as the host's device uploads and lists them. */
+import { type LeagueCall, lookUp } from '../http/call';
+import { type Fields, invalid, isUuid } from '../http/fields';
+import { refuse } from '../http/refusal';
+import type { Night } from '../store/records';
+import { edit } from '../store/revisions';
+import { currentNights } from './current';
+import { namedPlayers } from './players';
+
+const POLICIES = ['host_review', 'scorer_confirmed'] as const;
+
+export const nightOf = (call: LeagueCall, id: string | null | undefined = call.params.night): Night =>
+  lookUp(call, call.db.nights, id, 'league_night_not_found');
+
+export const nightView = (night: Night) => ({
+  id: night.id,
+  leagueNightId: night.id,
+  clientLeagueNightId: night.clientId,
+  revision: night.revision,
+  name: night.name,
+  leagueDate: night.leagueDate,
+  practiceNight: night.practiceNight,
+  registrationScopeKey: night.registrationScopeKey,
+  participantIds: night.participantIds,
+  status: night.status,
+  paused: night.paused,
+  concluded: night.concluded,
+  updatedAt: night.updatedAt,
+});
+
+export const nightAnswer = (night: Night, syncOutcome = 'unchanged') => ({
+  leagueNight: { ...nightView(night), syncOutcome },
+});
+
+function detailsIn(body: Fields) {
+  body.time('leagueDate');
+  return {
+    name: body.text('name'),
+    leagueDate: body.matching('leagueDate', /^\d{4}-\d\d-\d\d$/),
+    practiceNight: body.flag('practiceNight'),
+    registrationScopeKey: body.optionalText('registrationScopeKey'),
+    status: body.oneOf('status', ['open', 'completed']),
+  };
+}
+
+export function uploadNight(call: LeagueCall) {
+  const { db, body, organizationId, deviceId, params } = call;
+  const clientId = isUuid(params.client) ? params.client : invalid('client id');
+  const details = detailsIn(body);
+  const known = db.nights.find({ organizationId, clientId });
+  if (known) {
+    const status = known.concluded || known.status === 'cancelled' ? known.status : details.status;
+    return nightAnswer(known, edit(call, db.nights, known, { ...details, status }));
+  }
+  if (db.deletions.find({ organizationId, kind: 'night', clientId })) refuse('league_night_deleted');
+  const resultPolicy = body.has('resultPolicy') ? body.oneOf('resultPolicy', POLICIES) : 'host_review';
+  const origin = { organizationId, clientId, sourceDeviceId: deviceId, authorId: deviceId };
+  return nightAnswer(db.nights.insert({ ...origin, ...details, resultPolicy }), 'created');
+}
+
+export function setParticipants(call: LeagueCall) {
+  const night = nightOf(call);
+  return nightAnswer(night, edit(call, call.db.nights, night, { participantIds: namedPlayers(call) }));
+}
+
+/** Matches that are being played keep the policy of their claim. */
+export function setResultPolicy(call: LeagueCall) {
+  const night = call.db.nights.update(nightOf(call), { resultPolicy: call.body.oneOf('policy', POLICIES) });
+  return { nightId: night.id, policy: night.resultPolicy };
+}
+
+/** A configuration goes only with a night whose results are listed too: without them it would seem unplayed. */
+export function listNights({ db, organizationId, session }: LeagueCall) {
+  const canManage = !session;
+  const configured = new Set(canManage ? currentNights(db, organizationId).map(night => night.id) : []);
+  const leagueNights = db.nights.all({ organizationId }).map(night => {
+    const stored = configured.has(night.id) ? db.configurations.find({ id: night.id }) : undefined;
+    return {
+      ...nightView(night),
+      canManage,
+      configuration: stored?.configuration ?? null,
+      configurationRevision: stored?.revision ?? 0,
+    };
+  });
+  return { leagueNights };
+}

@@ -1,0 +1,87 @@
+import { nowISO } from '../../src/core/clock';
+import type { JsonRecord } from '../../src/core/json';
+import { type LeagueCall, lookUp } from '../http/call';
+import { type Fields, invalid, isUuid } from '../http/fields';
+import type { Player } from '../store/records';
+import { edit } from '../store/revisions';
+
+const PRIVATE_FIELDS = ['yearBorn', 'email'];
+const PROFILE_FIELDS = [
+  'realName',
+  'nickname',
+  'nameMode',
+  'playerType',
+  'countryFrom',
+  'countryLivesIn',
+  'manualLevel',
+  'preferredDouble',
+  ...PRIVATE_FIELDS,
+];
+const LONGEST_PROFILE_TEXT = 320;
+const LONGEST_PHOTO = 200_000;
+
+const only = (profile: JsonRecord, keeps: (name: string) => boolean): JsonRecord =>
+  Object.fromEntries(Object.entries(profile).filter(([name]) => keeps(name)));
+
+const playerView = (player: Player, whole = true) => ({
+  organizationPlayerId: player.id,
+  organizationId: player.organizationId,
+  clientPlayerId: player.clientId,
+  revision: player.revision,
+  displayName: player.displayName,
+  status: player.status,
+  photoPath: player.photoPath,
+  profile: player.profile && only(player.profile, name => whole || !PRIVATE_FIELDS.includes(name)),
+  accountStatus: 'none',
+  updatedAt: player.updatedAt,
+});
+
+const answer = (player: Player, syncOutcome: string) => ({ player: { ...playerView(player), syncOutcome } });
+
+export const playerOf = (call: LeagueCall, id = call.params.player): Player =>
+  lookUp(call, call.db.players, id, 'player_not_found');
+
+/** The body's `organizationPlayerIds`, each once and each of this league. */
+export const namedPlayers = (call: LeagueCall): string[] =>
+  [...new Set(call.body.uuids('organizationPlayerIds'))].map(id => playerOf(call, id).id);
+
+function profileIn(body: Fields): JsonRecord {
+  const profile = only(body.record('profile'), name => PROFILE_FIELDS.includes(name));
+  const fits = (value: unknown) =>
+    value === null || typeof value === 'number' || (typeof value === 'string' && value.length <= LONGEST_PROFILE_TEXT);
+  return Object.values(profile).every(fits) ? profile : invalid('profile');
+}
+
+/** A profile is sent only when it changed. */
+const detailsIn = (body: Fields, held?: Player): Partial<Player> => ({
+  displayName: body.text('displayName', 100),
+  photoPath: body.optionalText('photoPath', LONGEST_PHOTO),
+  ...(body.has('profile') && { profile: { ...held?.profile, ...profileIn(body) } }),
+});
+
+export function updatePlayer(call: LeagueCall, player = playerOf(call)) {
+  return answer(player, edit(call, call.db.players, player, detailsIn(call.body, player)));
+}
+
+export function uploadPlayer(call: LeagueCall) {
+  const { db, body, organizationId, deviceId, params } = call;
+  const clientId = isUuid(params.player) ? params.player : invalid('client id');
+  const known = db.players.find({ organizationId, clientId });
+  if (known) return updatePlayer(call, known);
+  return answer(db.players.insert({ organizationId, clientId, authorId: deviceId, ...detailsIn(body) }), 'created');
+}
+
+export function setPlayerStatus(call: LeagueCall) {
+  const player = playerOf(call);
+  const status = call.body.oneOf('status', ['active', 'archived']);
+  return answer(player, edit(call, call.db.players, player, { status }));
+}
+
+export function listPlayers({ db, organizationId, session, query }: LeagueCall) {
+  const { rosterRefresh, requestId = null } = query;
+  return {
+    profileContract: 1,
+    players: db.players.all({ organizationId }).map(player => playerView(player, !session)),
+    ...(rosterRefresh && { rosterRefresh: { version: 2, organizationId, requestId, generatedAt: nowISO() } }),
+  };
+}

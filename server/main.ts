@@ -1,0 +1,28 @@
+import { serve } from '@hono/node-server';
+import { messageOf } from '../src/core/errors';
+import { ACCOUNT_COMMAND, DATABASE_FILE, DIST, HOST, networkNames, PORT } from './environment';
+import { createService } from './service';
+import { DRIVER_MISSING, loadDriver, openDatabase } from './store/database';
+
+const driver = await loadDriver();
+const db = driver && openDatabase(driver, DATABASE_FILE);
+
+const server = serve({ fetch: createService(db, DIST).fetch, hostname: HOST, port: PORT }, ({ port }) => {
+  const addresses = networkNames(HOST).map(name => `http://${name}:${port}`);
+  if (addresses.length) console.log(`Open ${addresses.join(' or ')} on every device, the host's too.`);
+  else console.log(`Open http://localhost:${port}`);
+  if (!db) console.log(`Play on one device only: ${DRIVER_MISSING}`);
+  else if (!db.accounts.find({})) console.log(`To play on several devices, make a host's account: ${ACCOUNT_COMMAND}`);
+});
+
+server.on('error', error => {
+  console.error(`The service cannot start: ${messageOf(error)}`);
+  process.exit(1);
+});
+
+for (const signal of ['SIGINT', 'SIGTERM']) {
+  process.once(signal, () => {
+    db?.close();
+    process.exit(0);
+  });
+}

@@ -1,0 +1,125 @@
+/** The pages and the routes, as one handler of requests. */
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { HttpBindings } from '@hono/node-server';
+import { type Context, Hono } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
+import { cors } from 'hono/cors';
+import { routePath } from 'hono/route';
+import { buildSettings } from '../src/core/build-settings';
+import { admit, identify, type Role } from './accounts/callers';
+import { grantTokens, signOut } from './accounts/tokens';
+import type { Call, LeagueCall, PublicCall } from './http/call';
+import { isUuid, parseBody } from './http/fields';
+import { Refusal, refuse } from './http/refusal';
+import { Throttle } from './http/throttle';
+import { ACCOUNT_ROUTES, CODE_ROUTES, LEAGUE_ROUTES } from './routes';
+import type { Db } from './store/database';
+
+type Env = { Bindings: Partial<HttpBindings> };
+type Request = Omit<PublicCall, 'body'> & { text: string; writes: boolean };
+
+const PAGES = { '/': 'index.html', '/index.html': 'index.html', '/gallery.html': 'gallery.html' };
+const AUTH = '/auth/v1';
+const FUNCTION = `/functions/v1/${buildSettings.apiFunction}`;
+const API = `${FUNCTION}/api/v1`;
+
+/** A result or a tournament carries whole matches; what anybody may send is a few short texts. */
+const LARGEST_BODY = 8 * 1024 * 1024;
+const LARGEST_PUBLIC_BODY = 16 * 1024;
+
+async function requestOf(context: Context<Env>, db: Db): Promise<Request> {
+  const { req, env } = context;
+  const installationId = req.header('X-Vq-Installation-Id');
+  return {
+    db,
+    text: await req.text().catch(() => refuse('invalid_request')),
+    writes: req.method !== 'GET' && req.method !== 'HEAD',
+    params: req.param(),
+    query: req.query(),
+    bearer: /^Bearer (.+)$/i.exec(req.header('Authorization') ?? '')?.[1] ?? '',
+    installationId: isUuid(installationId) ? installationId : null,
+    address: env?.incoming?.socket.remoteAddress ?? '',
+  };
+}
+
+const publicCall = (request: Request): PublicCall => ({ ...request, body: parseBody(request.text) });
+
+/** One transaction, from the look at the token to the answer. */
+function asCaller(request: Request, roles: readonly Role[], handle: (call: Call) => object): object {
+  const { db, writes, params } = request;
+  return db[writes ? 'write' : 'read'](() => {
+    const caller = identify(request, writes);
+    admit(db, caller, roles, params.org);
+    return handle({ ...publicCall(request), ...caller });
+  });
+}
+
+function addRoutes(app: Hono<Env>, db: Db): void {
+  const add = (
+    base: string,
+    route: string,
+    largest: number,
+    handle: (request: Request) => object | Promise<object>,
+  ) => {
+    const [method, path] = route.split(' ') as [string, string];
+    const limit = bodyLimit({ maxSize: largest, onError: () => refuse('request_too_large') });
+    app.on(method, `${base}/${path}`, limit, async context => context.json(await handle(await requestOf(context, db))));
+  };
+
+  const passwords = new Throttle();
+  add(AUTH, 'POST token', LARGEST_PUBLIC_BODY, request => grantTokens(publicCall(request), passwords));
+  add(AUTH, 'POST logout', LARGEST_PUBLIC_BODY, request => db.write(() => signOut(publicCall(request))));
+  app.get(`${AUTH}/settings`, context => context.json({ external: { email: true } }));
+  app.on('GET', [FUNCTION, `${FUNCTION}/health`], context => context.json({ ok: true, pickupContract: '7.0.37' }));
+
+  const codes = new Throttle();
+  for (const [route, handle] of CODE_ROUTES) {
+    add(API, route, LARGEST_PUBLIC_BODY, request =>
+      codes.guess(request.address, request.installationId ?? '', 'registration_not_found', () =>
+        db.write(() => handle(publicCall(request))),
+      ),
+    );
+  }
+  for (const [route, roles, handle] of ACCOUNT_ROUTES) {
+    add(API, route, LARGEST_PUBLIC_BODY, request => asCaller(request, roles, handle));
+  }
+  for (const [route, roles, handle] of LEAGUE_ROUTES) {
+    const inLeague = (call: Call): LeagueCall => ({ ...call, organizationId: call.params.org! });
+    add(`${API}/organizations/:org`, route, LARGEST_BODY, request =>
+      asCaller(request, roles, call => handle(inLeague(call))),
+    );
+  }
+}
+
+/** Without a database there are only the pages. */
+export function createService(db: Db | null, dist: string, settings = buildSettings): Hono<Env> {
+  const app = new Hono<Env>();
+  app.use(async (context, next) => {
+    await next();
+    context.header('Cache-Control', 'no-store');
+    context.header('X-Content-Type-Options', 'nosniff');
+  });
+  for (const [path, file] of Object.entries(PAGES)) {
+    app.get(path, async context =>
+      context.html(await readFile(join(dist, file), 'utf8').catch(() => refuse('not_found'))),
+    );
+  }
+  // A page that is told where the service is may itself be served from elsewhere. No right rests on a cookie.
+  if (settings.baseAddress) app.use(cors({ maxAge: 3600 }));
+  app.use(`${AUTH}/*`, (context, next) => {
+    const { publishableKey } = settings;
+    return publishableKey && context.req.header('apikey') !== publishableKey ? refuse('invalid_api_key') : next();
+  });
+  if (db) addRoutes(app, db);
+  else for (const base of [AUTH, '/functions/v1']) app.all(`${base}/*`, () => refuse('service_unavailable'));
+
+  app.notFound(() => new Refusal('not_found').response());
+  app.onError((error, context) => {
+    if (error instanceof Refusal) return error.response();
+    // The route's pattern only: what was sent stays out of the log.
+    console.error(`${context.req.method} ${routePath(context)} failed:`, error.stack);
+    return new Refusal('internal_error').response();
+  });
+  return app;
+}
