@@ -23,6 +23,7 @@ import { drawFirst, startShell, startTheme } from './shell';
 import './competition/branding';
 import './domain';
 import './games/cricket';
+import './games/challenge';
 import './games/golf';
 import './roster';
 import './scorers';

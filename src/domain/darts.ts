@@ -8,7 +8,7 @@ export interface Hit {
   number: string;
   value: number;
   label: string;
-  miss?: true;
+  miss?: boolean;
 }
 
 const SPECIAL_HITS: Record<string, Hit> = {

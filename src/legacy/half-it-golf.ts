@@ -1,6 +1,12 @@
 /** What a harness or the console finds of Half It and Golf on `window`. */
 import { STATE_VERSION } from '../core/root';
-import type { GolfGame } from '../data/records';
+import type { GolfGame, MatchRecord, NightRecord } from '../data/records';
+import { v45DartColour } from '../games/challenge/board';
+import { HALF_IT_RULE_TYPES } from '../games/challenge/half-it/rule-types';
+import { bowtieParts, v45EvaluateHalfVisit } from '../games/challenge/half-it/visit';
+import { m22ClearCurrentHalfItVisit } from '../games/challenge/play';
+import { renderChallenge } from '../games/challenge/screen/scorer';
+import { m15cHalfOptionsRenderer } from '../games/challenge/setup/half-it-step';
 import { m15dR6GolfNextHoleOrder } from '../games/golf/holes';
 import { golfScorecardState } from '../games/golf/screens/panel';
 import { golfShell } from '../games/golf/screens/scorer';
@@ -11,9 +17,18 @@ export const halfItGolfNames = {
   VqM15CHalfGolfScorers: {
     milestone: 'M1.5C-half-it-golf-modern-scorers',
     stateVersion,
+    renderHalf: (night: NightRecord | null, match: MatchRecord) => String(renderChallenge(night, match)),
     renderGolf: (game: GolfGame) => String(golfShell(game)),
     golfScorecardState,
   },
+  VqM15DR6HalfItQA: {
+    stateVersion,
+    ruleTypes: HALF_IT_RULE_TYPES,
+    restoredModernBuilderTypes: ['Any Score', 'Pie Wedge', 'Bowtie'],
+    render: m15cHalfOptionsRenderer,
+  },
+  VqHalfIt7116: { evaluate: v45EvaluateHalfVisit, colour: v45DartColour, parts: bowtieParts },
+  VqM22Runtime: { clearHalfItVisit: m22ClearCurrentHalfItVisit },
   VqM15DR6PhysicalQA: {
     milestone: 'M1.5D-R6-darts-night-physical-qa-refinement',
     stateVersion,

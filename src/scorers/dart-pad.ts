@@ -27,7 +27,7 @@ export function showRing(prefix: string, ring: string): void {
 }
 
 /** `prefix` names the game's own attributes: with `xdart` a number is `data-xdart-number`. */
-export const renderDartPad = (prefix: string, ring = 'S'): Markup => html`
+export const renderDartPad = (prefix: string, ring = 'S', numbers = NUMBERS): Markup => html`
   <div class="dart-pad">
     <div class="dart-rings" role="group" aria-label="Ring">
       ${RINGS.map(
@@ -36,7 +36,7 @@ export const renderDartPad = (prefix: string, ring = 'S'): Markup => html`
       )}
     </div>
     <div class="dart-numbers figure">
-      ${NUMBERS.map(number => html`<button type="button" ${mark(prefix, 'number', number)}>${number}</button>`)}
+      ${numbers.map(number => html`<button type="button" ${mark(prefix, 'number', number)}>${number}</button>`)}
       ${['SB', 'DB'].map(bull => html`<button type="button" ${mark(prefix, 'special', bull)}>${bull}</button>`)}
     </div>
   </div>`;

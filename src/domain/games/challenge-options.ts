@@ -2,6 +2,7 @@
 import { randomBelow, shuffled } from '../../core/clock';
 import { type JsonRecord, oneOf } from '../../core/json';
 import type { CompetitorId } from '../../data/records';
+import { numbersUpTo, V30_BERMUDA_DEFAULT } from '../../domain/games/tables';
 import { ruleOr } from '../match/record';
 import type { ChallengeCategory } from './challenge-games';
 import { halfItSequenceFor } from './half-it';
@@ -12,7 +13,6 @@ import { v22RoundLimit } from './x01-labels';
 const SECTIONS = ['entire', 'double', 'treble'];
 const USUAL_ROUNDS = 20;
 const RANDOM_CHECKOUTS = 10;
-const BERMUDA = ['12', '13', '14', 'D', '15', '16', '17', 'T', '18', '19', '20', 'Bull', 'DB'];
 
 /** A chosen number as a whole one within its limits. */
 export function within(value: unknown, least: number, most: number, otherwise: number): number {
@@ -20,7 +20,6 @@ export function within(value: unknown, least: number, most: number, otherwise: n
   return Math.min(most, Math.max(least, Math.round(Number.isNaN(chosen) ? otherwise : chosen)));
 }
 
-const numbersUpTo = (last: number) => Array.from({ length: last }, (_, index) => String(index + 1));
 const anyOrder = () => shuffled(numbersUpTo(20));
 
 const everyGame = (options: JsonRecord): JsonRecord => ({
@@ -78,7 +77,7 @@ function shanghai(options: JsonRecord): JsonRecord {
 function bermuda(options: JsonRecord): JsonRecord {
   const bermudaMode = oneOf(options.bermudaMode, ['random'], 'default');
   const random = () => shuffled([...randomNumbers(9).map(String), 'D', 'T', 'Bull', 'DB']);
-  const bermudaSequence = bermudaMode === 'random' ? random() : [...BERMUDA];
+  const bermudaSequence = bermudaMode === 'random' ? random() : [...V30_BERMUDA_DEFAULT];
   return { bermudaMode, bermudaSequence, maxRounds: bermudaSequence.length };
 }
 

@@ -88,7 +88,7 @@ describe('a match in two lines', () => {
       '170',
       'Practice · Manual dart entry',
     ],
-    [{ type: 'party-total-darts' }, 'party-total-darts', 'Party · Manual dart entry'],
+    [{ type: 'party-total-darts' }, 'Total Darts', 'Party · Manual dart entry'],
     [{ type: 'golf' }, 'golf', ''],
   ])('%o', (change, title, format) => {
     const match = aMatch('m', change as object);

@@ -3,8 +3,8 @@ import { shuffled } from '../../core/clock';
 import { randomNumbers } from './random-numbers';
 import { HALF_IT_DEFAULT } from './tables';
 
-const MOST_TARGETS = 20;
-const MOST_POINTS = 180;
+export const MOST_TARGETS = 20;
+export const MOST_POINTS = 180;
 
 /** By the word that is typed for them. */
 const NAMED: Record<string, string> = {

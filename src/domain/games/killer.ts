@@ -8,7 +8,7 @@ const typedNumbers = (text: unknown) =>
     .map(Number)
     .filter(number => !Number.isNaN(number));
 
-const onBoard = (number: number) => Number.isInteger(number) && number >= 1 && number <= 20;
+export const onBoard = (number: number) => Number.isInteger(number) && number >= 1 && number <= 20;
 
 /** `typed` has the numbers in throwing order, with commas between them. */
 export function killerNumbersFor(

@@ -19,6 +19,7 @@ const isChallenge = ({ type, challengeGame }: JsonRecord) =>
 /** Of a match, or of a league stage. */
 export function matchTitle(match: JsonRecord): string {
   const type = String(match.type);
+  if ((match.challengeGame || type) === 'party-total-darts') return 'Total Darts';
   if (isChallenge(match)) return challengeDefinition(match.challengeGame || type)?.label ?? type;
   if (type === 'cricket') return cricketVariantLabel(match);
   if (type === 'mickey') return `Mickey Mouse · ${match.scoringMode ? 'Scoring' : 'No Scoring'}`;

@@ -4,7 +4,7 @@ import { ui653CurrentTurnHasEvidence } from '../sides/pending-order';
 import { isTeamPlay, isX01 } from '../sides/sides';
 import { type Game, t65SyncActiveIndex, ui653IsGolf } from '../sides/thrower';
 import { familyOf } from './families';
-import { vqFinished } from './placements';
+import { throwsNoMore } from './placements';
 
 /**
  * Lets a player throw next. A member of a side whose turn it is keeps it; another one takes his first turn from the
@@ -40,7 +40,7 @@ function golferNext(game: GolfGame, playerId: PlayerId): boolean {
 export function ui653CorrectCurrentThrower(game: Game, playerId: PlayerId): boolean {
   if (ui653CurrentTurnHasEvidence(game)) return false;
   if (ui653IsGolf(game)) return golferNext(game, playerId);
-  return !vqFinished(game, playerId) && throwNext(game, playerId);
+  return !throwsNoMore(game, playerId) && throwNext(game, playerId);
 }
 
 const dartsInTurn = ({ engine }: MatchRecord) => Number(engine?.dartsInTurn) > 0;
@@ -64,7 +64,7 @@ const REFUSALS: [applies: (match: MatchRecord) => boolean, message: string][] = 
 /** Makes a player the active one and drops unfinished input. Answers why not, or false where nobody may ask. */
 export function activatePlayer(match: MatchRecord, playerId: PlayerId): true | false | string {
   const { engine, playerIds } = match;
-  if (match.status !== 'in-progress' || !engine || !playerIds.includes(playerId) || vqFinished(match, playerId)) {
+  if (match.status !== 'in-progress' || !engine || !playerIds.includes(playerId) || throwsNoMore(match, playerId)) {
     return false;
   }
   const refusal = REFUSALS.find(([applies]) => applies(match));

@@ -15,6 +15,12 @@ export interface FamilyRules<Played extends Game = MatchRecord> {
   clearTurn?(match: MatchRecord): void;
   /** Runs before the turn is given to another player by hand. */
   leaveTurn?(match: MatchRecord): void;
+  /** For games that pass the turn themselves: takes a player who has got a place out of play. */
+  retire?(match: MatchRecord, playerId: PlayerId): void;
+  /** Whether a player has no turn left in a game that goes on, place or no place. */
+  isOut?(match: MatchRecord, playerId: PlayerId): boolean;
+  /** For games that take their win back without a snapshot. */
+  canTakeBackWin?(match: MatchRecord): boolean;
   /** Undoes the action that won the match or the leg; false when that is no longer known. */
   takeBackWin?(match: MatchRecord): boolean;
   /** Keeps, of a match that has ended, only what takes back its winning action and the darts of that turn. */

@@ -41,6 +41,10 @@ const placed = (engine: EngineRecord | null): PlayerId[] => engine?.completedOrd
 export const vqFinished = (match: MatchRecord, playerId: PlayerId): boolean =>
   placed(match.engine).includes(playerId) && vqFinishAllEnabled(match);
 
+/** Whether a player throws no more: with a place, or because the game has put him out. */
+export const throwsNoMore = (match: MatchRecord, playerId: PlayerId): boolean =>
+  vqFinished(match, playerId) || (familyOf(match)?.isOut?.(match, playerId) ?? false);
+
 /** Who throws after the player at this place of the order. */
 export function vqNextUnfinishedIndex(match: MatchRecord, index: number): number {
   const { playerIds } = match;
@@ -53,11 +57,13 @@ export function vqRecordPlacement(night: NightRecord | null, match: MatchRecord,
   const { engine, playerIds } = match;
   if (!engine || !playerIds.includes(playerId) || !vqFinishAllEnabled(match, night)) return false;
   engine.completedOrder = [...new Set([...placed(engine), playerId])];
-  familyOf(match)?.clearTurn?.(match);
+  const { clearTurn, retire } = familyOf(match) ?? {};
+  clearTurn?.(match);
+  retire?.(match, playerId);
   if (engine.completedOrder.length === playerIds.length) return false;
   Object.assign(match, { status: 'in-progress', winnerId: null, completedAt: null });
   engine.phase = 'active';
-  engine.activeIndex = vqNextUnfinishedIndex(match, playerIds.indexOf(playerId));
+  if (!retire) engine.activeIndex = vqNextUnfinishedIndex(match, playerIds.indexOf(playerId));
   return true;
 }
 

@@ -64,8 +64,10 @@ export function vqPlacementRows(match: MatchRecord): PlacementRow[] {
   if (completedOrder.length === playerIds.length && vqFinishAllEnabled(match)) return inOrder(completedOrder);
   if (engine.kind !== 'challenge') return [];
   if (match.challengeGame === 'party-killer' && completedOrder.length) {
+    const alive = playerIds.filter(id => !completedOrder.includes(id));
+    alive.sort((a, b) => challengeRules.ranking(match, b) - challengeRules.ranking(match, a));
     // Whoever went out last did best of those who did.
-    return inOrder([...playerIds.filter(id => !completedOrder.includes(id)), ...[...completedOrder].reverse()]);
+    return inOrder([...alive, ...[...completedOrder].reverse()]);
   }
   return vqRankedRows(playerIds, id => challengeRules.ranking(match, id), leader(match));
 }

@@ -9,8 +9,9 @@ import { takeBackLeg } from './lifecycle';
 import { wholly } from './wholly';
 
 /** Whether the action that won the match can still be taken back. */
-export const canTakeBackWin = ({ status, finishUndo, engine }: MatchRecord): boolean =>
-  status === 'completed' && Boolean(finishUndo || engine?.undoStack.length);
+export const canTakeBackWin = (match: MatchRecord): boolean =>
+  match.status === 'completed' &&
+  (familyOf(match)?.canTakeBackWin?.(match) ?? Boolean(match.finishUndo || match.engine?.undoStack.length));
 
 /** Leaves the match as it was before the winning action; false when that is no longer known. */
 export const takeBackWin = (match: MatchRecord): boolean =>

@@ -29,8 +29,8 @@ export function hfRecordTargetLeg(match: MatchRecord, winner: CompetitorId, team
   match.legs = [...legs, leg];
 }
 
-/** Older records have no snapshot. */
-function dropLastLeg(match: MatchRecord): void {
+/** Takes back the leg that has just been won, where no snapshot of the counts was kept. */
+export function dropLastLeg(match: MatchRecord): void {
   const leg = match.legs?.at(-1);
   const won = match.lastTransition;
   if (!leg || !won) return;

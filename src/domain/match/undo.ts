@@ -1,13 +1,18 @@
 /** The snapshots by which an engine takes back what was entered last. */
-import { clone, type JsonRecord } from '../../core/json';
+import { clone, type JsonRecord, listOf } from '../../core/json';
 import type { EngineRecord } from '../../data/records';
 
 const MOST_SNAPSHOTS = 25;
 
-/** To be called before every entry that can be taken back. */
-export function saveUndo(engine: EngineRecord): void {
+/**
+ * To be called before every entry that can be taken back. The first `closedEvents` of the log, which no longer change,
+ * are left out of the snapshot: it keeps their number.
+ */
+export function saveUndo(engine: EngineRecord, closedEvents = 0): void {
   const { undoStack, ...rest } = engine;
-  undoStack.push(clone(rest));
+  undoStack.push(
+    clone(closedEvents ? { ...rest, events: listOf(rest.events).slice(closedEvents), closedEvents } : rest),
+  );
   if (undoStack.length > MOST_SNAPSHOTS) undoStack.shift();
 }
 
@@ -28,6 +33,8 @@ export function restoreUndo(engine: EngineRecord): boolean {
   const { undoStack } = engine;
   const snapshot = undoStack.pop();
   if (!snapshot) return false;
-  refill(engine, { ...snapshot, undoStack });
+  const { closedEvents, ...fields } = snapshot;
+  if (closedEvents) fields.events = [...listOf(engine.events).slice(0, Number(closedEvents)), ...listOf(fields.events)];
+  refill(engine, { ...fields, undoStack });
   return true;
 }

@@ -5,7 +5,7 @@ import { nameOf } from '../../data/document';
 import type { MatchRecord, PlayerId } from '../../data/records';
 import { commit } from '../../data/save';
 import { activatePlayer, hasSavedHole, ui653CorrectCurrentThrower } from '../../domain/match/current-thrower';
-import { vqFinished } from '../../domain/match/placements';
+import { throwsNoMore, vqFinished } from '../../domain/match/placements';
 import { placeOf } from '../../domain/match/ranking';
 import { ui653ActiveMatch } from '../../domain/open-game';
 import { openMatch } from '../../domain/open-play';
@@ -15,7 +15,7 @@ import { type Game, ui653CurrentPlayerId, ui653IsGolf, ui653Order } from '../../
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 
-const hasFinished = (game: Game, id: PlayerId) => (ui653IsGolf(game) ? hasSavedHole(game, id) : vqFinished(game, id));
+const hasFinished = (game: Game, id: PlayerId) => (ui653IsGolf(game) ? hasSavedHole(game, id) : throwsNoMore(game, id));
 
 export function ui653OpenThrowerCorrection(game: Game): void {
   const fixed = ui653CurrentTurnHasEvidence(game);
@@ -51,7 +51,7 @@ export function turnSelector(game: Game): MarkupPart {
   const choice = (id: PlayerId): Markup => {
     const finished = vqFinished(game, id);
     return html`
-      <button type="button" data-select-turn="${id}" aria-pressed="${String(id === current)}"${flag('disabled', finished)}>
+      <button type="button" data-select-turn="${id}" aria-pressed="${String(id === current)}"${flag('disabled', throwsNoMore(game, id))}>
         ${personName(nameOf(id))}${finished && ` · ${placeOf(game, id)}`}
       </button>`;
   };

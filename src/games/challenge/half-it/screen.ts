@@ -1,0 +1,92 @@
+/** The scorer of Half It for players who throw for themselves. */
+import { flag, html, type Markup, personName } from '../../../core/markup';
+import { styleSheet } from '../../../core/styles';
+import { nameOf } from '../../../data/document';
+import type { MatchRecord, NightRecord, PlayerId } from '../../../data/records';
+import { formatLabel } from '../../../domain/games/match-labels';
+import { isPaused } from '../../../domain/match/lifecycle';
+import { hfFormatForMatch } from '../../../domain/match-format';
+import { legProgress, transitionShell } from '../../../scorers/pause';
+import { m13bSharedScorerShell } from '../../../scorers/shell';
+import { v25Tools } from '../../../scorers/tools';
+import { challengeEngine, DARTS_A_TURN, openDarts, standingOf, throwerOf } from '../engine';
+import { challengeTarget } from '../rules';
+import { challengeRunningLog } from '../screen/log';
+import { action, dartPills, isCrowd, nextPlayerButton, resetButton } from '../screen/parts';
+import { canClearVisit } from '../undo';
+import { v6537HalfClarityMarkup, v6537HalfDynamicStatus } from './display';
+import { v6537HalfDynamicPad } from './pads';
+import css from './screen.css?inline';
+import { halfItTargets } from './tokens';
+
+styleSheet('vq-half-it-scorer', 'scorer', css);
+
+function playerCard(match: MatchRecord, id: PlayerId): Markup {
+  const { score, progress } = standingOf(match, id);
+  const [active, targets] = [id === throwerOf(match).playerId, halfItTargets(match).length];
+  return html`
+    <div class="m15c-player-card ${active && 'active'}"${flag('aria-current="true"', active)}>
+      <small class="visually-hidden">${active ? 'CURRENT PLAYER' : 'PLAYER'}</small>
+      <strong>${personName(nameOf(id))}</strong>
+      <p><span>SCORE</span> <b class="figure">${score}</b> <span>· TARGET ${Math.min(progress + 1, targets)}/${targets}</span></p>
+    </div>`;
+}
+
+function v6537HalfDynamicEntry(match: MatchRecord): Markup {
+  const [token, visit] = [challengeTarget(match), openDarts(match)];
+  return html`
+    <div class="challenge-entry">
+      ${v6537HalfDynamicStatus(token, visit)}
+      ${dartPills(visit, ({ miss, matched }) => (miss ? 'Miss' : matched ? 'Hit' : 'Recorded'))}
+      <div class="challenge-pad">${v6537HalfDynamicPad(token, visit, challengeEngine(match).ring)}</div>
+    </div>`;
+}
+
+const halfBody = (match: MatchRecord): Markup => html`
+  <div class="m15c-half-players ${isCrowd(match) && 'roster-strip'}" role="group" aria-label="Players" tabindex="0">
+    ${match.playerIds.map(id => playerCard(match, id))}
+  </div>
+  <div class="half-main">
+    <div class="half-entry-card">
+      <p class="half-turn">CURRENT TURN · ${nameOf(throwerOf(match).playerId)} · ${challengeTarget(match)}</p>
+      ${v6537HalfClarityMarkup(match)}
+      ${v6537HalfDynamicEntry(match)}
+    </div>
+    <details class="half-history">
+      <summary>RECENT PROGRESSION / HISTORY</summary>
+      ${challengeRunningLog(match)}
+    </details>
+  </div>`;
+
+function dock(match: MatchRecord): Markup {
+  const { undoStack, dartsInTurn } = challengeEngine(match);
+  return html`
+    <div class="m15c-half-actions" data-vq39-actions>
+      ${action('challenge-miss', 'MISS')}
+      ${action('challenge-undo', 'UNDO', undoStack.length)}
+      ${action('half-it-clear-all', 'CLEAR ALL', canClearVisit(match))}
+      ${nextPlayerButton('challenge-end', dartsInTurn)}
+      <button type="button" class="ui6511-options-launch" data-toggle-match-tools aria-label="Open game options"
+        aria-expanded="false">OPTIONS</button>
+    </div>`;
+}
+
+export function halfShell(night: NightRecord | null, match: MatchRecord): Markup {
+  if (isPaused(match)) return transitionShell(match, 'half-it-custom', night);
+  const ready = challengeEngine(match).dartsInTurn >= DARTS_A_TURN;
+  return m13bSharedScorerShell({
+    classes: `m15c-half-it-scorer vq39-fitted${ready ? ' turn-ready' : ''}`,
+    attrs: html`data-m15c-scorer="half-it-custom"`,
+    data: {
+      gameName: 'HALF-IT CUSTOM',
+      contextLabel: `${night?.mode === 'league' ? 'LEAGUE' : 'CASUAL'} · INDIVIDUAL`,
+      progressLabel: legProgress(match),
+      formatLabel: formatLabel(hfFormatForMatch(match)),
+      secondaryText: `TARGET ${challengeTarget(match)}`,
+    },
+    body: halfBody(match),
+    tools: v25Tools([challengeRunningLog(match), resetButton('RESET HALF-IT')]),
+    dock: dock(match),
+    bodyOwner: 'halfBody',
+  });
+}

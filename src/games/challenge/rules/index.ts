@@ -1,0 +1,71 @@
+/** The table of all games, and what is read from it. */
+import type { CompetitorId, MatchRecord } from '../../../data/records';
+import { hfOrder } from '../../../domain/sides/order';
+import { competitorIds, isTeamPlay } from '../../../domain/sides/sides';
+import { type ChallengeEngine, type ChallengePlayerState, standingOf } from '../engine';
+import { CHECKOUTS } from './checkouts';
+import { DRILLS } from './drills';
+import { type Game, roundsOf, UNLIMITED } from './game';
+import { KILLER, killer } from './killer';
+import { PARTY } from './party';
+import { RACES } from './races';
+
+const GAMES = new Map<unknown, Game>(Object.entries({ ...DRILLS, ...CHECKOUTS, ...RACES, ...PARTY, [KILLER]: killer }));
+
+/** A game that this version does not know has its darts recorded, and no more. */
+const UNKNOWN: Game = { target: () => 'Board' };
+
+export const gameOf = (match: MatchRecord): Game => GAMES.get(match.challengeGame) ?? UNKNOWN;
+
+export const isCheckoutDrill = ({ challengeGame = '' }: MatchRecord): boolean =>
+  Object.hasOwn(CHECKOUTS, challengeGame);
+
+/** Of a player or a side; without one, of whoever throws. */
+export const challengeTarget = (match: MatchRecord, id?: CompetitorId): string =>
+  gameOf(match).target(match, standingOf(match, id));
+
+/** The turns that each competitor has; infinite where the game sets no end to them. */
+export const challengeLimit = (match: MatchRecord): number => (gameOf(match).limit ?? roundsOf)(match);
+
+export const isUnlimited = (match: MatchRecord): boolean => challengeLimit(match) === UNLIMITED;
+
+export const challengeLimitLabel = (match: MatchRecord): string =>
+  isUnlimited(match) ? 'Unlimited' : String(challengeLimit(match));
+
+export function challengeRanking(match: MatchRecord, id: CompetitorId): number {
+  const own = standingOf(match, id);
+  return gameOf(match).rank?.(own, isTeamPlay(match)) ?? own.score;
+}
+
+export const challengePlayerSeed = (match: MatchRecord, id: CompetitorId): ChallengePlayerState => ({
+  score: 0,
+  progress: 0,
+  turns: 0,
+  darts: 0,
+  finished: false,
+  remaining: null,
+  attemptDarts: 0,
+  lives: 0,
+  killer: false,
+  assignedNumber: null,
+  successes: 0,
+  shanghais: 0,
+  turnTotal: 0,
+  ...gameOf(match).seed?.(match, id),
+});
+
+/** For players, or for the two sides of a relay; the first of either stands first in `playerIds`. */
+export const newChallengeEngine = (match: MatchRecord): ChallengeEngine => ({
+  kind: 'challenge',
+  game: match.challengeGame ?? '',
+  activeIndex: 0,
+  dartsInTurn: 0,
+  turnNumber: 1,
+  events: [],
+  undoStack: [],
+  ring: 'S',
+  player: Object.fromEntries(competitorIds(match).map(id => [id, challengePlayerSeed(match, id)])),
+  completedOrder: [],
+  ...(isTeamPlay(match) && { teamMode: true, turnOrder: hfOrder(match), turnCursor: 0, decider: null }),
+});
+export const t65NewChallengeEngine = newChallengeEngine;

@@ -1,0 +1,178 @@
+/** The scorer of the practice and party games, for players and for relays. */
+import { html, type Markup, type MarkupPart, personName } from '../../../core/markup';
+import { nameOf } from '../../../data/document';
+import type { MatchRecord, NightRecord } from '../../../data/records';
+import { challengeDefinition } from '../../../domain/games/challenge-games';
+import { matchTitle } from '../../../domain/games/match-labels';
+import { activeNight } from '../../../domain/open-play';
+import { getMatchSides, isTeamPlay, t65SideLabel } from '../../../domain/sides/sides';
+import { fact } from '../../../page/kit';
+import { t65DeciderPanel } from '../../../scorers/bull-decider';
+import { classicScorer, progressLine, t65HumanStats, t65SideHeader, v25Topbar } from '../../../scorers/classic';
+import { familyScreens } from '../../../scorers/family-screens';
+import { registerScorer } from '../../../scorers/registry';
+import { v25Tools } from '../../../scorers/tools';
+import { challengeEngine, competitorName, DARTS_A_TURN, openDarts, ownerOf, standingOf, throwerOf } from '../engine';
+import { v6537HalfClarityMarkup } from '../half-it/display';
+import { HALF_IT_RULE_TYPES } from '../half-it/rule-types';
+import { halfShell } from '../half-it/screen';
+import { HALF_IT } from '../half-it/tokens';
+import { killerGate } from '../killer/screen';
+import { offersFinish } from '../play';
+import { challengeLimit, challengeLimitLabel, challengeTarget, isUnlimited } from '../rules';
+import { KILLER } from '../rules/killer';
+import { TWENTIES } from '../rules/races';
+import { canClearVisit } from '../undo';
+import { targetFocus, v6536ChallengeBar, v6536ChallengeRecent, v6537TwentyProgressMarkup } from './focus';
+import { challengeRunningLog } from './log';
+import { practicePad, t65ChallengePad, v45SpecialPad, v46ChallengeTargetPad } from './pads';
+import { action, dartPills, dartStrip, isCrowd, nextPlayerButton, playerCards, resetButton, rulesBox } from './parts';
+import { challengePlayerSummary, shownScore } from './summary';
+
+/** What differs between the kinds of game. */
+interface Body {
+  classes?: string;
+  caption: string;
+  /** What a dart says that has not counted. */
+  noHit: string;
+  pad(match: MatchRecord, target: string): MarkupPart;
+  hint?: string;
+  /** Lines for the drawer. */
+  facts?(match: MatchRecord): MarkupPart;
+}
+
+const currentTarget = (match: MatchRecord) => fact('Current target', challengeTarget(match));
+
+const BASE: Body = {
+  caption: 'Current target',
+  noHit: 'No score',
+  pad: practicePad,
+  facts: match => [currentTarget(match), fact('Round limit', challengeLimitLabel(match))],
+};
+const TARGET_GAME: Body = {
+  classes: 'v46-target-game',
+  caption: 'CURRENT TARGET',
+  noHit: 'Recorded',
+  pad: v46ChallengeTargetPad,
+};
+const PARTY: Body = {
+  caption: 'Current target',
+  noHit: 'Recorded',
+  pad: (match, target) => v45SpecialPad(match, throwerOf(match).playerId, target),
+  hint: 'Choose the actual landing area. The game-specific rule decides whether it scores.',
+  facts: currentTarget,
+};
+const RELAY: Body = { caption: 'CURRENT TEAM TARGET', noHit: 'Recorded', pad: t65ChallengePad };
+
+export const V46_TARGET_GAMES: readonly unknown[] = [
+  'practice-around-clock',
+  'practice-jdc',
+  'practice-round-world',
+  'practice-bobs-27',
+  'practice-99-at',
+];
+
+function bodyOf(match: MatchRecord): Body {
+  if (isTeamPlay(match)) return RELAY;
+  if (V46_TARGET_GAMES.includes(match.challengeGame)) return TARGET_GAME;
+  return challengeDefinition(match.challengeGame)?.category === 'party' ? PARTY : BASE;
+}
+
+function topbar(night: NightRecord | null, match: MatchRecord): Markup {
+  const thrower = throwerOf(match);
+  const relay = isTeamPlay(match);
+  const limit = isUnlimited(match) ? 0 : challengeLimit(match);
+  const round = Math.min(standingOf(match).turns + 1, challengeLimit(match));
+  return v25Topbar(
+    `${matchTitle(match).toUpperCase()}${relay ? ' · TEAM RELAY' : ''}`,
+    progressLine(match, round, limit),
+    `${relay ? `${competitorName(match, ownerOf(thrower))} · ` : ''}${nameOf(thrower.playerId)} to throw`,
+    night,
+  );
+}
+
+function competitors(match: MatchRecord): Markup {
+  if (isTeamPlay(match)) {
+    const sides = getMatchSides(match).map(side => t65SideHeader(match, side));
+    return html`<div class="challenge-players t65-side-strip">${sides}</div>`;
+  }
+  return playerCards(match, id => {
+    const own = standingOf(match, id);
+    return { value: shownScore(match, own), detail: challengePlayerSummary(match, id), out: own.finished };
+  });
+}
+
+function focus(match: MatchRecord, { caption }: Body): Markup {
+  if (match.challengeGame === TWENTIES) return v6537TwentyProgressMarkup(match);
+  return match.challengeGame === HALF_IT ? v6537HalfClarityMarkup(match) : targetFocus(match, caption);
+}
+
+const entry = (match: MatchRecord, { noHit, pad, hint }: Body): Markup => html`
+  <div class="challenge-entry">
+    ${dartPills(openDarts(match), ({ points, matched }) => (points ? `+${points}` : matched ? 'Hit' : noHit))}
+    <div class="challenge-pad">${pad(match, challengeTarget(match))}</div>
+    ${hint && html`<p class="note challenge-hint">${hint}</p>`}
+  </div>`;
+
+function dock(match: MatchRecord): MarkupPart {
+  const { decider, dartsInTurn, undoStack } = challengeEngine(match);
+  return [
+    action('challenge-miss', 'MISS', !decider),
+    action('challenge-undo', 'UNDO', undoStack.length),
+    match.challengeGame === HALF_IT && action('half-it-clear-all', 'CLEAR ALL', canClearVisit(match)),
+    nextPlayerButton('challenge-end', dartsInTurn, !isTeamPlay(match) || (dartsInTurn > 0 && !decider)),
+    offersFinish(match) && action('challenge-finish', 'FINISH GAME', !decider),
+  ];
+}
+
+function tools(match: MatchRecord, { facts }: Body): MarkupPart {
+  const reset = resetButton('Reset Game');
+  if (isTeamPlay(match)) {
+    const sides = getMatchSides(match).map(side =>
+      fact(personName(t65SideLabel(side)), challengePlayerSummary(match, side.id)),
+    );
+    return [sides, t65HumanStats(match), reset];
+  }
+  const { label = 'Game', rules = 'Every dart is recorded.' } = challengeDefinition(match.challengeGame) ?? {};
+  return [rulesBox(label, rules), facts?.(match), reset, challengeRunningLog(match)];
+}
+
+export function renderChallenge(night: NightRecord | null, match: MatchRecord): Markup {
+  const relay = isTeamPlay(match);
+  if (match.challengeGame === HALF_IT && !relay) return halfShell(night, match);
+  if (match.challengeGame === KILLER && match.ui6520KillerReady !== true) return killerGate(night, match);
+  const body = bodyOf(match);
+  const { decider, dartsInTurn } = challengeEngine(match);
+  const classes = [
+    'v25-challenge',
+    body.classes,
+    relay ? 't65-team-challenge' : isCrowd(match) && 'm28-large-roster',
+    dartsInTurn >= DARTS_A_TURN && !decider && 'turn-ready',
+  ];
+  return classicScorer({
+    game: match.challengeGame ?? 'challenge',
+    classes: classes.filter(Boolean).join(' '),
+    topbar: topbar(night, match),
+    body: html`
+      <div class="challenge-turn">
+        ${dartStrip(decider ? [] : openDarts(match))}
+        ${!relay && [v6536ChallengeBar(match), v6536ChallengeRecent(match)]}
+      </div>
+      <div class="v25-challenge-body ${decider && 'deciding'}">
+        ${decider ? [t65DeciderPanel(match), competitors(match)] : [competitors(match), focus(match, body), entry(match, body)]}
+      </div>`,
+    tools: v25Tools(tools(match, body)),
+    dock: dock(match),
+  });
+}
+
+familyScreens.challenge = { scorer: renderChallenge, log: challengeRunningLog };
+familyScreens['half-it'] = familyScreens.challenge;
+familyScreens['half-it-custom'] = { ...familyScreens.challenge, paused: halfShell };
+
+registerScorer('half-it', {
+  owner: 'M1.5C Half-It body',
+  render: (record, { night }) => renderChallenge(night ?? activeNight() ?? null, record as MatchRecord),
+  ruleCatalog: () => [...HALF_IT_RULE_TYPES],
+  format: 'Vq.MatchFormat',
+});
