@@ -27,6 +27,8 @@ vi.mock('../../page/ask', () => ({ askToConfirm: () => true }));
 
 const pick = <T>(things: readonly T[]): T => things[randomBelow(things.length)]!;
 
+const isWon = (match: MatchRecord) => match.status === 'completed';
+
 function randomOptions(game: string) {
   const continueAllPlacements = pick([true, false]);
   const rounds = continueAllPlacements && game === 'party-gotcha' ? 0 : pick([0, 2, 5]);
@@ -81,7 +83,7 @@ function standing(match: MatchRecord) {
   const { undoStack, ring, phase, decider, ...engine } = challengeEngine(match);
   const { status, winnerId, winnerSideId, playerIds, legWins, setWins, challengeTies } = match;
   const ends = [status, isPaused(match), Boolean(decider), winnerId, winnerSideId ?? null, challengeTies ?? null];
-  return JSON.stringify([engine, ends, playerIds, legWins, setWins, match.legs.length], null, 0);
+  return JSON.stringify([engine, ends, playerIds, legWins, setWins, match.legs.length]);
 }
 
 function expectReplayAgrees(match: MatchRecord): void {
@@ -102,13 +104,13 @@ function enterSomething(match: MatchRecord, hurry: boolean): void {
   const ends = dartsInTurn === 3 || standingOf(match).finished || hurry || !randomBelow(6);
   throwDarts(match, ends ? '/' : aDart(match));
   expect(challengeEngine(match).events.length).toBeGreaterThan(before);
-  if (!hurry && (ends || dartsInTurn < 2 || match.status === 'completed')) expectReplayAgrees(match);
+  if (!hurry && (ends || dartsInTurn < 2 || isWon(match))) expectReplayAgrees(match);
 }
 
 const JUDGED_STEPS = 110;
 
 function playToTheEnd(match: MatchRecord): void {
-  for (let step = 0; match.status !== 'completed'; step += 1) {
+  for (let step = 0; !isWon(match); step += 1) {
     expect(step).toBeLessThan(3000);
     const late = step > JUDGED_STEPS;
     if (!late && !randomBelow(9)) pick(isPaused(match) ? [correctADart] : DETOURS)(match);
@@ -116,7 +118,7 @@ function playToTheEnd(match: MatchRecord): void {
     else if (match.engine!.decider) enterDeciderDart(match, pick(['SB', 'DB', 'MISS']));
     else if (late && offersFinish(match) && !challengeEngine(match).dartsInTurn) finishByScores(match);
     else enterSomething(match, late && randomBelow(2) > 0);
-    if (!late && match.status === 'completed' && randomBelow(2)) pick([takeBackWin, correctADart])(match);
+    if (!late && isWon(match) && randomBelow(2)) pick([takeBackWin, correctADart])(match);
   }
 }
 

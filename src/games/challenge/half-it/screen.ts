@@ -28,7 +28,10 @@ function playerCard(match: MatchRecord, id: PlayerId): Markup {
     <div class="m15c-player-card ${active && 'active'}"${flag('aria-current="true"', active)}>
       <small class="visually-hidden">${active ? 'CURRENT PLAYER' : 'PLAYER'}</small>
       <strong>${personName(nameOf(id))}</strong>
-      <p><span>SCORE</span> <b class="figure">${score}</b> <span>· TARGET ${Math.min(progress + 1, targets)}/${targets}</span></p>
+      <p>
+        <span>SCORE</span> <b class="figure">${score}</b> <i class="visually-hidden">·</i>
+        <span>TARGET ${Math.min(progress + 1, targets)}/${targets}</span>
+      </p>
     </div>`;
 }
 

@@ -87,7 +87,7 @@ const halfIt = inSequence(halfItTargets, {
   },
 });
 
-const GOTCHA_GOAL = 301;
+export const GOTCHA_GOAL = 301;
 const OUT_WORDS = { straight: 'Straight', double: 'Double', master: 'Master' };
 
 const v30GotchaFinishAllowed = ({ gotchaOutMode }: MatchRecord, dart: ChallengeDart | undefined): boolean =>

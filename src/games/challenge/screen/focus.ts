@@ -7,6 +7,7 @@ import { figures } from '../../../page/kit';
 import { challengeEngine, DARTS_A_TURN, isDart, standingOf, throwerOf } from '../engine';
 import { challengeTarget, isCheckoutDrill } from '../rules';
 import { hitsNeeded } from '../rules/drills';
+import { GOTCHA, GOTCHA_GOAL } from '../rules/party';
 import { accuracyNumber, BULLS, goalOf } from '../rules/races';
 import { dartDue } from './parts';
 import { v6536ChallengePrimary } from './summary';
@@ -15,6 +16,9 @@ import { v6536ChallengePrimary } from './summary';
 export const targetFigure = (target: string): Markup =>
   html`<strong class="target-figure figure" style="--letters: ${Math.max(3, target.length)}">${target}</strong>`;
 
+const counter = (label: string, value: number | null): Markup =>
+  html`<span class="target-aside"><span>${label}</span> <b class="figure">${value}</b></span>`;
+
 /** What the thrower has to know beside the target. */
 function aside(match: MatchRecord): MarkupPart {
   const own = standingOf(match);
@@ -22,11 +26,11 @@ function aside(match: MatchRecord): MarkupPart {
   if (match.challengeGame === 'practice-around-clock' && hitsNeeded(match) > 1) {
     return html`<span class="target-aside">${own.targetHits ?? 0}/${hitsNeeded(match)} hits</span>`;
   }
-  if (!isCheckoutDrill(match)) return null;
-  const lives = match.challengeGame === 'practice-nine-dart-out';
-  return html`
-    <span class="target-aside"><span>REMAINING</span> <b class="figure">${own.remaining}</b></span>
-    ${lives && html`<span class="target-aside"><span>LIVES</span> <b class="figure">${own.lives}</b></span>`}`;
+  if (match.challengeGame === GOTCHA) return counter('REMAINING', GOTCHA_GOAL - own.score - own.turnTotal);
+  return [
+    isCheckoutDrill(match) && counter('REMAINING', own.remaining),
+    match.challengeGame === 'practice-nine-dart-out' && counter('LIVES', own.lives),
+  ];
 }
 
 export function targetFocus(match: MatchRecord, caption: string): Markup {

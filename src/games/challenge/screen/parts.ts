@@ -44,6 +44,14 @@ interface Card {
   out?: boolean;
 }
 
+/** What the sheet cannot count for itself: how the cards stand above the target, and beside the pad. */
+function gridOf(count: number): string {
+  const columns = count > 4 ? Math.ceil(count / 2) : count;
+  const wide = count === 3 || count > 4 ? 3 : Math.min(2, count);
+  const rows = (across: number) => (count > MOST_IN_GRID ? 2 : Math.ceil(count / across));
+  return `--columns: ${columns}; --rows: ${rows(columns)}; --wide-columns: ${wide}; --wide-rows: ${rows(wide)}`;
+}
+
 export function playerCards(match: MatchRecord, cardOf: (id: PlayerId) => Card): Markup {
   const count = match.playerIds.length;
   const card = (id: PlayerId) => {
@@ -56,10 +64,9 @@ export function playerCards(match: MatchRecord, cardOf: (id: PlayerId) => Card):
         <small>${detail}</small>
       </div>`;
   };
-  const columns = `--columns: ${count > 4 ? Math.ceil(count / 2) : count}; --wide-columns: ${count > 6 ? 3 : Math.min(2, count)}`;
   const strip = isCrowd(match) && html`tabindex="0"`;
   return html`
-    <div class="challenge-players ${strip && 'roster-strip'}" role="group" aria-label="Players" style="${columns}" ${strip}>
+    <div class="challenge-players ${strip && 'roster-strip'}" role="group" aria-label="Players" style="${gridOf(count)}" ${strip}>
       ${match.playerIds.map(card)}
     </div>`;
 }
