@@ -55,7 +55,7 @@ export function builtPage() {
 /** A tablet that shows the page with this text as its stored document. The caller closes it. */
 export async function openWith(text, slowdown = 1) {
   const { browser, address } = await builtPage();
-  const page = await browser.newPage({ viewport: { width: 800, height: 1280 } });
+  const page = await browser.newPage({ viewport: { width: 800, height: 1280 }, colorScheme: 'dark' });
   await page.addInitScript(
     ([key, document]) => {
       if (!localStorage.getItem(key)) localStorage.setItem(key, document);

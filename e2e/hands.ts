@@ -43,3 +43,10 @@ export async function expectAccessible(page: Page): Promise<void> {
   const found = violations.flatMap(({ id, nodes }) => nodes.map(node => `${id}: ${node.html} ${node.failureSummary}`));
   expect(found).toEqual([]);
 }
+
+/** From Home into a 501 of the first two players. */
+export async function start501(page: Page): Promise<void> {
+  await press(page, 'SELECT A GAME', '501 X01', 'CONTINUE', 'CONTINUE');
+  for (const place of [0, 1]) await page.locator('[data-m14-player-id]').nth(place).click();
+  await press(page, 'CONTINUE', 'START GAME');
+}

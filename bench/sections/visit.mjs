@@ -2,6 +2,7 @@
 import { builtPage, KEY, load, median, openWith, row, SLOWDOWNS, watchFirstScreen } from '../tools.mjs';
 
 const ROUNDS = 15;
+const RUNS = [[1, 'light'], ...SLOWDOWNS.map(slowdown => [slowdown, 'dark'])];
 const LIMITS = { ratio: 1.25, beside: 8, writes: 1, start: 200, startWrites: 1 };
 
 /** Runs before the page's own scripts: counts and times what goes to the storage. */
@@ -76,9 +77,9 @@ async function settled(text) {
   return stored;
 }
 
-async function measure(text, slowdown) {
+async function measure(text, slowdown, colorScheme) {
   const { browser, address } = await builtPage();
-  const page = await browser.newPage({ viewport: { width: 800, height: 1280 } });
+  const page = await browser.newPage({ viewport: { width: 800, height: 1280 }, colorScheme });
   await page.addInitScript(watchPage, [KEY, text]);
   await page.addInitScript(watchFirstScreen);
   const client = await page.context().newCDPSession(page);
@@ -129,9 +130,9 @@ export default async function run() {
   const { documents } = await load('/bench/season.ts');
   for (const [name, made] of Object.entries(documents())) {
     const text = await settled(made);
-    for (const slowdown of SLOWDOWNS) {
-      const got = await measure(text, slowdown);
-      console.log(`${name} document (${(text.length / 1e6).toFixed(2)} MB), processor at 1/${slowdown}:`);
+    for (const [slowdown, theme] of RUNS) {
+      const got = await measure(text, slowdown, theme);
+      console.log(`${name} document (${(text.length / 1e6).toFixed(2)} MB), ${theme}, processor at 1/${slowdown}:`);
       row('one visit, tap to painted frame', got.ratio, LIMITS.ratio, ' ×');
       console.log(`    ${got.visit.toFixed(1)} ms; the platform alone ${got.floor.toFixed(1)} ms`);
       row('the part that is not saving', got.beside, LIMITS.beside, ' ms');

@@ -39,3 +39,7 @@ it('the text of a main button is readable under every accent', () => {
   const palettes = [...Object.values(A63_ACCENT_PRESETS), ...custom.map(color => a63PaletteFromColor(color))];
   expect(palettes.filter(palette => a63Contrast(palette.text, readableFill(palette)) < 4.5)).toEqual([]);
 });
+
+it('a hue wraps around in both directions', () => {
+  expect([-120, -480, 600].map(hue => a63RgbHex(...a63HslRgb(hue, 1, 0.5)))).toEqual(Array(3).fill('#0000FF'));
+});

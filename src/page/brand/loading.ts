@@ -43,7 +43,7 @@ function showLoadState(img: HTMLImageElement): void {
 const ownerPictures: HTMLImageElement[] = [];
 
 function freeOwnerPicture(): HTMLImageElement {
-  const free = ownerPictures.find(img => !img.isConnected);
+  const free = ownerPictures.findLast(img => !img.isConnected);
   if (free) return free;
   const img = Object.assign(new Image(), { alt: '', decoding: 'sync', loading: 'eager', src: UI661_DISPLAY_LOGO });
   img.className = 'ui660-owner-logo ui661-owner-logo';
