@@ -21,6 +21,8 @@ import { startPlatform } from './platform';
 import { watchSetupAddress } from './setup';
 import { drawFirst, startShell, startTheme } from './shell';
 import './competition/branding';
+import './competition/leagues';
+import './competition/night';
 import './domain';
 import './games/cricket';
 import './games/challenge';
@@ -28,6 +30,7 @@ import './games/golf';
 import './roster';
 import './scorers';
 import './styles';
+import './venue';
 
 /** Shows an unfinished roster refresh, and nothing else, until the user has decided it. */
 function passRosterGate(): boolean {

@@ -42,7 +42,7 @@ function completeUi({ ui, players }: StateDocument): void {
   ui.competitionContext ??= null;
 }
 
-const noVenue = () => ({
+export const noVenue = () => ({
   remote: { boards: [], assignments: [], devices: [], matches: [], results: [], currentDeviceId: null },
   mode: 'host',
   boardId: null,

@@ -2,6 +2,7 @@
  * The host adapter: through it the published modules, the acceptance suite and a console reach the application.
  * Replacing an operation here replaces it for every caller inside the application too.
  */
+
 import { nowISO, seasonFor, today, uid } from '../core/clock';
 import { clone } from '../core/json';
 import { ops } from '../core/operations';
@@ -14,6 +15,7 @@ import { matchTitle } from '../domain/games/match-labels';
 import { MICKEY_TARGETS } from '../domain/games/tables';
 import { vqPlacementWinner, vqRecordPlacement } from '../domain/match/placements';
 import { hfFormat, hfFormatForMatch } from '../domain/match-format';
+import { leaguePlayableFixtures, syncNightStages } from '../domain/nights/progress';
 import { activeGolf, activeNight, matchById, nightById } from '../domain/open-play';
 import { t65SyncActiveIndex, t641SyncActiveIndex } from '../domain/sides/cursor';
 import { hfOrder, t641LegTurnOrder } from '../domain/sides/order';
@@ -55,6 +57,8 @@ const FIXED = {
   newX01Engine,
   t641NewTeamEngine,
   v50EventStageMatches,
+  leaguePlayableFixtures,
+  syncNightStages,
 };
 
 /** Members that answer the operation in force at every access. */

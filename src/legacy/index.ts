@@ -9,6 +9,7 @@ import { halfItGolfNames } from './half-it-golf';
 import { hostAdapter } from './host';
 import { matchLifeNames } from './match-life';
 import { matchPlayNames } from './match-play';
+import { nightNames } from './nights';
 import { playerNames } from './players';
 import { scorerNames } from './scorers';
 import { settingsNames } from './settings';
@@ -36,6 +37,7 @@ export function publishApplication(): void {
     ...halfItGolfNames,
     ...matchLifeNames(),
     ...matchPlayNames,
+    ...nightNames,
     ...playerNames,
     ...scorerNames,
     ...targetScorerNames,

@@ -7,7 +7,7 @@ import type { HostAdapter } from './host';
 declare module '../core/neighbours' {
   interface Neighbours {
     __VqM16BHost: HostAdapter;
-    VqM15DR3LeagueShell: Partial<Record<'generate' | 'openStage' | 'planFromDraft', Call>>;
+    VqM15DR3LeagueShell: Partial<Record<'reset' | 'generate' | 'openStage' | 'planFromDraft', Call>>;
   }
 }
 

@@ -12,7 +12,6 @@ import type { Game } from '../domain/sides/thrower';
 import { hfX01Stats } from '../games/x01/stats';
 import { goBack, m13cRequestPreviousTurn, undoDart, undoEntry } from '../scorers/corrections/previous-player';
 import { hfQuitGuard } from '../scorers/match-end/leave';
-import { vq46RestartLeg } from '../scorers/match-end/replay-leg';
 import { ui653OptionsMarkup } from '../scorers/options/sections';
 
 const record = { stateVersion: STATE_VERSION };
@@ -50,5 +49,4 @@ export const matchPlayNames = {
     cue: (kind: Parameters<typeof ops.hfCue>[0]) => ops.hfCue(kind),
     quitGuard: hfQuitGuard,
   },
-  VqLeagueNightUpgrade: { restartLeg: vq46RestartLeg },
 };

@@ -68,6 +68,10 @@ export const buttonRow = (row: Row): Markup =>
 
 export const rowList = (rows: MarkupPart): Markup => html`<div class="row-list">${rows}</div>`;
 
+/** What is shown when its title is tapped. */
+export const fold = (title: MarkupPart, content: MarkupPart, marks?: Markup): Markup =>
+  html`<details class="fold" ${marks}><summary>${title}</summary>${content}</details>`;
+
 /** A label, and its value at the other end of the line. */
 export const fact = (label: MarkupPart, value: MarkupPart): Markup =>
   html`<p class="fact"><span>${label}</span> <strong>${value}</strong></p>`;

@@ -1,34 +1,36 @@
 /** The Play route: the scorer of the open match, the overview of what it belongs to, or the Play hub. */
+
+import { vantorCompletePanel } from '../competition/night/closing/complete-panel';
+import { renderLeagueNight } from '../competition/night/page';
 import { html, type Markup, trusted } from '../core/markup';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
-import type { NightRecord } from '../data/records';
 import { activeGolf, activeNight, openMatch } from '../domain/open-play';
 import { renderGolfDetail, renderGolfGame } from '../games/golf';
-import { pageHeading } from '../page/page-head';
 import { renderCasualOverview } from '../scorers/match-end/overview';
 import { noActiveGame, v44PlayHub } from './play-hub';
-
-const notBuilt = (title: string) => () =>
-  html`
-  ${pageHeading('Play', title, 'This view is not part of the application yet.')}
-  <button type="button" data-page="home">Home</button>`;
 
 /** What the rooms of the single kinds of play draw here. */
 export const currentScreens = {
   golfResult: renderGolfDetail,
   golfScorer: renderGolfGame,
   casualOverview: renderCasualOverview,
-  leagueNight: notBuilt('League Night') as (night: NightRecord) => Markup,
+  leagueNight: renderLeagueNight,
 };
+
+/** A night whose matches are all resolved says so under the Play hub and a Golf result too. */
+function withCompletion(screen: Markup): Markup {
+  const night = activeNight();
+  return html`${screen}${night?.mode === 'league' && !openMatch() && vantorCompletePanel(night)}`;
+}
 
 export function renderCurrent(): Markup {
   const { ui, golfGames, currentGolfId } = state;
   const finished = golfGames.find(game => game.id === currentGolfId && game.status === 'complete');
-  if (finished && ui.currentKind === 'golf') return currentScreens.golfResult(finished);
+  if (finished && ui.currentKind === 'golf') return withCompletion(currentScreens.golfResult(finished));
 
   const [night, golf] = [activeNight(), activeGolf()];
-  if (ui.playHub || (!night && !golf && !ui.nightMatchId)) return v44PlayHub();
+  if (ui.playHub || (!night && !golf && !ui.nightMatchId)) return withCompletion(v44PlayHub());
   const match = openMatch();
   if (night && match) return trusted(ops.renderMatchScorer(night, match));
   if (golf && (ui.currentKind === 'golf' || !night)) return currentScreens.golfScorer(golf);

@@ -1,5 +1,6 @@
 /** Home: go on with what is open, or choose a game. */
 
+import { resumeGolfCard, resumeNightCard } from '../competition/session-cards';
 import { onClick } from '../core/controls';
 import { html, type Markup, type MarkupPart, trusted } from '../core/markup';
 import { state } from '../data/document';
@@ -8,7 +9,6 @@ import { activeSessions, standaloneGolfGames } from '../domain/open-play';
 import { pageHeading } from '../page/page-head';
 import { boardPicture, type LitBeds, PICTURES } from '../page/pictures';
 import { setPage } from './navigation';
-import { resumeGolfCard, resumeNightCard } from './session-cards';
 
 /** What other rooms put at the top of Home. */
 export const homePlaces: Record<'gallery', () => MarkupPart> = { gallery: () => null };

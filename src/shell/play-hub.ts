@@ -1,12 +1,17 @@
 /** The Play hub, and the secondary pages behind More. */
 
+import {
+  resumeGolfCard,
+  resumeNightCard,
+  v47ActivityGolfCard,
+  v47ActivityNightCard,
+} from '../competition/session-cards';
 import { html, type Markup } from '../core/markup';
 import type { NightRecord } from '../data/records';
 import { activeSessions, standaloneGolfGames } from '../domain/open-play';
 import { badge, cardGrid, section } from '../page/kit';
 import { pageHeading, pageOf } from '../page/page-head';
 import { PICTURES } from '../page/pictures';
-import { resumeGolfCard, resumeNightCard, v47ActivityGolfCard, v47ActivityNightCard } from './session-cards';
 import { ui6522AdminEntryMarkup } from './settings/admin-hub';
 
 /** League nights that count for a season are found with their league. */

@@ -1,4 +1,5 @@
 /** Every page with the screen that draws it. */
+import { renderLeagues } from '../competition/leagues/hub';
 import { html, type Markup } from '../core/markup';
 import { pageHeading, pageOf } from '../page/page-head';
 import { renderPlayers } from '../roster/list/screen';
@@ -28,7 +29,7 @@ export const routes: Record<string, Screen> = {
   current: { render: renderCurrent },
   games: { render: renderGameSelector, enter: enterGameSelector },
   'new-night': later('League', 'New League Night'),
-  leagues: later('Organised play', 'Leagues'),
+  leagues: { render: renderLeagues },
   tournaments: later('Organised play', 'Tournaments'),
   'new-tournament': later('Tournaments', 'New Tournament'),
   'tournament-detail': later('Tournaments', 'Tournament'),

@@ -148,6 +148,8 @@ export function applyScrollAuthority(): ScrollOwner {
   else delete region.dataset.ui657Generic;
   region.classList.toggle('ui657-operational-page', primary && OPERATIONAL_PAGES.includes(page));
   for (const content of $$('.ui6522-admin-content')) content.dataset.vqScrollOwner = 'page';
+  for (const mark of ['vq46-league-current', 'vq51-simple-tonight'])
+    region.classList.toggle(mark, shows('.league-night'));
   markPlayHub(region);
   ui659MarkContainedScroll();
   sampleScrolling(owner);

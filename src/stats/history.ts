@@ -5,7 +5,7 @@ import { html, type Markup } from '../core/markup';
 import { ops } from '../core/operations';
 import { styleSheet } from '../core/styles';
 import { state } from '../data/document';
-import type { NightRecord } from '../data/records';
+import type { Id, NightRecord } from '../data/records';
 import { saveSoon } from '../data/save';
 import { nightById } from '../domain/open-play';
 import { backLink, cardGrid, emptyState } from '../page/kit';
@@ -14,17 +14,23 @@ import { reopenNight } from '../scorers/match-end/reopen';
 import { casualItem, renderCasualDetail } from './casual-history';
 import css from './history.css?inline';
 import { type HistoryItem, historyFilters, passesFilters } from './history-filters';
+import { nightItem, renderNightDetail } from './night-history';
 
 styleSheet('vq-history-style', 'screens', css);
 
 const isSealedGame = (night: NightRecord | undefined): night is NightRecord =>
   night?.status === 'complete' && night.mode === 'casual' && night.matches.length > 0;
 
+function itemsOf(night: NightRecord): HistoryItem[] {
+  if (night.mode === 'casual') return isSealedGame(night) ? [casualItem(night)] : [];
+  return night.status === 'complete' ? [nightItem(night)] : [];
+}
+
 /** Newest first; of one day in the order in which they were stored. */
 const byDate = (a: HistoryItem, b: HistoryItem) => b.date.localeCompare(a.date);
 
 function list(): Markup {
-  const items = state.nights.filter(isSealedGame).map(casualItem).filter(passesFilters).sort(byDate);
+  const items = state.nights.flatMap(itemsOf).filter(passesFilters).sort(byDate);
   return pageOf(
     pageHeading('Vantor Log', 'Vantor Log', 'Permanent Vq match history: nights → matches → legs → visits.'),
     html`
@@ -40,11 +46,16 @@ function list(): Markup {
   );
 }
 
+function detailOf({ kind, id }: { kind: string; id: Id }): Markup | undefined {
+  const night = nightById(id);
+  if (kind === 'casual') return isSealedGame(night) ? renderCasualDetail(night) : undefined;
+  return night && night.mode !== 'casual' ? renderNightDetail(night) : undefined;
+}
+
 export function renderHistory(): Markup {
   const { historyDetail } = state.ui;
-  const night = historyDetail?.kind === 'casual' ? nightById(historyDetail.id) : undefined;
-  if (!isSealedGame(night)) return list();
-  return html`${backLink('← Back to Vantor Log', html`id="history-back"`)}${renderCasualDetail(night)}`;
+  const detail = historyDetail && detailOf(historyDetail);
+  return detail ? html`${backLink('← Back to Vantor Log', html`id="history-back"`)}${detail}` : list();
 }
 
 function openDetail(detail: typeof state.ui.historyDetail): void {

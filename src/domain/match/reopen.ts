@@ -1,7 +1,9 @@
 /** Taking up again what was over. */
+
 import { type JsonRecord, recordsIn } from '../../core/json';
 import { state } from '../../data/document';
 import type { GolfGame, MatchRecord, NightRecord, StagePlan } from '../../data/records';
+import { isSharedNight } from '../nights/shared-night';
 import { nightById } from '../open-play';
 import { familyOf } from './families';
 import { golfPlaces } from './golf-places';
@@ -17,10 +19,16 @@ export const canTakeBackWin = (match: MatchRecord): boolean =>
 export const takeBackWin = (match: MatchRecord): boolean =>
   canTakeBackWin(match) && wholly(match, () => familyOf(match)?.takeBackWin?.(match) ?? false);
 
+/** A night that was concluded may be played on. Of a shared night, only the backend can say so. */
+function liftConclusion(night: NightRecord): void {
+  if (night.vqConcluded && !isSharedNight(night)) night.vqConcluded = false;
+}
+
 /** Puts a closed night, or a sealed casual game, back into play. Its matches keep their results. */
 export function reopenRecord(night: NightRecord): void {
   const casual = night.mode === 'casual';
   Object.assign(night, { status: 'active', completedAt: null, [casual ? 'casualResult' : 'results']: null });
+  liftConclusion(night);
   state.currentNightId = night.id;
   Object.assign(state.ui, {
     historyDetail: null,
@@ -44,6 +52,7 @@ export const stageOfGolf = (game: GolfGame): StagePlan | undefined =>
 /** Puts the stage of a golf game, and its night, back into play. */
 export function reopenStage(game: GolfGame, night: NightRecord): void {
   Object.assign(night, { status: 'active', completedAt: null, results: null });
+  liftConclusion(night);
   const plan = stageOfGolf(game);
   if (plan) Object.assign(plan, { status: 'in-progress', winnerId: null });
   state.currentNightId = night.id;

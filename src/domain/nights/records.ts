@@ -146,7 +146,6 @@ declare module '../../data/records' {
     vqConfigurationRevision?: number;
     /** Known only from the shared copy. */
     vqRemoteOnly?: boolean;
-    venueCanonicalMatchId?: Id | null;
     /** Nights from before there were stage plans. */
     stage2Type?: string;
     stage2Scoring?: boolean;

@@ -14,13 +14,17 @@ const SHORT = 5;
 const LARGEST = 12;
 const SHORT_TEAM_DEDUCTION = 2;
 
-const forBoth = <T>(of: (team: SheetTeam) => T): BothTeams<T> => ({ home: of('home'), away: of('away') });
+export const forBoth = <T>(of: (team: SheetTeam) => T): BothTeams<T> => ({ home: of('home'), away: of('away') });
+
+export const isTeamSize = ({ length }: readonly PlayerId[]): boolean => length >= SHORT && length <= LARGEST;
+export const isShortTeam = (roster: readonly PlayerId[]): boolean => roster.length === SHORT;
+export const inPairs = (slots: readonly PlayerId[]): PlayerId[][] => [0, 2, 4].map(slot => slots.slice(slot, slot + 2));
 
 /** The roster in order; a short team fills its last slot with the player at `extra`. */
 const slotsOf = (roster: readonly PlayerId[], extra: number): PlayerId[] =>
   Array.from(
     { length: SLOTS },
-    (_, slot) => roster[roster.length === SHORT && slot === SHORT ? extra : slot % roster.length]!,
+    (_, slot) => roster[isShortTeam(roster) && slot === SHORT ? extra : slot % roster.length]!,
   );
 
 function* reorderings<T>(things: readonly T[]): Generator<T[]> {
@@ -39,7 +43,7 @@ export function vq46SheetDefault(home: readonly PlayerId[], away: readonly Playe
   const round2 = forBoth(team => slotsOf(teams[team], 1));
   const isFresh = (order: PlayerId[]) => !repeatsOpponent(round1, { home: round2.home, away: order });
   round2.away = [...reorderings(round2.away)].find(isFresh) ?? round2.away;
-  const doubles = forBoth(team => [0, 2, 4].map(slot => slotsOf(teams[team], 2).slice(slot, slot + 2)));
+  const doubles = forBoth(team => inPairs(slotsOf(teams[team], 2)));
   return { ...teams, names: { home: 'Home', away: 'Away' }, round1, round2, doubles, extrasConfirmed: false };
 }
 
@@ -61,7 +65,7 @@ function checkTeam(lineup: ScoresheetLineup, team: SheetTeam): void {
   const roster = lineup[team];
   const [round1, round2, pairs = []] = [lineup.round1[team], lineup.round2[team], lineup.doubles[team]];
   demand(
-    roster.length >= SHORT && roster.length <= LARGEST,
+    isTeamSize(roster),
     'This KTPV preset currently supports 5–12 players per team. Four-player special rules are not enabled.',
   );
   demand(
@@ -118,7 +122,7 @@ export function vq46SheetPlans(lineup: ScoresheetLineup): StagePlan[] {
   vq46SheetValidate(lineup);
   const { home, away, names } = lineup;
   const uneven = home.length > SHORT || away.length > SHORT;
-  const penalty = forBoth(team => (uneven && lineup[team].length === SHORT ? SHORT_TEAM_DEDUCTION : 0));
+  const penalty = forBoth(team => (uneven && isShortTeam(lineup[team]) ? SHORT_TEAM_DEDUCTION : 0));
   return STAGES.map(({ type, points, section }, place) => ({
     ...stageConfig(type === 'mickey' ? 'mickey:1' : '501:1', [...home, ...away], place + 1),
     type,

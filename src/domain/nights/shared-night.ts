@@ -16,7 +16,7 @@ declare module '../../core/neighbours' {
     nightSyncEntry?(nightId: Id): NightSyncEntry | null | undefined;
     /** Match starts, progress or results wait to be sent. */
     nightAdminPending?(): boolean;
-    recoveryState?(): { nights?: { id: Id; revision?: number; canManage?: boolean }[] };
+    recoveryState?(): { nights?: { id: Id; canManage?: boolean }[] };
     changeNightLifecycle?(nightId: Id, action: NightAction): Promise<unknown>;
     replaceUpcomingStage?(
       nightId: Id,
@@ -24,8 +24,6 @@ declare module '../../core/neighbours' {
       plan: StagePlan,
       matches: MatchRecord[],
     ): Promise<{ revision: number }>;
-    deleteLeagueNight?(sharedId: Id, revision?: number): Promise<unknown>;
-    assignmentExplanation?(error: unknown, deviceId?: Id): string;
   }
 }
 
@@ -37,7 +35,7 @@ export interface VenueMatch {
   leagueNightId?: Id | null;
   boardId?: Id | null;
   scoringOwnerDeviceId?: Id | null;
-  matchConfig?: { localMatchId?: Id; dispatchDeviceId?: Id | null };
+  matchConfig?: { localNightId?: Id; localMatchId?: Id; dispatchDeviceId?: Id | null };
 }
 
 /** The venue fills these places when it is loaded. */
@@ -49,12 +47,13 @@ export const venuePlaces = {
 
 export const isBoardDevice = (): boolean => Boolean(neighbour('VqM22Sync')?.isBoardDevice?.());
 
-export const syncEntryOf = (night: NightRecord): NightSyncEntry =>
-  neighbour('VqM22Sync')?.nightSyncEntry?.(night.id) ?? {};
+const sharedIdOf = (night: NightRecord) => neighbour('VqM22Sync')?.nightSyncEntry?.(night.id)?.canonicalId;
 
-export const isSharedNight = (night: NightRecord): boolean => Boolean(syncEntryOf(night).canonicalId);
+export const isSharedNight = (night: NightRecord): boolean => Boolean(sharedIdOf(night));
 
-export const sharedNightById = (sharedId: unknown) =>
-  neighbour('VqM22Sync')
-    ?.recoveryState?.()
-    .nights?.find(shared => shared.id === sharedId);
+/** False only where the shared copy says that this device may not. */
+export function mayManage(night: NightRecord): boolean {
+  const sharedId = sharedIdOf(night);
+  const shared = sharedId ? neighbour('VqM22Sync')?.recoveryState?.().nights : undefined;
+  return shared?.find(({ id }) => id === sharedId)?.canManage !== false;
+}

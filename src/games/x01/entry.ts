@@ -1,4 +1,5 @@
 /** What a scorer enters: a visit total, a bust, single darts, a checkout. Only the match is changed here. */
+
 import { nowISO, uid } from '../../core/clock';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { dartHit } from '../../domain/darts';
@@ -10,6 +11,7 @@ import { t641IsTeamX01 } from '../../domain/sides/sides';
 import { armDecider, deciderPending } from './decider';
 import { clearTurn, type X01Dart, type X01Engine, type X01Visit, x01Engine } from './engine';
 import { winX01Leg } from './leg';
+import { vq46AutoOpen } from './opening';
 import { validateVisit, validFinishSegment, x01InQualifies, x01OutQualifies, x01Preview } from './rules';
 import { passTurn, scorerOf, type Thrower, throwerOf } from './turn';
 import { checkoutOf, recordVisit, type VisitFacts, x01LegVisitCount } from './visits';
@@ -173,6 +175,7 @@ export function enterDart(
   else engine.remaining[scorerOf(thrower)] = next;
   if (!overthrown && engine.currentDarts.length < 3) return dart;
   const visit = recordVisit(match, thrower, { ...closeDarts(engine), bust: overthrown });
+  vq46AutoOpen(match);
   endTurn(match);
   return visit;
 }

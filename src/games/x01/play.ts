@@ -1,6 +1,5 @@
 /** The operations behind the scorer's buttons: each enters something, then saves, draws and tells, once. */
 import { ops } from '../../core/operations';
-import { state } from '../../data/document';
 import type { Id, MatchRecord, NightRecord, PlayerId } from '../../data/records';
 import { commit } from '../../data/save';
 import type { BullDart, DeciderEvent } from '../../domain/match/bull-decider';
@@ -10,6 +9,7 @@ import { activeNight } from '../../domain/open-play';
 import { isX01, t641IsTeamX01 } from '../../domain/sides/sides';
 import { closeModal } from '../../page/dialog';
 import { toast } from '../../page/toast';
+import { openAgain } from '../../scorers/match-end/open-again';
 import { decideByBull, deciderPending, enterBullDart } from './decider';
 import { finishModal, visitEditModal } from './dialogs';
 import { type X01Dart, type X01Visit, x01Engine } from './engine';
@@ -172,7 +172,7 @@ export function changeX01Visit(night: NightRecord | null, match: MatchRecord, vi
   if (!visit || !prepareCorrection(night, match)) return;
   rewindToVisit(match, visit);
   x01Engine(match).input = String(match.entryMode === 'remaining' ? visit.remainingAfter : visit.score);
-  state.ui.nightMatchId = match.id;
+  if (night) openAgain(night, match);
   closeModal();
   commit();
   toast('Entry ready to correct; later dependent visits were removed', 'good');

@@ -1,4 +1,5 @@
 /** A match is what its visits make of it: replayed in order, they give every score, leg and turn again. */
+
 import { clone, listOf } from '../../core/json';
 import { ops } from '../../core/operations';
 import type { CompetitorId, IsoTime, MatchRecord } from '../../data/records';
@@ -11,6 +12,7 @@ import { deciderPending } from './decider';
 import { newX01Engine, type X01Engine, type X01Visit, x01Engine } from './engine';
 import { endTurn } from './entry';
 import { hfAddLeg, type X01Leg } from './leg';
+import { vq46AutoOpen } from './opening';
 import { validFinishSegment, x01OutQualifies, x01Preview } from './rules';
 import { giveTurnTo, scorerOf, throwerOf } from './turn';
 import { checkoutOf, recordVisit } from './visits';
@@ -91,6 +93,7 @@ function replayVisit(match: MatchRecord, visit: X01Visit, before: Before): void 
   if (won) {
     winAgain(match, scorerOf(thrower), before, timestamp);
   } else {
+    vq46AutoOpen(match);
     endTurn(match);
     if (deciderPending(match)) decideAgain(match, before);
   }

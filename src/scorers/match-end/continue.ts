@@ -1,8 +1,11 @@
 /** Where play goes on after a match that is over. */
+
 import { neighbour } from '../../core/neighbours';
+import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { MatchRecord, NightRecord, UiState } from '../../data/records';
 import { change } from '../../data/save';
+import { allNightDone, leaguePlayableFixtures } from '../../domain/nights/progress';
 import { activeNight, matchById, nightById, nightCanResume } from '../../domain/open-play';
 
 declare module '../../core/neighbours' {
@@ -47,14 +50,29 @@ export function rcExitTournamentScorer(): void {
   show({ page: known ? 'tournament-detail' : 'tournaments', currentKind: null, competitionContext: null });
 }
 
-/** League nights start their next match from here. */
-export const leagueContinuation = { next: leagueExitToNight };
+const GO_ON = 'CONTINUE LEAGUE NIGHT';
 
-function continueLeague(night: NightRecord | undefined): void {
+/** What follows a league match: the only fixture that can be played, else the night's page. */
+export function leagueContinuation(night: NightRecord, finished?: MatchRecord) {
+  const playable = leaguePlayableFixtures(night, finished);
+  if (allNightDone(night)) return { kind: 'complete', label: GO_ON, playable, competitionComplete: true };
+  if (playable.length === 1) return { kind: 'next', label: 'NEXT MATCH', playable, next: playable[0] };
+  return { kind: 'context', label: GO_ON, playable };
+}
+
+export function leagueContinueAfterMatch(night: NightRecord, finished?: MatchRecord): void {
+  const { next } = leagueContinuation(night, finished);
+  change(() => {
+    leagueExitToNight(night);
+    if (next) ops.startMatch(night, next.m);
+  });
+}
+
+function continueLeague(night: NightRecord | undefined, match: MatchRecord): void {
   const leagueHubId = night?.leagueId ?? null;
   state.ui.competitionContext = null;
   state.currentGolfId = null;
-  if (nightCanResume(night)) leagueContinuation.next(night);
+  if (nightCanResume(night)) leagueContinueAfterMatch(night, match);
   else show({ page: 'leagues', playHub: false, leagueHubId });
 }
 
@@ -70,7 +88,7 @@ function continueAtBoard(night: NightRecord | undefined): void {
 }
 
 /** What each kind of play does next. None saves or draws. */
-const CONTINUATIONS: Record<CompletionContext, (night: NightRecord | undefined) => void> = {
+const CONTINUATIONS: Record<CompletionContext, (night: NightRecord | undefined, match: MatchRecord) => void> = {
   board: continueAtBoard,
   tournament: rcExitTournamentScorer,
   league: continueLeague,
@@ -82,7 +100,7 @@ export function m22ContinueCompleted(): boolean {
   const night = activeNight() ?? nightById(state.currentNightId);
   const match = matchById(night, state.ui.nightMatchId);
   if (match?.status !== 'completed') return false;
-  change(() => CONTINUATIONS[m22CompletionContext(night, match).kind](night));
+  change(() => CONTINUATIONS[m22CompletionContext(night, match).kind](night, match));
   window.scrollTo(0, 0);
   return true;
 }

@@ -28,23 +28,26 @@ function rulesOf(match: MatchRecord): string {
   return parts.filter(Boolean).join(' · ');
 }
 
-function buttons({ id, status }: MatchRecord): MarkupPart {
-  const running = status === 'in-progress';
+/** A match of two sides is the whole of its stage. */
+export const mayBeCancelled = (match: MatchRecord): boolean => match.status === 'not-started' && !isTeamPlay(match);
+
+function buttons(match: MatchRecord): MarkupPart {
+  const { id, status } = match;
+  const resumes = status === 'not-started' && isTeamPlay(match) && !isX01(match);
   return html`
-    <div class="button-row">
-      <button type="button" class="${running && 'primary'}" data-open-match="${id}"${flag('disabled', status === 'cancelled')}>${OPENERS[status] ?? 'Resume'}</button>
-      ${status === 'not-started' && html`<button type="button" class="quiet" data-cancel-match="${id}">Cancel</button>`}
-    </div>`;
+    <button type="button" class="${status === 'in-progress' && 'primary'}" data-open-match="${id}"${flag('disabled', status === 'cancelled')}>${(!resumes && OPENERS[status]) || 'Resume'}</button>
+    ${mayBeCancelled(match) && html`<button type="button" class="quiet" data-cancel-match="${id}">Cancel</button>`}`;
 }
 
-export function matchCard(match: MatchRecord, readOnly = false): Markup {
+/** A card that is read only may carry something of its screen's in place of the buttons. */
+export function matchCard(match: MatchRecord, readOnly = false, instead?: MarkupPart): Markup {
   const competitors = isTeamPlay(match) ? getMatchSides(match).map(t641SideLabel) : match.playerIds.map(nameOf);
   return html`
     <article class="match-card">
       <h3 data-vq-no-translate>${competitors.join(' v ')}</h3>
       <p class="note">${rulesOf(match)}</p>
       <p>${standing(match)}</p>
-      ${!readOnly && buttons(match)}
+      <div class="button-row">${readOnly ? instead : buttons(match)}</div>
     </article>`;
 }
 
@@ -60,10 +63,13 @@ onClick('data-open-match', id => {
   commit();
 });
 
-onClick('data-cancel-match', id => {
-  const match = matchById(activeNight(), id);
-  if (match?.status !== 'not-started') return;
-  if (!askToConfirm('Cancel this unplayed match? It will not count as a win or loss.')) return;
+/** True when the match was cancelled. */
+export function askToCancelMatch(match: MatchRecord | undefined): boolean {
+  if (!match || !mayBeCancelled(match)) return false;
+  if (!askToConfirm('Cancel this unplayed match? It will not count as a win or loss.')) return false;
   Object.assign(match, { status: 'cancelled', cancelledAt: nowISO() });
   commit();
-});
+  return true;
+}
+
+onClick('data-cancel-match', id => askToCancelMatch(matchById(activeNight(), id)));

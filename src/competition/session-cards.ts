@@ -9,6 +9,7 @@ import { leagueNameOf } from '../domain/leagues';
 import { matchById } from '../domain/open-play';
 import { golfHoleLabel, v44GolfFormatInfo } from '../games/golf/courses';
 import { leagueIdentity } from '../scorers/league-identity';
+import { vq116NightControls } from './night/night-controls';
 
 const isCasual = (night: NightRecord) => night.mode === 'casual';
 const playerLine = (ids: readonly PlayerId[] | undefined): Markup =>
@@ -34,7 +35,14 @@ function nightKind(night: NightRecord) {
   return { badge: 'LEAGUE IN PROGRESS', noun: 'League Night', remove: 'Delete League Night' };
 }
 
+const pausedCard = (night: NightRecord): Markup => html`
+  <article class="card resume-card">
+    <h3>${night.name || fmtDate(night.date)} · Paused</h3>
+    ${vq116NightControls(night)}
+  </article>`;
+
 export function resumeNightCard(night: NightRecord): Markup {
+  if (night.vqPaused) return pausedCard(night);
   const { badge, noun, remove } = nightKind(night);
   const heading = [night.name, fmtDate(night.date)].filter(Boolean).join(' · ');
   return html`

@@ -1,0 +1,167 @@
+/** The League Hub: the list of leagues, and the page of each. */
+import { fmtDate, seasonFor, today } from '../../core/clock';
+import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { neighbour } from '../../core/neighbours';
+import { nameOf, state } from '../../data/document';
+import type { League, NightRecord, TournamentRecord } from '../../data/records';
+import { leagueById } from '../../domain/leagues';
+import { badge, card, cardGrid, emptyState, figures, listRow, rowList, section } from '../../page/kit';
+import { pageHeading, pageOf } from '../../page/page-head';
+import { leagueLogo } from '../../scorers/league-identity';
+import { counted } from '../night/labels';
+import { liveStandings, resultsRecorded } from '../night/standings';
+import { shortStandingsTable } from '../night/standings-table';
+import { v47ActivityNightCard } from '../session-cards';
+import {
+  countsForSeason,
+  hubPlaces,
+  isLeagueEvent,
+  runningTournaments,
+  v47LeagueNights,
+  v47LeaguePeople,
+  v47LeagueTournamentRows,
+} from './league-play';
+
+const currentSeason = () => seasonFor(today());
+
+const activeNights = (nights: NightRecord[], aside?: Markup): MarkupPart =>
+  nights.length > 0 &&
+  section({ title: 'Active League Nights', aside }, cardGrid(nights.map(v47ActivityNightCard), 'hub-cards'));
+
+const activeTournaments = (title: string, tournaments: TournamentRecord[]): MarkupPart =>
+  tournaments.length > 0 && section({ title }, cardGrid(tournaments.map(hubPlaces.activeTournamentCard), 'hub-cards'));
+
+export const v47LeagueCard = (league: League): Markup => html`
+  <article class="card league-card">
+    <div class="league-name">
+      ${leagueLogo(league)}
+      <div>
+        <h3>${personName(league.name)}</h3>
+        <p class="note">${currentSeason().label}</p>
+      </div>
+    </div>
+    ${figures([
+      ['Active', v47LeagueNights(league.id).length],
+      ['Completed', v47LeagueNights(league.id, 'complete').length],
+      ['Players', v47LeaguePeople(league.id).length],
+    ])}
+    <button type="button" class="primary" data-v47-open-league="${league.id}">Open League</button>
+  </article>`;
+
+export function v47RenderLeagueList(): Markup {
+  const { leagues } = state;
+  const nights = leagues.flatMap(league => v47LeagueNights(league.id));
+  const actions = html`
+    <div class="button-row hub-actions">
+      <button type="button" data-start-match-night>Start Match Night</button>
+      <button type="button" data-v47-new-league>+ New League</button>
+    </div>`;
+  return pageOf(
+    pageHeading(
+      'Leagues',
+      'League Hub',
+      'Choose a league, create a new one, or resume active organised play.',
+      actions,
+    ),
+    html`
+      ${activeNights(nights, badge(`${nights.length} ACTIVE`, 'accent'))}
+      ${activeTournaments(
+        'League Tournaments',
+        leagues.flatMap(league => runningTournaments(league.id)),
+      )}
+      ${section({ title: 'My Leagues' }, leagues.length ? cardGrid(leagues.map(v47LeagueCard), 'hub-cards') : emptyState('No leagues yet.'))}`,
+  );
+}
+
+const overviewCard = (title: string, figure: MarkupPart, line: string, buttons: Markup): Markup =>
+  card(
+    { title, kind: 'hub-overview' },
+    html`${figure}<p class="note">${line}</p><div class="button-row">${buttons}</div>`,
+  );
+
+function overview({ id }: League): Markup {
+  const active = v47LeagueNights(id);
+  const { key } = currentSeason();
+  const completed = v47LeagueNights(id, 'complete').filter(
+    night => countsForSeason(night) && night.season?.key === key,
+  );
+  const running = runningTournaments(id).length;
+  const cards = [
+    overviewCard(
+      'Current Season',
+      figures([['active season nights', active.filter(countsForSeason).length]]),
+      `${completed.length} completed this season. ${active.filter(isLeagueEvent).length} active wins-only league events.`,
+      html`<button type="button" class="primary" data-v47-start-league-night="${id}">+ League Night</button>`,
+    ),
+    overviewCard(
+      'League Tournaments',
+      figures([['resumable', running]]),
+      `${counted(v47LeagueTournamentRows(id).length - running, 'completed tournament')}.`,
+      html`<button type="button" data-v47-new-league-tournament="${id}">+ Tournament</button>`,
+    ),
+    overviewCard(
+      'League Results',
+      null,
+      'History and records remain content, not configuration.',
+      html`
+        <button type="button" data-v47-league-history="${id}">History</button>
+        <button type="button" data-v47-league-records="${id}">Records</button>`,
+    ),
+  ];
+  return cardGrid(cards, 'hub-overviews');
+}
+
+function topFive({ id }: League): Markup {
+  const rows = hubPlaces.v47LeagueStandings(id).map(({ playerId, seasonPoints }, place) =>
+    listRow({
+      lead: html`<span class="place">${place + 1}</span>`,
+      title: personName(nameOf(playerId)),
+      trail: `${seasonPoints || 0} pts`,
+    }),
+  );
+  return section(
+    { title: 'Standings · Current Season' },
+    rows.length ? rowList(rows) : emptyState('No completed league results for the current season yet.'),
+  );
+}
+
+export function vq47HostLiveLeague(league: League): Markup {
+  const [night] = v47LeagueNights(league.id);
+  if (!night) return html``;
+  return card(
+    { title: 'Live League Night', note: `${fmtDate(night.date)} · ${resultsRecorded(night)} results recorded` },
+    html`
+      ${shortStandingsTable(liveStandings(night))}
+      <p class="note small-print">Live League Night table. Season statistics below remain based on saved League results.</p>`,
+  );
+}
+
+export function v47RenderLeagueDetail(league: League): Markup {
+  const { id, name } = league;
+  const line = `${currentSeason().label} · ${counted(v47LeaguePeople(id).length, 'known player')}`;
+  const actions = html`
+    <div class="button-row hub-actions">
+      <button type="button" data-v47-league-back>All Leagues</button>
+      <button type="button" data-v47-manage-league="${id}">Manage</button>
+    </div>`;
+  return html`
+    <section class="ui657-generic-stage" data-m15d-r3-open-league="${id}">
+      <div class="league-name league-bar">
+        ${leagueLogo(league)}
+        ${pageHeading('League Hub', personName(name), line)}
+        ${actions}
+      </div>
+      ${overview(league)}
+      ${activeNights(v47LeagueNights(id))}
+      ${activeTournaments('Active Tournaments', runningTournaments(id))}
+      ${topFive(league)}
+      ${vq47HostLiveLeague(league)}
+      ${hubPlaces.statistics(league)}
+    </section>`;
+}
+
+export function renderLeagues(): Markup {
+  if (neighbour('VqM22Sync')?.isNightPhone?.()) return html`${hubPlaces.vq47DeviceLeague()}`;
+  const league = leagueById(state.ui.leagueHubId);
+  return league ? v47RenderLeagueDetail(league) : v47RenderLeagueList();
+}

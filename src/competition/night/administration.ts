@@ -1,0 +1,43 @@
+/** Pausing a night, taking it up again, and ending it early. No score is ever touched. */
+import { neighbour } from '../../core/neighbours';
+import { state } from '../../data/document';
+import type { NightRecord } from '../../data/records';
+import { change } from '../../data/save';
+import { stageDone, syncNightStages } from '../../domain/nights/progress';
+import { isLive } from '../../domain/nights/scheduling';
+import { isSharedNight, type NightAction } from '../../domain/nights/shared-night';
+import { freezeNight } from './closing/close';
+import { liveStandings } from './standings';
+
+/** Throws while a score is live, or not yet sent. */
+export function vq116AssertIdle(night: NightRecord): void {
+  if (neighbour('VqM22Sync')?.nightAdminPending?.()) {
+    throw new Error('Results are still syncing. Wait until saved scores have reached the host.');
+  }
+  const golfRuns = state.golfGames.some(game => game.leagueNightId === night.id && game.status !== 'complete');
+  if (golfRuns || night.matches.some(match => isLive(match.status))) {
+    throw new Error('Finish the current match and sync its result first. No scores will be discarded.');
+  }
+}
+
+function conclude(night: NightRecord): void {
+  const unfinished = syncNightStages(night).filter(plan => !stageDone(night, plan));
+  const unplayed = night.matches.filter(match => match.status === 'not-started');
+  for (const record of [...unfinished, ...unplayed]) Object.assign(record, { status: 'cancelled', notPlayed: true });
+  night.vqConcluded = true;
+  night.currentMatchId = null;
+  freezeNight(night, liveStandings(night));
+}
+
+/** A shared night changes when the backend's answer comes back. An error is for the user. */
+export async function vq116ChangeNight(night: NightRecord, action: NightAction): Promise<void> {
+  if (action !== 'resume') vq116AssertIdle(night);
+  if (isSharedNight(night)) {
+    await neighbour('VqM22Sync')!.changeNightLifecycle!(night.id, action);
+    return;
+  }
+  change(() => {
+    night.vqPaused = action === 'pause';
+    if (action === 'conclude') conclude(night);
+  });
+}

@@ -1,0 +1,47 @@
+/** A night that has been played to its end freezes its results and goes into History. */
+import { nowISO } from '../../../core/clock';
+import { state } from '../../../data/document';
+import type { NightRecord } from '../../../data/records';
+import { change } from '../../../data/save';
+import { allNightDone, syncNightStages } from '../../../domain/nights/progress';
+import type { NightResultRow } from '../../../domain/nights/records';
+import { restoreBackgroundSession } from '../../../domain/open-play';
+import { askToConfirm } from '../../../page/ask';
+import { toast } from '../../../page/toast';
+import { resultsRecorded } from '../standings';
+import { ensureTieGroups } from './ties';
+
+/** Where no game was played, nobody has won the night or a point. Not saved here. */
+export function freezeNight(night: NightRecord, rows: NightResultRow[]): void {
+  night.results = resultsRecorded(night) ? rows : [];
+  night.status = 'complete';
+  night.completedAt = nowISO();
+}
+
+function finalRows(night: NightRecord): NightResultRow[] {
+  return ensureTieGroups(night).map((row, place) => ({
+    ...row,
+    displayOrder: place + 1,
+    tieGroup: night.tieGroups!.find(group => group.playerIds.includes(row.playerId))?.id ?? null,
+  }));
+}
+
+export function showInHistory(night: NightRecord): void {
+  Object.assign(state.ui, { page: 'history', historyDetail: { kind: 'league', id: night.id } });
+}
+
+export function closeNight(night: NightRecord): void {
+  if (!allNightDone(night)) throw new Error('Finish or cancel every match before closing the night.');
+  const resumed = change(() => {
+    syncNightStages(night);
+    freezeNight(night, finalRows(night));
+    const next = restoreBackgroundSession(night.id);
+    if (!next) showInHistory(night);
+    return next;
+  });
+  toast(resumed ? 'Night saved; background game resumed' : 'Night saved to History', 'good');
+}
+
+export function askToCloseNight(night: NightRecord | undefined): void {
+  if (night && askToConfirm('Complete this night and freeze its results?')) closeNight(night);
+}

@@ -1,0 +1,103 @@
+/** The last look at a night before it is closed, and its tie-breaks. */
+import { onClick } from '../../../core/controls';
+import { $$ } from '../../../core/dom';
+import { html, type Markup, personName } from '../../../core/markup';
+import { nameOf } from '../../../data/document';
+import type { NightRecord } from '../../../data/records';
+import { change } from '../../../data/save';
+import { matchTitle } from '../../../domain/games/match-labels';
+import { stageDone } from '../../../domain/nights/progress';
+import type { TieBreak, TieGroup } from '../../../domain/nights/records';
+import { ensureStagePlans, isGolfStage } from '../../../domain/nights/stage-plans';
+import { activeNight } from '../../../domain/open-play';
+import { closeModal, modal } from '../../../page/dialog';
+import { badge, card, cardGrid, field, type Option, options } from '../../../page/kit';
+import { counted } from '../labels';
+import { liveStandings } from '../standings';
+import { standingsTable } from '../standings-table';
+import { askToCloseNight } from './close';
+import { moveTieFirst } from './ties';
+
+export const tieCard = (
+  _night: NightRecord,
+  { id, sharedPlacement, playerIds, winnerId, selectedGame }: TieGroup,
+): Markup => html`
+  <div class="notice warning stack">
+    <h3>Tie for position ${sharedPlacement}</h3>
+    <p class="note">Throw one dart each at Bull, then record the display order. Shared season points will not change.</p>
+    <div class="chips">${playerIds.map(player => badge(personName(nameOf(player))))}</div>
+    <div class="button-row">
+      ${playerIds.map(player => html`<button type="button" data-move-tie="${id}" data-player="${player}">Move ${nameOf(player)} first</button>`)}
+      <button type="button" data-record-tie="${id}">Record tie-break details</button>
+    </div>
+    ${winnerId && html`<p><strong>${nameOf(winnerId)} won the ${selectedGame || 'tie-break'} display order.</strong></p>`}
+  </div>`;
+
+export function renderNightReview(night: NightRecord): Markup {
+  const ties = (night.tieGroups ?? []).map(group => tieCard(night, group));
+  return card(
+    {
+      kind: 'night-review',
+      title: `Review all ${counted(ensureStagePlans(night).length, 'stage')}`,
+      note: 'Every scheduled match is complete or deliberately cancelled, and every group game is finished. Check ties before freezing the results.',
+      aside: badge('READY TO CLOSE', 'good'),
+    },
+    html`
+      ${standingsTable(liveStandings(night))}
+      ${ties.length > 0 && cardGrid(ties)}
+      <button type="button" class="primary" id="complete-night">Complete &amp; Freeze Night</button>`,
+  );
+}
+
+function gamesPlayed(night: NightRecord): Option[] {
+  const titles = night.matches.filter(match => match.status === 'completed').map(matchTitle);
+  const golf = ensureStagePlans(night).some(plan => isGolfStage(plan) && stageDone(night, plan));
+  return [...new Set([...titles, ...(golf ? ['Darts Golf'] : [])])].map(title => [title, title]);
+}
+
+const QUESTIONS: [detail: keyof TieBreak, label: string][] = [
+  ['winnerId', 'Winner / first in display order'],
+  ['selectedGame', 'Selected game'],
+  ['gameChooserId', 'Who chose the game?'],
+  ['starterChooserId', 'Who chose the starting player?'],
+  ['startingPlayerId', 'Who threw first?'],
+];
+
+export function tieRecordModal(night: NightRecord, group: TieGroup): void {
+  const players = group.playerIds.map((id): Option => [id, nameOf(id)]);
+  const answers = (detail: keyof TieBreak) =>
+    detail === 'selectedGame'
+      ? options(gamesPlayed(night), group[detail])
+      : options(players, group[detail], { names: true });
+  modal(html`
+    <h2>Record tie-break</h2>
+    <p>The tie-break changes display order only. Both players retain placement points for ${group.sharedPlacement}.</p>
+    ${QUESTIONS.map(([detail, label]) => field(label, html`<select data-tie-detail="${detail}">${answers(detail)}</select>`))}
+    <div class="button-row">
+      <button type="button" class="primary" data-save-tie="${group.id}">Save Tie-break</button>
+      <button type="button" data-close-modal>Cancel</button>
+    </div>`);
+}
+
+function onTie(control: string, act: (night: NightRecord, group: TieGroup, button: HTMLElement) => void): void {
+  onClick(control, (id, button) => {
+    const night = activeNight();
+    const group = night?.tieGroups?.find(tie => tie.id === id);
+    if (night && group) act(night, group, button);
+  });
+}
+
+onTie('data-move-tie', (night, group, { dataset }) => change(() => moveTieFirst(night, group, dataset.player!)));
+onTie('data-record-tie', tieRecordModal);
+onTie('data-save-tie', (night, group) => {
+  const details = $$<HTMLSelectElement>('[data-tie-detail]').map(({ dataset, value }) => [
+    dataset.tieDetail,
+    value || null,
+  ]);
+  closeModal();
+  change(() => {
+    Object.assign(group, Object.fromEntries(details));
+    moveTieFirst(night, group, group.winnerId!);
+  });
+});
+onClick('#complete-night', () => askToCloseNight(activeNight()));

@@ -1,0 +1,27 @@
+/** A night's stages, players and fixtures in words. */
+import { html, type Markup, personName } from '../../core/markup';
+import { nameOf } from '../../data/document';
+import type { MatchRecord, NightRecord, PlayerId, StagePlan } from '../../data/records';
+import { matchTitle } from '../../domain/games/match-labels';
+import { isGolfStage } from '../../domain/nights/stage-plans';
+import { getMatchSides, isTeamPlay } from '../../domain/sides/sides';
+
+export const counted = (count: number, noun: string): string => `${count} ${noun}${count === 1 ? '' : 's'}`;
+
+export const namesOf = (ids: readonly PlayerId[] | undefined, between = ' · '): string =>
+  (ids ?? []).map(nameOf).join(between);
+
+export const stageTitle = (plan: StagePlan): string =>
+  `Stage ${plan.number} · ${isGolfStage(plan) ? 'Darts Golf' : matchTitle(plan)}`;
+
+/** Those who play together stand together: "A & B vs C & D". */
+export const opponentsOf = (match: MatchRecord): string =>
+  isTeamPlay(match)
+    ? getMatchSides(match)
+        .map(side => namesOf(side.playerIds, ' & '))
+        .join(' vs ')
+    : namesOf(match.playerIds, ' vs ');
+
+/** The season, and who plays. */
+export const nightLine = ({ season, participantIds }: NightRecord): Markup =>
+  html`${season?.label}${(participantIds ?? []).map(id => html` · ${personName(nameOf(id))}`)}`;

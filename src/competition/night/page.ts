@@ -1,0 +1,42 @@
+/** The page of a running night: what can be played now, the standings, and at last the review. */
+
+import { fmtDate } from '../../core/clock';
+import { html, type Markup } from '../../core/markup';
+import type { NightRecord } from '../../data/records';
+import { allNightDone, currentStage } from '../../domain/nights/progress';
+import { ensureStagePlans } from '../../domain/nights/stage-plans';
+import { card } from '../../page/kit';
+import { pageHeading } from '../../page/page-head';
+import { m22VenuePanel } from '../../venue/panel';
+import { vantorCompletePanel } from './closing/complete-panel';
+import { renderNightReview } from './closing/review';
+import { groupTables } from './group-tables';
+import { nightLine } from './labels';
+import { sheetTotalsCard } from './scoresheet-play';
+import { liveStandings } from './standings';
+import { standingsTable } from './standings-table';
+
+const review = (night: NightRecord) => html`
+  <div class="notice good night-over">
+    <strong>LEAGUE NIGHT COMPLETE</strong>
+    <p>All scheduled fixtures are complete. Review the night before final close/freeze.</p>
+  </div>
+  ${renderNightReview(night)}`;
+
+export function renderLeagueNight(night: NightRecord): Markup {
+  const plans = ensureStagePlans(night);
+  const stage = currentStage(night);
+  const progress = stage ? `Stage ${stage.number} of ${plans.length}` : 'All stages complete';
+  return html`
+    <section class="ui657-generic-stage league-night">
+      ${m22VenuePanel(night)}
+      <div class="stack night-tables">
+        ${card({ title: 'Live standings' }, standingsTable(liveStandings(night)))}
+        ${sheetTotalsCard(night)}
+        ${plans.filter(plan => plan.vq46Groups).map(plan => groupTables(night, plan))}
+      </div>
+      ${pageHeading(progress, fmtDate(night.date), nightLine(night))}
+      ${allNightDone(night) && review(night)}
+      ${vantorCompletePanel(night)}
+    </section>`;
+}

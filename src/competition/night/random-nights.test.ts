@@ -1,0 +1,194 @@
+/** Nights of every kind, played and disturbed at random through the real engines. */
+
+import { beforeEach, expect, it, vi } from 'vitest';
+import { randomBelow, shuffled } from '../../core/clock';
+import { ops } from '../../core/operations';
+import { state } from '../../data/document';
+import type { GolfGame, MatchRecord, NightRecord, StagePlan } from '../../data/records';
+import { change, settle } from '../../data/save';
+import { isPaused } from '../../domain/match/lifecycle';
+import { vq46MakeFinal } from '../../domain/nights/group-final';
+import { vq46Leaders } from '../../domain/nights/groups';
+import { allNightDone, currentStage } from '../../domain/nights/progress';
+import { hasFixedMatches, mayPlayInTeams } from '../../domain/nights/stage-changes';
+import { golfGameOf, isGolfStage, stageMatches } from '../../domain/nights/stage-plans';
+import { isBullHole } from '../../games/golf/courses';
+import { golfDartTypes, isDouble } from '../../games/golf/scoring';
+import '../../games/golf';
+import { advanceGolfHole, enterGolfDart, finishGolfPlayer } from '../../games/golf/play';
+import { startGolfStage } from '../../games/golf/start';
+import '../../games/x01';
+import { x01Engine } from '../../games/x01/engine';
+import { enterFinish, enterVisit } from '../../games/x01/entry';
+import { changeX01Visit } from '../../games/x01/play';
+import { scorerOf, throwerOf } from '../../games/x01/turn';
+import { m22DiscardLeagueMatch } from '../../scorers/match-end/discard';
+import { askToCancelMatch } from '../../scorers/match-end/match-card';
+import { reopenGolf, reopenNight } from '../../scorers/match-end/reopen';
+import { resetMatch } from '../../scorers/match-end/reset';
+import { renderNightDetail } from '../../stats/night-history';
+import { expectBackupKeeps } from '../../testing/backup';
+import { useSeed } from '../../testing/matches';
+import { aLeagueNight, aStage, inGroups, inTeams, useLeague } from '../../testing/nights';
+import { vq116ChangeNight } from './administration';
+import { closeNight } from './closing/close';
+import './index';
+import { renderLeagueNight } from './page';
+import { setStageTeams } from './planning/team-stage';
+import { liveStandings } from './standings';
+
+vi.mock('../../page/dialog', () => ({ modal: vi.fn(), closeModal: vi.fn() }));
+vi.mock('../../page/toast', () => ({ toast: vi.fn() }));
+
+beforeEach(() => {
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { scrollTo: () => {} }));
+  vi.stubGlobal('confirm', () => true);
+});
+
+const any = <T>(things: readonly T[]): T => things[randomBelow(things.length)]!;
+
+function randomStage(): StagePlan {
+  const players = shuffled([...'abcde'])
+    .slice(any([1, 2]))
+    .join('');
+  const halves = [players.slice(0, 2), players.slice(2)] as const;
+  const form = () => any([{}, inTeams(...halves), inGroups(...halves), inGroups(players.slice(1), players[0]!)]);
+  return any([
+    () => aStage(any(['301:1', '301:3']), players, { type: '101', roundLimit: 0, ...form() }),
+    () => aStage('golf', players.slice(0, 2), { golfFormat: 'front9' }),
+  ])();
+}
+
+function throwAtX01(night: NightRecord, match: MatchRecord): void {
+  const remaining = x01Engine(match).remaining[scorerOf(throwerOf(match))]!;
+  if (enterVisit(match, any([remaining, 26, 45])) === 'finish') enterFinish(night, match, 'DOUBLE', 3);
+}
+
+function throwAtGolf(game: GolfGame): void {
+  if (game.roundComplete) advanceGolfHole(game);
+  else {
+    enterGolfDart(
+      game,
+      any(Object.keys(golfDartTypes(isBullHole(game.currentHoleKey))).filter(type => !isDouble(type))),
+    );
+    finishGolfPlayer(game);
+  }
+}
+
+/** Up to `turns` turns, stored once. */
+function throwOn(record: { status: string }, turns: number, turn: () => void): void {
+  change(() => {
+    for (let thrown = 0; thrown < turns && !record.status.startsWith('complete'); thrown += 1) turn();
+  });
+}
+
+/** What Tonight offers: whatever has begun, else the next match of the current stage, or its final. */
+function playOn(night: NightRecord, turns: number): void {
+  const golf = night.stagePlans!.find(plan => golfGameOf(plan)?.status === 'active');
+  const plan = golf ?? currentStage(night);
+  const running = night.matches.find(match => match.status === 'in-progress');
+  const match = running ?? (plan && stageMatches(night, plan).find(({ status }) => status === 'not-started'));
+  if (match) {
+    ops.startMatch(night, match);
+    throwOn(match, turns, () => (isPaused(match) ? ops.hfAdvanceLeg(match) : throwAtX01(night, match)));
+  } else if (plan && isGolfStage(plan)) {
+    startGolfStage(night, plan.number);
+    throwOn(golfGameOf(plan)!, turns, () => throwAtGolf(golfGameOf(plan)!));
+  } else if (plan?.vq46Groups) {
+    vq46MakeFinal(night, plan, { a: any(vq46Leaders(night, plan, 'a')), b: any(vq46Leaders(night, plan, 'b')) });
+  }
+}
+
+const anyMatch = (night: NightRecord, status: string): MatchRecord | undefined =>
+  any(night.matches.filter(match => match.status === status));
+const TO_THE_END = 2000;
+
+const STEPS: ((night: NightRecord) => unknown)[] = [
+  ...Array(8).fill((night: NightRecord) => playOn(night, any([2, TO_THE_END, TO_THE_END, TO_THE_END]))),
+  night => resetMatch(night, anyMatch(night, 'completed')),
+  night => m22DiscardLeagueMatch(night, anyMatch(night, 'in-progress')),
+  night => {
+    const match = anyMatch(night, 'completed');
+    if (match?.engine?.kind === 'x01') changeX01Visit(night, match, any(x01Engine(match).visits).id);
+  },
+  night => {
+    const match = anyMatch(night, 'not-started');
+    if (match && !hasFixedMatches(night.stagePlans![match.stage - 1]!)) askToCancelMatch(match);
+  },
+  night => {
+    const plan = any(night.stagePlans!);
+    const [first, ...others] = plan.participantIds;
+    if (mayPlayInTeams(plan) && !hasFixedMatches(plan))
+      return setStageTeams(night.id, plan.number, any([null, [[first!], others]]));
+  },
+  () => reopenGolf(state.golfGames.find(game => game.status === 'complete')),
+  night => vq116ChangeNight(night, any(['pause', 'pause', 'conclude'])),
+  closeNight,
+];
+
+/** Wins, losses and legs of each player, counted in the plainest way. */
+function recount(night: NightRecord) {
+  return [...night.participantIds!].sort().map(id => {
+    const outcomes: boolean[] = [];
+    let legs = 0;
+    for (const match of night.matches.filter(({ playerIds }) => playerIds.includes(id))) {
+      const competitor = match.sides?.find(side => side.playerIds.includes(id))?.id ?? id;
+      legs += match.legWins[competitor] ?? 0;
+      if (match.status === 'completed') outcomes.push((match.winnerSideId ?? match.winnerId) === competitor);
+    }
+    for (const game of state.golfGames) {
+      if (game.status === 'complete' && game.participantIds.includes(id)) outcomes.push(game.winnerId === id);
+    }
+    const wins = outcomes.filter(Boolean).length;
+    return { playerId: id, totalMatchWins: wins, losses: outcomes.length - wins, legsWon: legs };
+  });
+}
+
+function expectSound(night: NightRecord): void {
+  const rows = night.results?.length ? night.results : liveStandings(night);
+  expect(rows.toSorted((a, b) => a.playerId.localeCompare(b.playerId))).toMatchObject(recount(night));
+  const settled = JSON.stringify(state);
+  settle();
+  (night.status === 'active' ? renderLeagueNight : renderNightDetail)(night);
+  expect(JSON.stringify(state)).toBe(settled);
+  expectBackupKeeps(state);
+}
+
+const REFUSAL = /^(Finish |Resume this night|This stage has started|Wait for a free board|Complete Stage)/;
+
+async function take(step: (night: NightRecord) => unknown, night: NightRecord): Promise<void> {
+  const before = JSON.stringify(state);
+  try {
+    await step(night);
+  } catch (error) {
+    expect((error as Error).message).toMatch(REFUSAL);
+    expect(JSON.stringify(state)).toBe(before);
+  }
+  expectSound(night);
+}
+
+const resume = (night: NightRecord) => vq116ChangeNight(night, 'resume');
+
+it.each(Array.from({ length: 16 }, (_, seed) => seed))('night %i stays sound, and comes to an end', async seed => {
+  useSeed(seed);
+  useLeague();
+  const night = aLeagueNight(Array.from({ length: any([1, 2, 3]) }, randomStage), {
+    allowStageOverlap: seed % 2 === 0,
+    boardCount: 2,
+  });
+  for (let step = 0; step < 30; step += 1) {
+    const wayBack = night.status === 'complete' ? reopenNight : night.vqPaused && any([resume, null]);
+    await take(wayBack || any(STEPS), night);
+  }
+  if (night.status === 'complete') reopenNight(night);
+  await resume(night);
+  for (let left = night.matches.length + 6; left > 0; left -= 1) playOn(night, TO_THE_END);
+  // Only a group whose matches a conclusion has cancelled cannot be played to its end.
+  if (allNightDone(night)) closeNight(night);
+  else {
+    expect(stageMatches(night, currentStage(night)!).some(match => match.notPlayed)).toBe(true);
+    await vq116ChangeNight(night, 'conclude');
+  }
+  expect(night.status).toBe('complete');
+  expectSound(night);
+});

@@ -1,0 +1,82 @@
+/** What the sync client, a harness or the console finds of league nights on `window`. */
+import { vq116ChangeNight } from '../competition/night/administration';
+import { ui652LeagueAction, ui652RunLeagueAction } from '../competition/night/next-action';
+import { vq46GroupsModal } from '../competition/night/planning/groups-dialog';
+import { vq46SheetModal } from '../competition/night/planning/scoresheet-dialogs';
+import { clone } from '../core/json';
+import { ops } from '../core/operations';
+import { STATE_VERSION } from '../core/root';
+import { state } from '../data/document';
+import type { MatchRecord, NightRecord } from '../data/records';
+import { vq46MakeFinal } from '../domain/nights/group-final';
+import { vq46GroupRows, vq46ValidateGroups } from '../domain/nights/groups';
+import { fixtureState, stageDone, stageUnlocked } from '../domain/nights/progress';
+import { VqNightScheduling } from '../domain/nights/scheduling';
+import { vq46SheetTotals } from '../domain/nights/scoresheet';
+import { vq46SheetDefault, vq46SheetPlans, vq46SheetValidate } from '../domain/nights/scoresheet-lineup';
+import { stageConfig } from '../domain/nights/stage-config';
+import { stageMatches } from '../domain/nights/stage-plans';
+import { activeNight, matchById, nightById } from '../domain/open-play';
+import { dartRefusal, enterDart } from '../games/x01/entry';
+import { vq46AutoOpen } from '../games/x01/opening';
+import { enterX01Dart } from '../games/x01/play';
+import { ui652BrandHost } from '../page/brand/loading';
+import { vq46RestartLeg } from '../scorers/match-end/replay-leg';
+import { setPage } from '../shell/navigation';
+import { vq17ManageNight } from '../venue/night-view';
+
+function teamDart(
+  night: NightRecord | null,
+  match: MatchRecord,
+  ring: string,
+  number: string | number,
+  persist = true,
+) {
+  if (persist) return enterX01Dart(night, match, ring, number);
+  return !dartRefusal(match) && enterDart(night, match, ring, number);
+}
+
+export const nightNames = {
+  VqNightScheduling,
+  VqNightControls7116: {
+    change: vq116ChangeNight,
+    teamEditor: (night: NightRecord, number: number) => ops.vq116TeamStageEditor(night, number),
+  },
+  VqLeagueNightUpgrade: {
+    version: 'V6.5.46',
+    restartLeg: vq46RestartLeg,
+    groupRows: vq46GroupRows,
+    makeFinal: vq46MakeFinal,
+    validateGroups: vq46ValidateGroups,
+    openGroups: vq46GroupsModal,
+    fixtureState,
+    sheetDefault: vq46SheetDefault,
+    sheetValidate: vq46SheetValidate,
+    sheetPlans: vq46SheetPlans,
+    sheetTotals: vq46SheetTotals,
+    autoOpen: vq46AutoOpen,
+    teamDart,
+    openSheet: vq46SheetModal,
+  },
+  VqPhysicalUIHotfix: {
+    milestone: 'V6.5.2 PHYSICAL UI HOTFIX',
+    stateVersion: STATE_VERSION,
+    leagueAction: ui652LeagueAction,
+    runLeagueAction: ui652RunLeagueAction,
+    brandHost: ui652BrandHost,
+  },
+  VqM22Runtime: {
+    manageNight: vq17ManageNight,
+    getState: () => clone(state),
+    render: () => ops.renderApp(),
+    setPage,
+    startNight: (...args: Parameters<typeof ops.startNight>) => ops.startNight(...args),
+    stageConfig,
+    stageMatches,
+    stageDone,
+    stageUnlocked,
+    matchById,
+    nightById,
+    activeNight,
+  },
+};

@@ -1,0 +1,127 @@
+/** A league night in the log of finished play: its card, and all that was played in it. */
+
+import { groupBadge } from '../competition/night/group-tables';
+import { counted, namesOf, nightLine, opponentsOf, stageTitle } from '../competition/night/labels';
+import { liveStandings } from '../competition/night/standings';
+import { NO_RESULTS, standingsTable } from '../competition/night/standings-table';
+import { fmtDate } from '../core/clock';
+import { html, type Markup, type MarkupPart, personName } from '../core/markup';
+import { nameOf } from '../data/document';
+import type { MatchRecord, NightRecord, StagePlan } from '../data/records';
+import { matchTitle } from '../domain/games/match-labels';
+import { leagueNameOf } from '../domain/leagues';
+import { golfPlaces } from '../domain/match/golf-places';
+import { stageDone } from '../domain/nights/progress';
+import type { TieGroup } from '../domain/nights/records';
+import { ensureStagePlans, golfGameOf, isGolfStage, stageMatches } from '../domain/nights/stage-plans';
+import { badge, card, cardGrid, fact, fold, section } from '../page/kit';
+import { pageHeading } from '../page/page-head';
+import { screensOf } from '../scorers/family-screens';
+import { leagueIdentity, leagueLogo } from '../scorers/league-identity';
+import { matchCard } from '../scorers/match-end/match-card';
+import { type HistoryItem, matchHistoryKey } from './history-filters';
+
+interface NightWords {
+  brand: MarkupPart;
+  badge: string;
+  eyebrow: string;
+  remark?: Markup;
+}
+
+function wordsFor({ nightType, countsForSeason, leagueId, name }: NightRecord): NightWords {
+  const brand = personName(leagueNameOf(leagueId));
+  if (nightType === 'league-event') {
+    const remark = html`<p class="note">Night points: one per match or group-game win. No season placement points.</p>`;
+    return { brand, badge: 'LEAGUE EVENT', eyebrow: name || 'League Event', remark };
+  }
+  if (countsForSeason !== false) return { brand, badge: 'LEAGUE NIGHT', eyebrow: 'Completed League Night' };
+  const remark = html`
+    <div class="notice">
+      <strong>Standalone results</strong>
+      <p>This night is saved in History but awards no league season points.</p>
+    </div>`;
+  return { brand: 'Standalone Night', badge: 'STANDALONE NIGHT', eyebrow: 'Completed Standalone Night', remark };
+}
+
+export function nightHistoryCard(night: NightRecord): Markup {
+  const words = wordsFor(night);
+  const winners = (night.results ?? []).filter(row => row.sharedPlacement === 1).map(row => row.playerId);
+  const games = ensureStagePlans(night).map(plan => (isGolfStage(plan) ? 'Golf' : matchTitle(plan)));
+  return html`
+    <article class="card">
+      <div class="night-brand">${leagueLogo(undefined)}<strong>${words.brand}</strong>${badge(words.badge, 'accent')}</div>
+      <h3>${night.name && html`${personName(night.name)} · `}${fmtDate(night.date)} · ${night.season?.label}</h3>
+      <p data-vq-no-translate>${namesOf(night.participantIds)}</p>
+      ${fact(winners.length > 1 ? 'Winners' : 'Winner', personName(namesOf(winners, ' & ') || '—'))}
+      ${fact(counted(games.length, 'stage'), games.join(' + '))}
+      <button type="button" data-history-detail="league:${night.id}">Full Night Details</button>
+    </article>`;
+}
+
+export function nightItem(night: NightRecord): HistoryItem {
+  const golf = ensureStagePlans(night).some(plan => isGolfStage(plan) && stageDone(night, plan));
+  return {
+    date: night.date,
+    season: night.season?.key,
+    players: night.participantIds ?? [],
+    games: [...night.matches.map(matchHistoryKey), ...(golf ? ['golf'] : [])],
+    card: nightHistoryCard(night),
+  };
+}
+
+const tieBreak = ({ winnerId, selectedGame }: TieGroup): MarkupPart =>
+  winnerId &&
+  html`
+    <p class="notice">
+      <strong>Tie-break:</strong>
+      ${nameOf(winnerId)} won display order using ${selectedGame || 'a game played that night'}. Shared points remained unchanged.
+    </p>`;
+
+function golfResult(plan: StagePlan): MarkupPart {
+  const game = golfGameOf(plan);
+  if (!game) return null;
+  return html`
+    ${game.winnerId && html`<p class="notice">${nameOf(game.winnerId)} earned the Stage ${plan.number} win.</p>`}
+    <div class="card">${golfPlaces.scorecard(game)}</div>`;
+}
+
+function stageResult(night: NightRecord, plan: StagePlan): Markup {
+  const cards = stageMatches(night, plan).map(match => matchCard(match, true, groupBadge(match)));
+  return html`
+    <div class="notice ${stageDone(night, plan) && 'good'}">
+      <strong>${stageTitle(plan)}</strong>
+      <p data-vq-no-translate>${namesOf(plan.participantIds)}</p>
+    </div>
+    ${isGolfStage(plan) ? golfResult(plan) : cardGrid(cards, 'match-cards')}`;
+}
+
+const recordedScoring = (match: MatchRecord): Markup =>
+  fold(
+    html`<span>Stage ${match.stage} · ${personName(opponentsOf(match))}</span><small class="note">${matchTitle(match)}</small>`,
+    screensOf(match)?.log(match, false),
+  );
+
+/** Also of a night that is still open, whose log can be read at any time. */
+export function renderNightDetail(night: NightRecord): Markup {
+  const closed = night.status === 'complete';
+  const { eyebrow, remark } = wordsFor(night);
+  const rows = night.results ?? liveStandings(night);
+  const scored = night.matches.filter(match => match.engine);
+  const standings = [
+    rows.length ? standingsTable(rows) : html`<p class="note">${NO_RESULTS}</p>`,
+    (night.tieGroups ?? []).map(tieBreak),
+  ];
+  return html`
+    <div class="v6536-completed-results night-detail">
+      ${leagueIdentity(true, night.leagueId ?? '')}
+      ${pageHeading(closed ? eyebrow : 'League Night', fmtDate(night.date), nightLine(night))}
+      ${remark}
+      ${card({ title: closed ? 'Final standings' : 'Live standings' }, standings)}
+      ${section(
+        { title: 'Stage results' },
+        ensureStagePlans(night).map(plan => stageResult(night, plan)),
+      )}
+      ${scored.length > 0 && card({ title: 'Recorded scoring' }, html`<div>${scored.map(recordedScoring)}</div>`)}
+      ${closed && html`<button type="button" id="reopen-night">Reopen Completed Night</button>`}
+    </div>`;
+}

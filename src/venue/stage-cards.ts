@@ -1,0 +1,85 @@
+/** The stages of a night in its dialogs: how each stands, and the ways to change one that has not begun. */
+import { counted, namesOf, stageTitle } from '../competition/night/labels';
+import { onClick } from '../core/controls';
+import { html, type Markup, type MarkupPart } from '../core/markup';
+import { ops } from '../core/operations';
+import { nameOf } from '../data/document';
+import type { NightRecord, StagePlan } from '../data/records';
+import { stageDone } from '../domain/nights/progress';
+import { hasFixedMatches } from '../domain/nights/stage-changes';
+import { ensureStagePlans, isGolfStage, stageMatches, stageStarted } from '../domain/nights/stage-plans';
+import { nightById } from '../domain/open-play';
+import { resolveMatchWinner } from '../domain/sides/sides';
+import { closeModal, modal } from '../page/dialog';
+import { badge, listRow, rowList } from '../page/kit';
+import { hfWinnerName } from '../scorers/match-end/body';
+
+function winsLine(night: NightRecord, plan: StagePlan): string {
+  const leaders = new Map<string, { name: string; wins: number }>();
+  if (isGolfStage(plan) && plan.winnerId) leaders.set(plan.winnerId, { name: nameOf(plan.winnerId), wins: 1 });
+  for (const match of stageMatches(night, plan)) {
+    const id = match.status === 'completed' && resolveMatchWinner(match)?.id;
+    if (id) leaders.set(id, { name: hfWinnerName(match), wins: (leaders.get(id)?.wins ?? 0) + 1 });
+  }
+  const ranked = [...leaders.values()].sort((a, b) => b.wins - a.wins);
+  return ranked.length
+    ? `Wins: ${ranked.map(({ name, wins }) => `${name} ${counted(wins, 'win')}`).join(' · ')}`
+    : 'No wins recorded yet.';
+}
+
+function stageBadge(night: NightRecord, plan: StagePlan): Markup {
+  if (stageDone(night, plan)) return badge('Complete', 'good');
+  const running = isGolfStage(plan)
+    ? plan.golfGameId
+    : stageMatches(night, plan).some(match => match.status === 'in-progress');
+  return running ? badge('In progress', 'accent') : badge('Ready');
+}
+
+export const stageSummary = (night: NightRecord, plan: StagePlan, more?: MarkupPart): Markup => html`
+  <article class="notice stack stage-summary">
+    <div class="section-head">
+      <h4>${stageTitle(plan)}</h4>
+      ${stageBadge(night, plan)}
+    </div>
+    <p class="note" data-vq-no-translate>${namesOf(plan.participantIds)}</p>
+    <p>${winsLine(night, plan)}</p>
+    ${more}
+  </article>`;
+
+export const mayBeChanged = (night: NightRecord, plan: StagePlan): boolean =>
+  !stageStarted(night, plan) && !hasFixedMatches(plan);
+
+export const editStagesButton = (night: NightRecord): Markup =>
+  html`<button type="button" data-manage-stages="${night.id}">Edit stages</button>`;
+
+function manageStages(night: NightRecord): void {
+  const row = (plan: StagePlan) =>
+    listRow({
+      title: stageTitle(plan),
+      note: counted(plan.participantIds.length, 'player'),
+      trail:
+        mayBeChanged(night, plan) &&
+        html`<button type="button" data-edit-stage="${plan.number}" data-night-id="${night.id}">Edit stage</button>`,
+    });
+  modal(html`
+    <h2>Manage stages</h2>
+    ${rowList(ensureStagePlans(night).map(row))}
+    <div class="button-row">
+      <button type="button" id="add-night-stage" data-night-id="${night.id}">Add another stage</button>
+      <button type="button" class="primary" data-close-modal>Done</button>
+    </div>`);
+}
+
+function inPlaceOfDialog(nightId: unknown, open: (night: NightRecord) => void): void {
+  const night = nightById(nightId);
+  closeModal();
+  if (night) open(night);
+}
+
+onClick('data-manage-stages', id => inPlaceOfDialog(id, manageStages));
+onClick('data-edit-stage', (number, { dataset }) =>
+  inPlaceOfDialog(dataset.nightId, night => ops.stageEditorModal(night, Number(number))),
+);
+onClick('#add-night-stage', (_value, { dataset }) =>
+  inPlaceOfDialog(dataset.nightId, night => ops.addNightStage(night)),
+);
