@@ -1,11 +1,13 @@
 import { beforeEach, it, vi } from 'vitest';
 import { replaceState, state } from '../data/document';
 import type { MatchRecord } from '../data/records';
-import { ui653ApplyIndividualOrder } from '../domain/sides/pending-order';
+import { enterDeciderDart } from '../domain/match/bull-decider';
+import { ui653ApplyIndividualOrder, ui653ApplyTeamConfig } from '../domain/sides/pending-order';
 import { startGolfStage } from '../games/golf/start';
 import { newX01Engine } from '../games/x01/engine';
 import { enterDart, enterFinish, enterVisit } from '../games/x01/entry';
 import { expectBackupKeeps } from '../testing/backup';
+import { CLOSE_ALL, startTarget, throwDarts as throwAtTargets } from '../testing/cricket';
 import { aDocument, aMatch, aNight, aTeamMatch, aTournament } from '../testing/documents';
 import { aGolfGame, aGolfNight, emptyClubhouse, playCourse, throwDarts } from '../testing/golf';
 
@@ -62,4 +64,42 @@ it.each(Object.entries(GOLF))('a Golf game %s comes back from a backup', (_name,
   emptyClubhouse();
   play();
   expectBackupKeeps(state);
+});
+
+function reordered(who: string, darts: string): void {
+  const match = throwAtTargets(startTarget('mickey', who), 'T20 next');
+  if (match.sides) ui653ApplyTeamConfig(match, { sideIds: ['two', 'one'], members: { one: ['b', 'a'], two: ['c'] } });
+  else ui653ApplyIndividualOrder(match, ['c', 'b', 'a']);
+  throwAtTargets(match, darts);
+}
+const competitors = (who: string) => (who.includes('/') ? 2 : 3);
+const closeAll = (who: string) => CLOSE_ALL.replaceAll('next next', 'next '.repeat(competitors(who)));
+const atBull = (who: string) =>
+  throwAtTargets(
+    startTarget('tactics', who, { tacticsRange: 15, maxRounds: 20 }),
+    'next '.repeat(20 * competitors(who)),
+  );
+
+/** Each is played in a document of its own, by players and by two sides. */
+const TARGET_GAMES: Record<string, (who: string) => unknown> = {
+  'with a full turn': who => throwAtTargets(startTarget('cutthroat', who), 'T20 next T19 T19 miss'),
+  'with an open allocation': who => {
+    startTarget('tactics', who, { tacticsRange: 15 }).engine!.pendingAllocation = {
+      ring: 'D',
+      number: '17',
+      choices: ['17', 'D'],
+    };
+  },
+  'between two legs': who => throwAtTargets(startTarget('standard', who, { bestOf: 3 }), closeAll(who)),
+  'that is won': who => throwAtTargets(startTarget('standard', who), closeAll(who)),
+  'at its round limit': who => enterDeciderDart(atBull(who), 'SB'),
+  'with a waiting order': who => reordered(who, 'S19'),
+  'with a replaced order': who => reordered(who, 'next next next S19'),
+};
+
+it.each(Object.entries(TARGET_GAMES))('a game of the Cricket family %s comes back from a backup', (_name, play) => {
+  for (const who of ['a b c', 'a b / c']) {
+    play(who);
+    expectBackupKeeps(state);
+  }
 });

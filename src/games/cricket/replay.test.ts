@@ -132,7 +132,7 @@ const GAMES: [string, string, Partial<MatchRecord>][] = [
 ];
 
 it.each(GAMES)('random %s of %s (%#) is what its darts make of it, and can always be won', (game, who, change) => {
-  for (let seed = 1; seed <= Number(process.env.SEEDS ?? 2); seed += 1) {
+  for (let seed = 1; seed <= 2; seed += 1) {
     useSeed(seed);
     const match = startTarget(game, who, clone(change));
     holdSaving(() => {

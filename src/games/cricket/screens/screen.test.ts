@@ -13,7 +13,8 @@ import { renderMickey } from './screen';
 
 const drawn = (match: MatchRecord, mode = 'casual') => ops.renderMatchScorer({ ...activeNight()!, mode }, match);
 const valuesOf = (markup: string, pattern: RegExp) => [...markup.matchAll(pattern)].map(found => found[1]);
-const disabledIn = (markup: string) => valuesOf(markup, /<button[^>]* disabled[^>]*>([^<]*)/g).map(text => text!.trim());
+const disabledIn = (markup: string) =>
+  valuesOf(markup, /<button[^>]* disabled[^>]*>([^<]*)/g).map(text => text!.trim());
 const SETS = { matchFormat: hfFormat({ mode: 'sets', setsToWin: 2, legsPerSetToWin: 3 }) };
 
 it.each<[string, string, Partial<MatchRecord>, string, string]>([
@@ -91,8 +92,18 @@ it('lists the latest eight visits of each, by their own count or by the turns of
 });
 
 it.each<[string, string, Partial<MatchRecord>, string[]]>([
-  ['old', 'a b', {}, ['STANDARD CRICKET ROUND 1 · LEG 1 a to throw', 'Recent · tap to correct a · T20', '20 S D T ⊗ —']],
-  ['random', 'a / b', { targets: [] }, ['RANDOM CRICKET · TEAMS / DOUBLES', 'TEAM A a TEAM B b', 'Bull S D — — POINTS']],
+  [
+    'old',
+    'a b',
+    {},
+    ['STANDARD CRICKET ROUND 1 · LEG 1 a to throw', 'Recent · tap to correct a · T20', '20 S D T ⊗ —'],
+  ],
+  [
+    'random',
+    'a / b',
+    { targets: [] },
+    ['RANDOM CRICKET · TEAMS / DOUBLES', 'TEAM A a TEAM B b', 'Bull S D — — POINTS'],
+  ],
   ['tactics', 'a b', { targets: [], tacticsMode: 'slop' }, ['D — — T — — Bull S D', 'Slop mode D20 D19']],
 ])('%s of %s without a board of its own gets the classic screen', (game, who, change, texts) => {
   const markup = drawn(throwDarts(startTarget(game, who, change), 'T20'));

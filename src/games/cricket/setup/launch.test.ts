@@ -54,7 +54,12 @@ it.each<[string, object, string, object]>([
     setUp(gameId, chosen, mode);
     expect(m15bBuildTargetLaunchConfig()).toMatchObject({ choice, participantMode: mode });
     const storage = useStorage();
-    expect(launchSetup()).toMatchObject({ ...record, status: 'in-progress', bestOf: 13, matchFormat: { legsToWin: 7 } });
+    expect(launchSetup()).toMatchObject({
+      ...record,
+      status: 'in-progress',
+      bestOf: 13,
+      matchFormat: { legsToWin: 7 },
+    });
     expect(storage.writes).toBe(1);
   }
   expect(state.nights.map(night => night.matches[0]!.engine!.teamMode)).toEqual([undefined, true]);
