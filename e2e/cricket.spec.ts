@@ -40,6 +40,13 @@ const scores = (page: Page) => page.locator('.m13-competitor output');
 const darts = (page: Page) => page.locator('.m13-darts strong');
 const thrower = (page: Page) => page.locator('.m13-current-turn > header > strong');
 
+const TREBLE_20 = '[data-cricket-direct="20|3"]';
+/** For getting somewhere quickly, where the way there is not what is tested. */
+const tapAtOnce = (page: Page, ...controls: string[]) =>
+  page.evaluate(all => {
+    for (const control of all) document.querySelector<HTMLElement>(control)!.click();
+  }, controls);
+
 /** What is wrong with the screen. `whole` asks that the board, too, shows all it has without scrolling. */
 const faults = (page: Page, whole: boolean) =>
   page.evaluate(whole => {
@@ -96,6 +103,7 @@ test('Cricket is played from its tile to the result, and corrected on the way', 
   await expect(button(page, 'Single 20')).toBeDisabled();
   await press(page, 'PREVIOUS PLAYER', 'GO BACK', 'MISS', NEXT);
   await page.reload();
+  await answer(page, 'Resume Match').click();
   await expect(scores(page)).toHaveText(['60', '0']);
 
   await press(page, 'Treble 18', 'Treble 17', 'Single 16', NEXT, NEXT, 'Open game options', /^RUNNING SCORES/);
@@ -152,7 +160,7 @@ test('everyone fits, and no control moves over a turn', { tag: '@sizes' }, async
   for (const players of [2, 3, 4, 5, 8, 'sides'] as const) {
     await play(page, 'cricket-cutthroat', players);
     const before = await button(page, 'Single BULL').boundingBox();
-    await press(page, 'Treble 20', 'Treble 20', 'MISS');
+    await tapAtOnce(page, TREBLE_20, TREBLE_20, '#target-miss');
     expect(await faults(page, true), `${players}`).toEqual([]);
     expect(await button(page, 'Single BULL').boundingBox()).toEqual(before);
   }
@@ -160,7 +168,7 @@ test('everyone fits, and no control moves over a turn', { tag: '@sizes' }, async
 
 test('a long board keeps its place, and a large roster follows the thrower', { tag: '@sizes' }, async ({ page }) => {
   await play(page, 'cricket-tactics', 12, { tacticsRange: 12 });
-  for (let turn = 0; turn < 10; turn += 1) await press(page, NEXT);
+  await tapAtOnce(page, ...Array(10).fill('#target-end'));
   await expect(thrower(page)).toHaveText('Guest I');
   expect(await faults(page, false)).toEqual([]);
 
