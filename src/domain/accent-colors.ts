@@ -47,7 +47,7 @@ export function a63HslRgb(...[hue, saturation, lightness]: Hsl): Rgb {
   return [channel(0), channel(8), channel(4)];
 }
 
-function luminance(rgb: Rgb): number {
+export function a63RelLumRgb(...rgb: Rgb): number {
   const [red, green, blue] = rgb.map(channel => {
     const part = channel / 255;
     return part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4;
@@ -59,7 +59,7 @@ function luminance(rgb: Rgb): number {
 export function a63Contrast(one: unknown, other: unknown): number {
   const [a, b] = [a63HexRgb(one), a63HexRgb(other)];
   if (!a || !b) return 1;
-  const [first, second] = [luminance(a), luminance(b)];
+  const [first, second] = [a63RelLumRgb(...a), a63RelLumRgb(...b)];
   return (Math.max(first, second) + 0.05) / (Math.min(first, second) + 0.05);
 }
 
