@@ -7,3 +7,4 @@ import './match/start';
 import './standings';
 import './nights/start-gate';
 import './nights/start-night';
+import './tournaments';

@@ -1,10 +1,12 @@
 /** The accent of the current screen: of its tournament, its league, or the one chosen in the settings. */
+
 import { state } from '../data/document';
 import type { AccentOverride, Id, League, TournamentRecord } from '../data/records';
 import { type AccentPalette, a63NormalizeOverride, a63Preset } from './accent';
 import { a63PaletteFromColor } from './accent-colors';
 import { leagueById } from './leagues';
 import { nightById } from './open-play';
+import { v35TournamentById } from './tournaments/records';
 
 export const a63ResolveGlobalAccent = (): AccentPalette => a63Preset(state.settings.globalAccentPresetId);
 
@@ -26,10 +28,8 @@ export function a63ResolveLeagueAccent(owner: League | Id | null | undefined): A
   return a63ResolveOverride(a63NormalizeOverride(league?.accentOverride), a63ResolveGlobalAccent());
 }
 
-export const tournamentById = (id: unknown) => state.tournaments?.find(tournament => tournament.id === id);
-
 export function a63ResolveTournamentAccent(owner: TournamentRecord | Id | null | undefined): AccentPalette {
-  const tournament = typeof owner === 'string' ? tournamentById(owner) : owner;
+  const tournament = typeof owner === 'string' ? v35TournamentById(owner) : owner;
   if (!tournament) return a63ResolveGlobalAccent();
   const inherited = tournament.leagueId ? a63ResolveLeagueAccent(tournament.leagueId) : a63ResolveGlobalAccent();
   return a63ResolveOverride(a63NormalizeOverride(tournament.accentOverride, true), inherited);

@@ -3,7 +3,7 @@ import { ops } from '../../core/operations';
 import type { AccentOverride, Id, League, TournamentRecord } from '../../data/records';
 import { change } from '../../data/save';
 import { leagueById } from '../../domain/leagues';
-import { tournamentById } from '../../domain/resolved-accent';
+import { v35TournamentById } from '../../domain/tournaments/records';
 import { closeModal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 
@@ -25,7 +25,7 @@ export interface OwnerRef {
 export const OWNER_NOUN: Record<OwnerKind, string> = { league: 'League', tournament: 'Tournament' };
 
 export const ownerOf = ({ kind, id }: OwnerRef): AccentOwner | undefined =>
-  kind === 'league' ? leagueById(id) : tournamentById(id);
+  kind === 'league' ? leagueById(id) : v35TournamentById(id);
 
 export function reopenEditor(ref: OwnerRef): void {
   if (!ownerOf(ref)) closeModal();

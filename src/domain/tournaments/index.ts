@@ -1,0 +1,3 @@
+import './finalize';
+import './outcome';
+import './view';

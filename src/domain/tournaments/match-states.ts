@@ -1,0 +1,103 @@
+/** What a match of a staged event is called, how it stands, and which can be played now. */
+import { nameOf } from '../../data/document';
+import type { MatchRecord, PlayerId, TournamentRecord } from '../../data/records';
+import { v47TournamentMatches, v50EventStageMatches } from '../tournament-matches';
+import { rcKnockoutLocation } from './corrections';
+import { type EventStage, hasBothSides, seatedIds, stagesOf } from './records';
+import { v50EventChampion } from './stages';
+
+/** Counts as the columns of a spreadsheet do: A to Z, then AA. */
+export const rcMatchLetterNumber = (position: number): string =>
+  position < 0 ? '' : rcMatchLetterNumber(Math.floor(position / 26) - 1) + String.fromCharCode(65 + (position % 26));
+
+/** What every tile needs to know of the whole event. A page works it out once. */
+export interface EventFacts {
+  champion: PlayerId | null;
+  labelOf(match: MatchRecord): string;
+}
+
+export function eventFacts(tournament: TournamentRecord): EventFacts {
+  const positions = new Map(v47TournamentMatches(tournament).map(({ id }, position) => [id, position]));
+  return {
+    champion: v50EventChampion(tournament),
+    labelOf: ({ id }) => `MATCH ${rcMatchLetterNumber(positions.get(id) ?? 0)}`,
+  };
+}
+
+export const rcTournamentMatchLabel = (tournament: TournamentRecord, match: MatchRecord): string =>
+  eventFacts(tournament).labelOf(match);
+
+export type Side = 'a' | 'b';
+
+function rcTournamentFeeder(stage: EventStage, match: MatchRecord, side: Side): MatchRecord | undefined {
+  const at = rcKnockoutLocation(stage, match);
+  return at ? stage.knockout!.rounds[at.round - 1]?.[2 * at.slot + Number(side === 'b')] : undefined;
+}
+
+export function rcTournamentSlotText(
+  tournament: TournamentRecord,
+  stage: EventStage,
+  match: MatchRecord,
+  side: Side,
+  facts = eventFacts(tournament),
+): string {
+  if (match[side]) return nameOf(match[side]);
+  const feeder = rcTournamentFeeder(stage, match, side);
+  return feeder ? `Winner of ${facts.labelOf(feeder)}` : STATE_LABELS.tbd;
+}
+
+type Playable = 'ready' | 'in-progress';
+
+function playableAs(match: MatchRecord): Playable | null {
+  if (!hasBothSides(match)) return null;
+  if (match.engine) return match.status === 'in-progress' ? 'in-progress' : null;
+  return match.status === 'not-started' ? 'ready' : null;
+}
+
+const STATE_LABELS = {
+  champion: 'CHAMPION',
+  bye: 'ADVANCED BY BYE',
+  completed: 'COMPLETED',
+  'in-progress': 'IN PROGRESS',
+  ready: 'READY TO PLAY',
+  waiting: 'WAITING FOR OPPONENT',
+  tbd: 'TBD / UNRESOLVED',
+};
+export type MatchStateKey = keyof typeof STATE_LABELS;
+
+function stateKey(stage: EventStage, match: MatchRecord, champion: PlayerId | null): MatchStateKey {
+  const alone = seatedIds(match).length === 1;
+  if (match.winnerId) {
+    if (match.winnerId === champion && stage.knockout?.rounds?.at(-1)?.includes(match)) return 'champion';
+    if (alone && !match.engine && !match.startedAt) return 'bye';
+    if (match.status === 'completed') return 'completed';
+  }
+  return playableAs(match) ?? (alone ? 'waiting' : 'tbd');
+}
+
+export function rcTournamentMatchState(
+  tournament: TournamentRecord,
+  stage: EventStage,
+  match: MatchRecord,
+  facts = eventFacts(tournament),
+): { key: MatchStateKey; label: string } {
+  const key = stateKey(stage, match, facts.champion);
+  return { key, label: STATE_LABELS[key] };
+}
+
+export const rcTournamentPlayableMatches = (tournament: TournamentRecord, current?: MatchRecord) =>
+  stagesOf(tournament).flatMap(stage =>
+    v50EventStageMatches(stage).flatMap(match => {
+      const state = match.id !== current?.id && playableAs(match);
+      return state ? [{ stage, match, state }] : [];
+    }),
+  );
+
+/** Play goes straight on only when there is no choice of the next match. */
+export function rcTournamentContinuation(tournament: TournamentRecord, current?: MatchRecord) {
+  const playable = rcTournamentPlayableMatches(tournament, current);
+  const competitionComplete = v50EventChampion(tournament) !== null;
+  const next = !competitionComplete && playable.length === 1 ? playable[0]! : null;
+  const kind = competitionComplete ? 'complete' : next ? 'next' : 'context';
+  return { kind, label: next ? 'NEXT MATCH' : 'CONTINUE TOURNAMENT', playable, next, competitionComplete };
+}
