@@ -30,7 +30,7 @@ const below = (limit: number) => Math.floor(random() * limit);
 /** What a fair club player scores with three darts. */
 const usualTotal = () => [26, 41, 45, 45, 57, 60, 60, 81, 85, 100, 140][below(11)]!;
 
-function throwVisit(night: NightRecord, match: MatchRecord): void {
+export function throwVisit(night: NightRecord, match: MatchRecord): void {
   const remaining = x01Engine(match).remaining[scorerOf(throwerOf(match))]!;
   const total = remaining <= 100 && validateVisit(remaining) && random() < 0.3 ? remaining : usualTotal();
   if (enterVisit(match, total) === 'finish') enterFinish(night, match, FINISH_WORDS[match.outMode], 1 + below(3));

@@ -70,14 +70,14 @@ async function measureVisit([key, done]) {
 }
 
 /** The document as the application itself stores it once it has opened it. */
-async function settled(text) {
+export async function settled(text) {
   const page = await openWith(text);
   const stored = await page.evaluate(key => localStorage.getItem(key), KEY);
   await page.close();
   return stored;
 }
 
-async function measure(text, slowdown, colorScheme) {
+export async function measure(text, slowdown, colorScheme) {
   const { browser, address } = await builtPage();
   const page = await browser.newPage({ viewport: { width: 800, height: 1280 }, colorScheme });
   await page.addInitScript(watchPage, [KEY, text]);
@@ -126,6 +126,13 @@ async function measure(text, slowdown, colorScheme) {
   };
 }
 
+export function printVisit(got) {
+  row('one visit, tap to painted frame', got.ratio, LIMITS.ratio, ' ×');
+  console.log(`    ${got.visit.toFixed(1)} ms; the platform alone ${got.floor.toFixed(1)} ms`);
+  row('the part that is not saving', got.beside, LIMITS.beside, ' ms');
+  row('document writes a tap', got.writes, LIMITS.writes);
+}
+
 export default async function run() {
   const { documents } = await load('/bench/season.ts');
   for (const [name, made] of Object.entries(documents())) {
@@ -133,10 +140,7 @@ export default async function run() {
     for (const [slowdown, theme] of RUNS) {
       const got = await measure(text, slowdown, theme);
       console.log(`${name} document (${(text.length / 1e6).toFixed(2)} MB), ${theme}, processor at 1/${slowdown}:`);
-      row('one visit, tap to painted frame', got.ratio, LIMITS.ratio, ' ×');
-      console.log(`    ${got.visit.toFixed(1)} ms; the platform alone ${got.floor.toFixed(1)} ms`);
-      row('the part that is not saving', got.beside, LIMITS.beside, ' ms');
-      row('document writes a tap', got.writes, LIMITS.writes);
+      printVisit(got);
       row('start-up', got.start, LIMITS.start, ' ms');
       row('document writes at start-up', got.startWrites, LIMITS.startWrites);
     }

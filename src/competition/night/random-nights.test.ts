@@ -1,5 +1,14 @@
 /** Nights of every kind, played and disturbed at random through the real engines. */
 
+import '../../games/cricket';
+import { stageGameCatalog } from '../../domain/games/stage-choices';
+import { enterDeciderDart } from '../../domain/match/bull-decider';
+import { isTargetGame, isX01 } from '../../domain/sides/sides';
+import { targetEngine } from '../../games/cricket/engine';
+import { cricketDart, dartRefusal, endTurn, enterDart } from '../../games/cricket/entry';
+import { changeTargetEvent } from '../../games/cricket/play';
+import { throwDarts } from '../../testing/challenges';
+import '../../scorers';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { randomBelow, shuffled } from '../../core/clock';
 import { ops } from '../../core/operations';
@@ -55,6 +64,9 @@ function randomStage(): StagePlan {
   const form = () => any([{}, inTeams(...halves), inGroups(...halves), inGroups(players.slice(1), players[0]!)]);
   return any([
     () => aStage(any(['301:1', '301:3']), players, { type: '101', roundLimit: 0, ...form() }),
+    () => aStage(any(['cricket:0', 'cricket:random']), players, form()),
+    () => aStage('party-half-it', players, { halfItSequence: ['20', 'D'], ...any([{}, inTeams(...halves)]) }),
+    () => aStage(any(['party-gotcha', 'practice-countup']), players, { maxRounds: 2 }),
     () => aStage('golf', players.slice(0, 2), { golfFormat: 'front9' }),
   ])();
 }
@@ -62,6 +74,19 @@ function randomStage(): StagePlan {
 function throwAtX01(night: NightRecord, match: MatchRecord): void {
   const remaining = x01Engine(match).remaining[scorerOf(throwerOf(match))]!;
   if (enterVisit(match, any([remaining, 26, 45])) === 'finish') enterFinish(night, match, 'DOUBLE', 3);
+}
+
+function throwAtCricket(night: NightRecord, match: MatchRecord): void {
+  if (dartRefusal(match)) endTurn(night, match);
+  else enterDart(night, match, cricketDart(any(match.targets!), 3));
+}
+
+function takeTurn(night: NightRecord, match: MatchRecord): void {
+  if (isPaused(match)) ops.hfAdvanceLeg(match);
+  else if (match.engine!.decider) enterDeciderDart(match, any(['SB', 'DB', 'MISS']));
+  else if (isX01(match)) throwAtX01(night, match);
+  else if (isTargetGame(match)) throwAtCricket(night, match);
+  else throwDarts(match, `${any(['S20', 'D20', 'T5', '-'])} /`);
 }
 
 function throwAtGolf(game: GolfGame): void {
@@ -90,7 +115,8 @@ function playOn(night: NightRecord, turns: number): void {
   const match = running ?? (plan && stageMatches(night, plan).find(({ status }) => status === 'not-started'));
   if (match) {
     ops.startMatch(night, match);
-    throwOn(match, turns, () => (isPaused(match) ? ops.hfAdvanceLeg(match) : throwAtX01(night, match)));
+    throwOn(match, turns, () => takeTurn(night, match));
+    expect(state.ui.nightMatchId).toBe(match.status === 'completed' ? null : match.id);
   } else if (plan && isGolfStage(plan)) {
     startGolfStage(night, plan.number);
     throwOn(golfGameOf(plan)!, turns, () => throwAtGolf(golfGameOf(plan)!));
@@ -101,7 +127,7 @@ function playOn(night: NightRecord, turns: number): void {
 
 const anyMatch = (night: NightRecord, status: string): MatchRecord | undefined =>
   any(night.matches.filter(match => match.status === status));
-const TO_THE_END = 2000;
+const TO_THE_END = 600;
 
 const STEPS: ((night: NightRecord) => unknown)[] = [
   ...Array(8).fill((night: NightRecord) => playOn(night, any([2, TO_THE_END, TO_THE_END, TO_THE_END]))),
@@ -110,6 +136,7 @@ const STEPS: ((night: NightRecord) => unknown)[] = [
   night => {
     const match = anyMatch(night, 'completed');
     if (match?.engine?.kind === 'x01') changeX01Visit(night, match, any(x01Engine(match).visits).id);
+    if (match?.type === 'cricket') changeTargetEvent(night, match, any(targetEngine(match).events).id);
   },
   night => {
     const match = anyMatch(night, 'not-started');
@@ -152,6 +179,7 @@ function expectSound(night: NightRecord): void {
   (night.status === 'active' ? renderLeagueNight : renderNightDetail)(night);
   expect(JSON.stringify(state)).toBe(settled);
   expectBackupKeeps(state);
+  if (state.ui.nightMatchId) expect(night.currentMatchId).toBe(state.ui.nightMatchId);
 }
 
 const REFUSAL = /^(Finish |Resume this night|This stage has started|Wait for a free board|Complete Stage)/;
@@ -169,26 +197,39 @@ async function take(step: (night: NightRecord) => unknown, night: NightRecord): 
 
 const resume = (night: NightRecord) => vq116ChangeNight(night, 'resume');
 
-it.each(Array.from({ length: 16 }, (_, seed) => seed))('night %i stays sound, and comes to an end', async seed => {
-  useSeed(seed);
+it.each(Array.from({ length: Number(process.env.RANDOM_NIGHTS ?? 16) }, (_, seed) => seed))(
+  'night %i stays sound, and comes to an end',
+  async seed => {
+    useSeed(seed);
+    useLeague();
+    const night = aLeagueNight(Array.from({ length: any([1, 2, 3]) }, randomStage), {
+      allowStageOverlap: seed % 2 === 0,
+      boardCount: 2,
+    });
+    for (let step = 0; step < 30; step += 1) {
+      const wayBack = night.status === 'complete' ? reopenNight : night.vqPaused && any([resume, null]);
+      await take(wayBack || any(STEPS), night);
+    }
+    if (night.status === 'complete') reopenNight(night);
+    await resume(night);
+    for (let left = night.matches.length + 6; left > 0; left -= 1) playOn(night, TO_THE_END);
+    // Only a group whose matches a conclusion has cancelled cannot be played to its end.
+    if (allNightDone(night)) closeNight(night);
+    else {
+      expect(stageMatches(night, currentStage(night)!).some(match => match.notPlayed)).toBe(true);
+      await vq116ChangeNight(night, 'conclude');
+    }
+    expect(night.status).toBe('complete');
+    expectSound(night);
+  },
+);
+
+it.each(['x01', 'cricket', 'practice', 'party'])('every %s game of a stage opens in its scorer', family => {
   useLeague();
-  const night = aLeagueNight(Array.from({ length: any([1, 2, 3]) }, randomStage), {
-    allowStageOverlap: seed % 2 === 0,
-    boardCount: 2,
-  });
-  for (let step = 0; step < 30; step += 1) {
-    const wayBack = night.status === 'complete' ? reopenNight : night.vqPaused && any([resume, null]);
-    await take(wayBack || any(STEPS), night);
+  for (const [choice] of stageGameCatalog(family).filter(([key]) => key !== 'golf')) {
+    const night = aLeagueNight([aStage(choice, 'ab')]);
+    ops.startMatch(night, night.matches[0]!);
+    expect(ops.renderMatchScorer(night, night.matches[0]!)).not.toMatch(/undefined|NaN/);
   }
-  if (night.status === 'complete') reopenNight(night);
-  await resume(night);
-  for (let left = night.matches.length + 6; left > 0; left -= 1) playOn(night, TO_THE_END);
-  // Only a group whose matches a conclusion has cancelled cannot be played to its end.
-  if (allNightDone(night)) closeNight(night);
-  else {
-    expect(stageMatches(night, currentStage(night)!).some(match => match.notPlayed)).toBe(true);
-    await vq116ChangeNight(night, 'conclude');
-  }
-  expect(night.status).toBe('complete');
-  expectSound(night);
+  expectBackupKeeps(state);
 });

@@ -1,12 +1,14 @@
 /** Correcting a recorded dart: the question, and what surrounds the rewind itself. */
+
 import { html, type Markup, personName } from '../../core/markup';
-import { nameOf, state } from '../../data/document';
+import { nameOf } from '../../data/document';
 import type { MatchRecord, NightRecord, PlayerId } from '../../data/records';
 import { change } from '../../data/save';
 import { prepareCorrection } from '../../domain/match/corrections';
 import { wholly } from '../../domain/match/wholly';
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
+import { openAgain } from '../../scorers/match-end/open-again';
 
 interface Question {
   title: string;
@@ -39,7 +41,7 @@ export function confirmRewind(night: NightRecord | null, match: MatchRecord, rew
   closeModal();
   change(() => {
     wholly(match, rewind);
-    state.ui.nightMatchId = match.id;
+    if (night) openAgain(night, match);
   });
   toast('Dart rewound; enter the correction now', 'good');
 }

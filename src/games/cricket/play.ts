@@ -1,4 +1,5 @@
 /** The operations behind the scorer's buttons: each enters something, then saves, draws and tells, once. */
+
 import { state } from '../../data/document';
 import type { Id, MatchRecord, NightRecord } from '../../data/records';
 import { change, commit, holdSaving, save } from '../../data/save';
@@ -8,6 +9,7 @@ import { activeNight, openMatch } from '../../domain/open-play';
 import { isTargetGame, isTeamPlay } from '../../domain/sides/sides';
 import { closeModal } from '../../page/dialog';
 import { toast } from '../../page/toast';
+import { openAgain } from '../../scorers/match-end/open-again';
 import { isMickey, type Target, type TargetEvent, targetEngine, targetsOf } from './engine';
 import { creditedDart, cricketDart, dartRefusal, endTurn, enterDart, MISS, takesTurns } from './entry';
 import { rewindToDart } from './replay';
@@ -120,7 +122,7 @@ export function changeTargetEvent(night: Night, match: MatchRecord, eventId: Id)
   const dart = dartById(match, eventId);
   if (!dart || !prepareCorrection(night, match)) return;
   rewindToDart(match, dart);
-  state.ui.nightMatchId = match.id;
+  if (night) openAgain(night, match);
   closeModal();
   commit();
   toast('Dart rewound; enter the correction now', 'good');
