@@ -3,10 +3,12 @@ import { replaceState, state } from '../data/document';
 import type { MatchRecord } from '../data/records';
 import { enterDeciderDart } from '../domain/match/bull-decider';
 import { ui653ApplyIndividualOrder, ui653ApplyTeamConfig } from '../domain/sides/pending-order';
+import { setupTotalDartsPhase, totalEngine } from '../games/challenge/total-darts/engine';
 import { startGolfStage } from '../games/golf/start';
 import { newX01Engine } from '../games/x01/engine';
 import { enterDart, enterFinish, enterVisit } from '../games/x01/entry';
 import { expectBackupKeeps } from '../testing/backup';
+import { aGame, throwDarts as enter } from '../testing/challenges';
 import { CLOSE_ALL, startTarget, throwDarts as throwAtTargets } from '../testing/cricket';
 import { aDocument, aMatch, aNight, aTeamMatch, aTournament } from '../testing/documents';
 import { aGolfGame, aGolfNight, emptyClubhouse, playCourse, throwDarts } from '../testing/golf';
@@ -102,4 +104,38 @@ it.each(Object.entries(TARGET_GAMES))('a game of the Cricket family %s comes bac
     play(who);
     expectBackupKeeps(state);
   }
+});
+
+const TWO_LEGS = { mode: 'legs', legsToWin: 2, setsToWin: 1, legsPerSetToWin: 1 } as const;
+
+function reorderedBermuda(darts: string): void {
+  const match = enter(aGame('party-bermuda'), 'S12 /');
+  ui653ApplyIndividualOrder(match, ['b', 'a']);
+  enter(match, darts);
+}
+
+const CHALLENGES: Record<string, () => unknown> = {
+  'a running drill': () => enter(aGame('practice-catch-40'), 'T15 D8 T20 / S1'),
+  'a running relay': () => enter(aGame('party-killer', 'a b | c'), 'D1 / D2'),
+  'Killer before its numbers are confirmed': () => aGame('party-killer', 'a b c'),
+  'Half It between two legs': () =>
+    enter(
+      aGame('party-half-it', 'a b', { halfItMode: 'custom', halfItCustom: 'Wedge:20', matchFormat: TWO_LEGS }),
+      '/ /',
+    ),
+  'a won party game': () => enter(aGame('party-shanghai'), 'S1 D1 T1 /'),
+  'a won relay': () => enter(aGame('practice-bulls', 'a | b', { bullGoal: 2 }), 'DB'),
+  'a relay at the Bull': () => enter(aGame('practice-countup', 'a b | c', { challengeRounds: 1 }), '/ /'),
+  'a party game with a waiting order': () => reorderedBermuda('S1'),
+  'a party game with a replaced order': () => reorderedBermuda('/ S13'),
+  'Total Darts at a tie-break': () => {
+    const match = aGame('party-total-darts');
+    setupTotalDartsPhase(match, totalEngine(match), 2);
+    enter(match, '/ '.repeat(10));
+  },
+};
+
+it.each(Object.entries(CHALLENGES))('%s comes back from a backup', (_name, play) => {
+  play();
+  expectBackupKeeps(state);
 });

@@ -1,15 +1,17 @@
-/** What a harness or the console finds of Half It and Golf on `window`. */
+/** What a harness or the console finds of Half It, the other party games and Golf on `window`. */
 import { STATE_VERSION } from '../core/root';
 import type { GolfGame, MatchRecord, NightRecord } from '../data/records';
 import { v45DartColour } from '../games/challenge/board';
 import { HALF_IT_RULE_TYPES } from '../games/challenge/half-it/rule-types';
 import { bowtieParts, v45EvaluateHalfVisit } from '../games/challenge/half-it/visit';
-import { m22ClearCurrentHalfItVisit } from '../games/challenge/play';
+import { m22ClearCurrentHalfItVisit, v6537FillThreeDartVisit } from '../games/challenge/play';
 import { renderChallenge } from '../games/challenge/screen/scorer';
 import { m15cHalfOptionsRenderer } from '../games/challenge/setup/half-it-step';
+import { vqTargetRowState } from '../games/cricket/screens/rows';
 import { m15dR6GolfNextHoleOrder } from '../games/golf/holes';
 import { golfScorecardState } from '../games/golf/screens/panel';
 import { golfShell } from '../games/golf/screens/scorer';
+import { endTurnLabel } from '../scorers/classic';
 
 const stateVersion = STATE_VERSION;
 
@@ -28,6 +30,12 @@ export const halfItGolfNames = {
     render: m15cHalfOptionsRenderer,
   },
   VqHalfIt7116: { evaluate: v45EvaluateHalfVisit, colour: v45DartColour, parts: bowtieParts },
+  VqV6537CrossGame: Object.freeze({
+    stateVersion,
+    targetRowState: vqTargetRowState,
+    fillThreeDartVisit: v6537FillThreeDartVisit,
+    bullsEndLabel: (match: MatchRecord) => endTurnLabel(Number(match.engine?.dartsInTurn) || 0),
+  }),
   VqM22Runtime: { clearHalfItVisit: m22ClearCurrentHalfItVisit },
   VqM15DR6PhysicalQA: {
     milestone: 'M1.5D-R6-darts-night-physical-qa-refinement',

@@ -24,7 +24,7 @@ const COMPETITORS = [
 ];
 const ACTIVE_COLUMN = '.roster-strip ~ .m13-target-board .m13-column.active';
 const ACTIVE_CARD = `.m28-large-roster :is(.roster-strip > *, .m13-competitor, .m15c-player-card).active,
-  .m15c-half-players > .active`;
+  :is(.m15c-half-players, .challenge-players) > .active`;
 const STRIP_MARGIN = 12;
 
 /** Keeps the thrower's card, and column of marks, in view when the players no longer fit side by side. */

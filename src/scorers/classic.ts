@@ -5,6 +5,7 @@ import { html, type Markup, type MarkupPart, personName } from '../core/markup';
 import { nameOf } from '../data/document';
 import type { MatchRecord, MatchSide, NightRecord } from '../data/records';
 import { gameRuleText } from '../domain/games/rule-texts';
+import { dueAtBull } from '../domain/match/bull-decider';
 import { hfFormatForMatch } from '../domain/match-format';
 import { t65IsTeamTarget, t65SideLabel } from '../domain/sides/sides';
 import { t65Current, t65HumanDarts } from '../domain/sides/thrower';
@@ -81,9 +82,15 @@ function sideScore(match: MatchRecord, side: MatchSide): unknown {
   return entryOf(entryOf(engine.player, side.id), match.challengeGame === 'party-killer' ? 'lives' : 'score');
 }
 
+/** While the Bull decides, whoever is due there. */
+export function throwerOfSides(match: MatchRecord): { sideId: string; playerId: string } | null {
+  const decider = match.engine?.decider;
+  return (decider && dueAtBull(decider)) || t65Current(match);
+}
+
 /** One side of a relay: its score, and who of it throws. */
 export function t65SideHeader(match: MatchRecord, side: MatchSide): Markup {
-  const thrower = t65Current(match);
+  const thrower = throwerOfSides(match);
   const active = thrower?.sideId === side.id;
   return html`
     <div class="v25-challenge-player ${active && 'active'}">

@@ -11,8 +11,11 @@ import { newEngine } from './families';
 import { isPaused, m27ResetLifecycle, takeBackLeg } from './lifecycle';
 import { wholly } from './wholly';
 
-const starterOf = ({ engine, targetStarterIndex, challengeStarterIndex }: MatchRecord): number =>
-  Math.max(0, Number(engine?.starterIndex ?? targetStarterIndex ?? challengeStarterIndex) || 0);
+/** In Total Darts the engine's own starter is that of a discipline. */
+function starterOf(match: MatchRecord): number {
+  const kept = isX01(match) ? match.engine?.starterIndex : (match.targetStarterIndex ?? match.challengeStarterIndex);
+  return Math.max(0, Number(kept) || 0);
+}
 
 /** Begins the running leg again, with the same starter and order. Legs before it stay as they are. */
 export function restartLeg(match: MatchRecord): void {

@@ -173,6 +173,21 @@ export function recordDart(
   return dart;
 }
 
+/** Records a dart of Half It, which scores nothing before its visit is closed. */
+export const v6537RecordHalfItDart = (
+  match: MatchRecord,
+  ring: string,
+  number: string | number,
+  recorded?: Partial<ChallengeDart> | null,
+): ChallengeDart => recordDart(match, ring, number, false, recorded);
+
+/** Closes a visit of Half It, and answers its award: 0 when it halves the score. */
+export function v6537FinalizeHalfItTurn(match: MatchRecord): number {
+  const last = openDarts(match).at(-1);
+  closeTurn(match);
+  return last?.points ?? 0;
+}
+
 /** Notes in the log that the thrower has ended the turn, and closes it. */
 export function recordTurnEnd(match: MatchRecord, recorded?: ChallengeEvent): void {
   challengeEngine(match).events.push({ kind: 'end-turn', ...stamp(match, recorded) });

@@ -35,7 +35,7 @@ const numberPad = (number: string, section?: Section) =>
 const ringButtons = (ring: Ring) =>
   DOWNWARDS.map(number => v45HitButton(ring, number, ring === 'S' ? number : ring + number));
 
-export const v45FullBoardPad = (): Markup =>
+const v45FullBoardPad = (): Markup =>
   padOf('board', [ringsOf().map(ringButtons), v45HitButton('S', 'SB', 'SB 25'), v45HitButton('D', 'DB', 'DB 50')]);
 
 export function v45TargetTrio(target: string): Markup {

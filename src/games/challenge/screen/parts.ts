@@ -47,7 +47,7 @@ interface Card {
 /** What the sheet cannot count for itself: how the cards stand above the target, and beside the pad. */
 function gridOf(count: number): string {
   const columns = count > 4 ? Math.ceil(count / 2) : count;
-  const wide = count === 3 || count > 4 ? 3 : Math.min(2, count);
+  const wide = Math.ceil(count / 3);
   const rows = (across: number) => (count > MOST_IN_GRID ? 2 : Math.ceil(count / across));
   return `--columns: ${columns}; --rows: ${rows(columns)}; --wide-columns: ${wide}; --wide-rows: ${rows(wide)}`;
 }

@@ -8,7 +8,14 @@ import { activeNight } from '../../../domain/open-play';
 import { getMatchSides, isTeamPlay, t65SideLabel } from '../../../domain/sides/sides';
 import { fact } from '../../../page/kit';
 import { t65DeciderPanel } from '../../../scorers/bull-decider';
-import { classicScorer, progressLine, t65HumanStats, t65SideHeader, v25Topbar } from '../../../scorers/classic';
+import {
+  classicScorer,
+  progressLine,
+  t65HumanStats,
+  t65SideHeader,
+  throwerOfSides,
+  v25Topbar,
+} from '../../../scorers/classic';
 import { familyScreens } from '../../../scorers/family-screens';
 import { registerScorer } from '../../../scorers/registry';
 import { v25Tools } from '../../../scorers/tools';
@@ -64,7 +71,7 @@ const PARTY: Body = {
 };
 const RELAY: Body = { caption: 'CURRENT TEAM TARGET', noHit: 'Recorded', pad: t65ChallengePad };
 
-export const V46_TARGET_GAMES: readonly unknown[] = [
+const V46_TARGET_GAMES: readonly unknown[] = [
   'practice-around-clock',
   'practice-jdc',
   'practice-round-world',
@@ -79,8 +86,8 @@ function bodyOf(match: MatchRecord): Body {
 }
 
 function topbar(night: NightRecord | null, match: MatchRecord): Markup {
-  const thrower = throwerOf(match);
   const relay = isTeamPlay(match);
+  const thrower = (relay && throwerOfSides(match)) || throwerOf(match);
   const limit = isUnlimited(match) ? 0 : challengeLimit(match);
   const round = Math.min(standingOf(match).turns + 1, challengeLimit(match));
   return v25Topbar(
@@ -120,7 +127,7 @@ function dock(match: MatchRecord): MarkupPart {
     action('challenge-miss', 'MISS', !decider),
     action('challenge-undo', 'UNDO', undoStack.length),
     match.challengeGame === HALF_IT && action('half-it-clear-all', 'CLEAR ALL', canClearVisit(match)),
-    nextPlayerButton('challenge-end', dartsInTurn, !isTeamPlay(match) || (dartsInTurn > 0 && !decider)),
+    nextPlayerButton('challenge-end', decider ? 0 : dartsInTurn, !isTeamPlay(match) || (dartsInTurn > 0 && !decider)),
     offersFinish(match) && action('challenge-finish', 'FINISH GAME', !decider),
   ];
 }

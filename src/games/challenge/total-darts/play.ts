@@ -55,7 +55,7 @@ export function totalDartsResolveTie(match: MatchRecord, winner: PlayerId): void
 const indexOfEvent = (match: MatchRecord, id: Id) => totalEngine(match).events.findIndex(event => event.id === id);
 
 /** Offers to correct a recorded dart. */
-export function editTotalDartsEvent(match: MatchRecord, id: Id): void {
+function editTotalDartsEvent(match: MatchRecord, id: Id): void {
   const { events } = totalEngine(match);
   const index = indexOfEvent(match, id);
   const dart = events[index];

@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { clone } from '../../../core/json';
 import type { MatchRecord } from '../../../data/records';
 import { takeBackWin } from '../../../domain/match/reopen';
+import { restartLeg } from '../../../domain/match/restart';
 import { toast } from '../../../page/toast';
 import { aGame, throwDarts } from '../../../testing/challenges';
 import { textOf } from '../../../testing/markup';
@@ -75,6 +76,12 @@ it('sends level leaders to the Bull after the last discipline', () => {
   expect(match.engine).toMatchObject({ pendingTieIds: ['a', 'b'], pendingTiePurpose: 'overall' });
   totalDartsResolveTie(match, 'b');
   expect(match.winnerId).toBe('b');
+});
+
+it('is restarted by its first player, whoever began the discipline', () => {
+  const match = inDiscipline(1, 'a b');
+  restartLeg(match);
+  expect([totalEngine(match).phaseIndex, turn(match)]).toEqual([0, 'a0']);
 });
 
 it('takes back the end of a turn first, which looks idle, and then its darts', () => {
