@@ -37,7 +37,7 @@ function nightKind(night: NightRecord) {
 
 const pausedCard = (night: NightRecord): Markup => html`
   <article class="card resume-card">
-    <h3>${night.name || fmtDate(night.date)} · Paused</h3>
+    <h3>${night.name ? personName(night.name) : fmtDate(night.date)} · Paused</h3>
     ${vq116NightControls(night)}
   </article>`;
 
@@ -67,9 +67,11 @@ export const resumeGolfCard = (game: GolfGame): Markup => html`
     <button type="button" class="primary" data-resume-golf="${game.id}">Resume Golf</button>
   </article>`;
 
-function activityTitle(night: NightRecord): string {
-  const league = night.leagueId ? leagueNameOf(night.leagueId) : '';
-  if (night.nightType === 'league-event') return `${night.name || 'League Event'} · ${league || 'League'}`;
+function activityTitle(night: NightRecord): Markup | string {
+  const league = night.leagueId ? personName(leagueNameOf(night.leagueId)) : '';
+  if (night.nightType === 'league-event') {
+    return html`${night.name ? personName(night.name) : 'League Event'} · ${league || 'League'}`;
+  }
   if (isCasual(night)) return night.matches[0] ? matchTitle(night.matches[0]) : 'Casual game';
   return night.countsForSeason === false ? 'Standalone Night' : league || 'League Night';
 }
@@ -82,7 +84,7 @@ function activityContext(night: NightRecord): Markup | string {
 
 interface Activity {
   date: string | undefined;
-  title: string;
+  title: Markup | string;
   context: Markup | string;
   resume: Markup;
   leave: Markup;

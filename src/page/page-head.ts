@@ -2,7 +2,7 @@ import { html, type Markup, type MarkupPart } from '../core/markup';
 
 /** The heading every page starts with. */
 export const pageHeading = (
-  kicker: string,
+  kicker: MarkupPart,
   title: MarkupPart,
   lede: MarkupPart = '',
   actions: MarkupPart = '',

@@ -24,7 +24,7 @@ import { type HistoryItem, matchHistoryKey } from './history-filters';
 interface NightWords {
   brand: MarkupPart;
   badge: string;
-  eyebrow: string;
+  eyebrow: MarkupPart;
   remark?: Markup;
 }
 
@@ -32,7 +32,7 @@ function wordsFor({ nightType, countsForSeason, leagueId, name }: NightRecord): 
   const brand = personName(leagueNameOf(leagueId));
   if (nightType === 'league-event') {
     const remark = html`<p class="note">Night points: one per match or group-game win. No season placement points.</p>`;
-    return { brand, badge: 'LEAGUE EVENT', eyebrow: name || 'League Event', remark };
+    return { brand, badge: 'LEAGUE EVENT', eyebrow: name ? personName(name) : 'League Event', remark };
   }
   if (countsForSeason !== false) return { brand, badge: 'LEAGUE NIGHT', eyebrow: 'Completed League Night' };
   const remark = html`
