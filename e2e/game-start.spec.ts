@@ -88,7 +88,7 @@ test('the picker begins afresh when Back leads to it, and the game stays to be r
   expect(await back(page)).toBe(true);
   await expect(page.locator('.game-tile.active:visible')).toHaveText(/501/);
   expect(await stored(page)).toMatchObject({ currentNightId: null, ui: { page: 'games', nightMatchId: null } });
-  await button(page, '← Back to menu').click();
+  await button(page, 'Back to menu').click();
   await button(page, 'Resume').click();
   await expect(competitors(page).first()).toContainText('401');
 });
@@ -106,10 +106,9 @@ test('no game runs out of its tile, and none is too small for a thumb', { tag: '
   expect(await page.evaluate(() => document.documentElement.scrollWidth <= window.innerWidth)).toBe(true);
 });
 
-test('each family comes back to its own game, and a game that cannot be played yet says so', async ({ page }) => {
+test('each family comes back to its own game', async ({ page }) => {
   await page.locator('[data-open-category="practice"]').click();
   await button(page, 'Count Up Highest total wins.').click();
-  await expect(page.getByRole('status').filter({ hasText: 'Count Up cannot be played yet.' })).toBeVisible();
   await button(page, 'Party').click();
   await expect(page.locator('.game-tile.active:visible')).toHaveText(/Half It/);
   await page.reload();

@@ -221,10 +221,10 @@ test('a guest is added and promoted; a profile is changed and leads on', async (
 
 test('whoever is added for a game throws last', async ({ page }) => {
   const order = async () => (await stored<StateDocument>(page)).ui.ui653IndividualOrder;
+  await press(page, 'Home');
+  await page.locator('[data-open-category="practice"]').click();
+  await press(page, 'Step 4 PLAYERS');
   const quickAdd = async (name: string) => {
-    await page.locator('#main').evaluate(main => {
-      main.insertAdjacentHTML('afterbegin', '<button id="p2-quick-add-player">+ Add Player</button>');
-    });
     await press(page, '+ Add Player');
     await input(page, 'Name').fill(name);
     await press(page, 'Add & Select');
@@ -242,6 +242,8 @@ test('whoever is added for a game throws last', async ({ page }) => {
   await expect(toast(page)).toHaveText('Hal added & selected');
   const [gus, hal] = (await storedPlayers(page)).slice(6);
   expect(await order()).toEqual([gus!.id, 'a', hal!.id]);
+  await expect(page.locator('[name="casual-player"]:checked')).toHaveCount(3);
+  await expect(page.getByRole('checkbox', { name: /Hal/ })).toHaveAttribute('data-order', '3');
 });
 
 test('only somebody whom nothing names is deleted, and that is decided at the press', async ({ page }) => {

@@ -14,6 +14,10 @@ interface ControlEvents {
   pointerdown: PointerEvent;
   toggle: Event;
   contextmenu: MouseEvent;
+  dragstart: DragEvent;
+  dragover: DragEvent;
+  dragend: DragEvent;
+  drop: DragEvent;
 }
 type ControlEvent = keyof ControlEvents;
 
@@ -27,6 +31,10 @@ const handlers: Record<ControlEvent, Map<string, ControlHandler<never>>> = {
   pointerdown: new Map(),
   toggle: new Map(),
   contextmenu: new Map(),
+  dragstart: new Map(),
+  dragover: new Map(),
+  dragend: new Map(),
+  drop: new Map(),
 };
 
 /** `control` is a data attribute (`data-xkey`) or an id (`#finish-setup`). */
@@ -48,6 +56,10 @@ export const onPointerDown = on('pointerdown');
 /** A `details` element has opened or closed. */
 export const onToggle = on('toggle');
 export const onContextMenu = on('contextmenu');
+export const onDragStart = on('dragstart');
+export const onDragOver = on('dragover');
+export const onDragEnd = on('dragend');
+export const onDrop = on('drop');
 
 export interface PointerFollower {
   move?(event: PointerEvent): void;

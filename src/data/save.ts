@@ -20,6 +20,7 @@ export const settleSteps = {
   tournaments: idle,
   competitionContext: idle,
   chosenGame: idle,
+  setupForm: idle,
 };
 export const settle = () => {
   for (const step of Object.values(settleSteps)) step();

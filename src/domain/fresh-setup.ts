@@ -12,15 +12,19 @@ const noChoices = () => ({
   t641TeamNames: ['', ''],
   t641X01PlayMode: 'individual',
   t641IncludeGuests: false,
+  // Left out of the stored text all the same, whereas `delete` would slow every later save.
+  ui654TeamSizes: undefined,
+  ui6521TeamSizeTouched: undefined,
+  ui6521TeamSizeMigrated: undefined,
+  t641X01Setup: undefined,
+  v6536KillerAssignments: undefined,
 });
-const FORGOTTEN = ['ui654TeamSizes', 'ui6521TeamSizeTouched', 'ui6521TeamSizeMigrated', 't641X01Setup'];
 
 /** Puts the setup back to its first step, with nobody chosen. */
 export function ui6528ClearTransientSetup(): StateDocument {
   const { ui } = state;
   const steps = isRecord(ui.ui657) ? ui.ui657 : {};
   Object.assign(ui, noChoices(), { ui657: { ...steps, setupStep: 1, teamTab: 0, draft: {} } });
-  for (const field of FORGOTTEN) delete ui[field];
   return state;
 }
 

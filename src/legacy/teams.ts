@@ -18,8 +18,10 @@ import {
 import { createTeamMatchRecord, createTeamMatchSides } from '../domain/sides/validation';
 import { rebuildX01FromVisits } from '../games/x01/replay';
 import { t641SideVisitCount } from '../games/x01/visits';
+import { t65StartTeamGame } from '../setup/wizard/sides/launch';
 import { validateFourTurnGame, validateFourTurnX01 } from './pair-engines';
 import { createPairSide, T64_V6_MEMBERS_PER_SIDE, validatePairSides } from './pair-sides';
+import { fourSlotsValid, startFourSlotX01, teamSetupNames } from './team-setup';
 
 const shared = {
   getPlayMode,
@@ -50,6 +52,7 @@ const x01IndexedPlayerAssumptions = Object.freeze([
 ]);
 
 export const teamNames = {
+  ...teamSetupNames,
   ...shared,
   resolveCurrentThrower,
   VqTeamsP1: {
@@ -65,6 +68,8 @@ export const teamNames = {
   VqTeamsP2: {
     milestone: 'V6 UNIVERSAL TEAMS — P2 X01 2v2 + UX',
     isTeamX01: t641IsTeamX01,
+    teamSetupValid: fourSlotsValid,
+    startTeamX01: startFourSlotX01,
     legTurnOrder: t641LegTurnOrder,
     resolveCurrentThrower,
     sideVisitCount: t641SideVisitCount,
@@ -75,6 +80,7 @@ export const teamNames = {
     milestone: 'V6.5 Tonight Teams Expanded',
     isExpandedTeam: t65IsExpandedTeam,
     currentThrower: t65Current,
+    startTeamGame: t65StartTeamGame,
     validateEngine: validateFourTurnGame,
     practiceGames: gamesOf('practice'),
     partyGames: gamesOf('party'),

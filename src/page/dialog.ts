@@ -78,7 +78,7 @@ export function modal(markup: string | Markup, options: ModalOptions = {}): void
   closeModal({ restoreFocus: false });
   root._vqReturnFocus = origin;
   document.body.classList.toggle('p2-filter-modal', options.playerFilter === true);
-  root.innerHTML = `<div class="modal-wrap" role="presentation"><section class="modal m22-scroll-modal" role="dialog" aria-modal="true">${asText(markup)}</section></div>`;
+  root.innerHTML = `<div class="modal-wrap" role="presentation"><section class="modal m22-scroll-modal" role="dialog" aria-modal="true" data-vq-scroll-owner="contained">${asText(markup)}</section></div>`;
   const dialog = $('.modal', root)!;
   if (options.correction) {
     dialog.classList.add('m13c-correction-modal');

@@ -1,3 +1,5 @@
-import './flow/options';
+import './wizard/reorder';
+import './wizard/sides/controls';
+import './wizard/steps';
 
 export { watchSetupAddress } from './dialog';

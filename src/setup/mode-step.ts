@@ -67,7 +67,7 @@ export function m14RenderModeStep(given: SetupDraft): string {
   const draft = withMode(given);
   const type = m14MatchFormatUiType(draft.matchFormat);
   return String(html`
-    <div class="m14-panel" data-m14-mode-panel>
+    <div class="m14-panel m14-mode-panel" data-m14-mode-panel>
       ${panelHead(`${m14FamilyLabel(draft.gameFamily)} · MODE`, 'PLAY MODE + MATCH FORMAT')}
       <div class="m14-mode">
         ${choiceGroup(

@@ -91,6 +91,7 @@ it.each([
 it('begins afresh, and drawing changes nothing', () => {
   Object.assign(state, { currentNightId: 'night', currentGolfId: 'golf' });
   Object.assign(state.ui, {
+    page: 'games',
     gameCategory: 'party',
     nightMatchId: 'match',
     ui657: { setupStep: 4, nightStep: 3, draft: { 'party-rounds': { value: '50' } } },

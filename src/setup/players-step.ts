@@ -4,11 +4,11 @@ import { $, $$ } from '../core/dom';
 import { flag, html, type Markup, personName } from '../core/markup';
 import { setText } from '../core/neighbours';
 import type { PlayerRecord } from '../data/records';
-import { v27Avatar } from '../page/avatar';
 import { pressed, tickBox } from '../page/kit';
 import { secondName } from '../page/player-pick';
 import { m14FamilyLabel } from './catalogue';
 import { m14EnsureSetupDraft, m14SetupUi, type SetupDraft } from './draft';
+import { cardFace, pickMarks } from './flow/people';
 import { refreshFrame } from './frame';
 import { setupSurface } from './leaving';
 import { counted, panelHead, validationLine } from './panel';
@@ -36,20 +36,11 @@ function secondLine(player: PlayerRecord): Markup | string {
   return other ? personName(other) : 'FULL PLAYER';
 }
 
-/** What a card says of the selection; `place` counts from 1 in the order of picking. */
-const pickMarks = (selected: boolean, place: number) => html`
-  <span class="m14-player-marks">
-    ${place > 0 && html`<b class="m14-pick figure">${place}</b>`}
-    <small class="m14-player-state">${selected ? '✓ SELECTED' : 'SELECT'}</small>
-  </span>`;
-
 const placeOf = (id = '') => selectedIds(m14EnsureSetupDraft()).indexOf(id) + 1;
 
 export const m14PlayerCard = (player: PlayerRecord, selected: boolean, query = ''): Markup => html`
   <button type="button" class="m14-player-card ${selected && 'is-selected'}" data-m14-player-id="${player.id}" data-m14-player-search-text="${searchText(player)}" ${pressed(selected)}${flag('hidden', !m14PlayerMatchesSearch(player, query))}>
-    ${v27Avatar(player, 'small')}
-    <span class="m14-player-names"><strong>${personName(player.displayName || 'Player')}</strong><small>${secondLine(player)}</small></span>
-    ${pickMarks(selected, placeOf(player.id))}
+    ${cardFace(player, secondLine(player), selected, placeOf(player.id))}
   </button>`;
 
 const matchCount = (query: string, visible: number) => (query.trim() ? counted(visible, 'MATCH', 'MATCHES') : '');

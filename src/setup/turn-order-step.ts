@@ -3,16 +3,15 @@ import { onChange, onClick, onInput } from '../core/controls';
 import { $, byData } from '../core/dom';
 import { flag, html, type Markup, personName, trusted } from '../core/markup';
 import { setText } from '../core/neighbours';
-import type { PlayerId, TurnSlot } from '../data/records';
-import { v27Avatar } from '../page/avatar';
+import type { PlayerId } from '../data/records';
 import { choice, field, tickBox } from '../page/kit';
 import { m14FamilyLabel } from './catalogue';
 import { type DraftTeam, m14EnsureSetupDraft, m14UpdateSetupDraft, redraw, type SetupDraft } from './draft';
+import { orderedPerson, shownName, throwChips } from './flow/people';
 import { refreshFrame } from './frame';
 import { vqSetupFinishEligible } from './launch';
 import { setupSurface } from './leaving';
 import { counted, panelHead, validationLine } from './panel';
-import { playerOf } from './players';
 import {
   LONGEST_TEAM_NAME,
   m14BalanceTeams,
@@ -28,20 +27,10 @@ import { listedOrder, m14MoveIndividualOrder, m14TurnOrderValidation, withTurnOr
 
 const MOST_SHOWN = 24;
 
-function nameOf(id: PlayerId): string {
-  const player = playerOf(id);
-  return player?.displayName || player?.realName || player?.nickname || id || 'Player';
-}
-
 /** The two buttons that move someone; `marks` tell in which list. */
 export const m14OrderMoveButtons = (id: PlayerId, place: number, last: number, marks: Markup): Markup => html`
-  <button type="button" ${marks} data-m14-order-player="${id}" data-m14-order-delta="-1" aria-label="Move ${nameOf(id)} earlier"${flag('disabled', place === 0)}>↑</button>
-  <button type="button" ${marks} data-m14-order-player="${id}" data-m14-order-delta="1" aria-label="Move ${nameOf(id)} later"${flag('disabled', place === last)}>↓</button>`;
-
-const person = (id: PlayerId, place: number, note: string) => html`
-  <span class="m14-order-place figure">${place + 1}</span>
-  ${v27Avatar(playerOf(id), 'small')}
-  <span class="m14-player-names"><strong>${personName(nameOf(id))}</strong><small>${note}</small></span>`;
+  <button type="button" ${marks} data-m14-order-player="${id}" data-m14-order-delta="-1" aria-label="Move ${shownName(id)} earlier"${flag('disabled', place === 0)}>↑</button>
+  <button type="button" ${marks} data-m14-order-player="${id}" data-m14-order-delta="1" aria-label="Move ${shownName(id)} later"${flag('disabled', place === last)}>↓</button>`;
 
 const ENDINGS = new Map([
   [2, 'ND'],
@@ -60,7 +49,7 @@ export function m14RenderIndividualTurnOrder(draft: SetupDraft): string {
         ${order.map(
           (id, place) => html`
             <li class="${place === 0 && 'is-selected'}">
-              ${person(id, place, turnNote(place))}
+              ${orderedPerson(id, place, turnNote(place))}
               <span class="m14-order-moves">${m14OrderMoveButtons(id, place, order.length - 1, marks)}</span>
             </li>`,
         )}
@@ -73,7 +62,7 @@ function teamMember(id: PlayerId, place: number, { playerIds }: DraftTeam, index
   const first = starts && place === 0;
   return html`
     <li class="${first && 'is-selected'}">
-      ${person(id, place, first ? 'MATCH STARTER' : `TEAM ORDER ${place + 1}`)}
+      ${orderedPerson(id, place, first ? 'MATCH STARTER' : `TEAM ORDER ${place + 1}`)}
       <span class="m14-order-moves">
         ${m14OrderMoveButtons(id, place, playerIds.length - 1, marks)}
         <button type="button" class="m14-other-team" data-m14-move-other-team="${index}" data-m14-order-player="${id}"${flag('disabled', playerIds.length < 2)}>MOVE TO TEAM ${index ? 'A' : 'B'}</button>
@@ -95,12 +84,6 @@ function teamCard(team: DraftTeam, index: number, starts: boolean): Markup {
       <ol class="m14-order">${playerIds.map((id, place) => teamMember(id, place, team, index, starts))}</ol>
     </section>`;
 }
-
-const preview = (order: readonly TurnSlot[]) => html`
-  <ol class="m14-throws">
-    ${order.slice(0, MOST_SHOWN).map(({ playerId }, place) => html`<li><b class="figure">${place + 1}</b> ${personName(nameOf(playerId))}</li>`)}
-    ${order.length > MOST_SHOWN && html`<li>+${order.length - MOST_SHOWN} MORE</li>`}
-  </ol>`;
 
 function alternation({ teams }: SetupDraft, starting: number): string {
   const first = teamName(teams[starting]!, starting);
@@ -124,7 +107,7 @@ export function m14RenderTeamTurnOrder(draft: SetupDraft): string {
     <section class="m14-throws-section">
       <h3>ACTUAL THROW ORDER · FIRST CYCLE</h3>
       <p class="visually-hidden" data-m14-alternation>${alternation(complete, starting)}</p>
-      ${preview(m14TeamOrderEntries(teams, startingKeyOf(complete)))}
+      ${throwChips(m14TeamOrderEntries(teams, startingKeyOf(complete)), MOST_SHOWN)}
     </section>`);
 }
 

@@ -12,6 +12,7 @@ import {
 import { VqDialogViewport } from '../page/dialog-viewport';
 import { vqRestoreDialogFocus } from '../page/focus';
 import { vqHandleNativeBack } from '../page/layers';
+import { setupForm } from '../setup/wizard/form';
 import { VqAppearance } from './accent';
 import { ui659Navigate } from './navigation';
 import { vqFinalizeColdStartAfterQa } from './render';
@@ -159,6 +160,8 @@ export const shellRecords = {
     standardPages: STANDARD_PAGES,
     scrollOwnerFor,
     applyScrollAuthority,
+    /** The form is drawn finished: this tells whether it is there. */
+    structureSetupFlow: (form = setupForm()) => form !== null,
     runtimeErrors,
   },
 };

@@ -150,6 +150,9 @@ export function applyScrollAuthority(): ScrollOwner {
   for (const content of $$('.ui6522-admin-content')) content.dataset.vqScrollOwner = 'page';
   for (const mark of ['vq46-league-current', 'vq51-simple-tonight'])
     region.classList.toggle(mark, shows('.league-night'));
+  for (const body of $$('.ui657-flow-body', region)) {
+    Object.assign(body.dataset, { vqScrollOwner: 'contained', ui6525ScrollOwner: '1' });
+  }
   markPlayHub(region);
   ui659MarkContainedScroll();
   sampleScrolling(owner);

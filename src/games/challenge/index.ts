@@ -6,4 +6,5 @@ import './killer/number-panel';
 import './screen/result';
 import './screen/scorer';
 import './setup/half-it-launch';
+import './setup/wizard-games';
 import './total-darts';

@@ -11,7 +11,7 @@ import { resolvePlayerById } from '../../domain/players/record';
 import { addGuestPlayer, enrolPlayer } from '../../domain/players/roster';
 import { closeModal, modal } from '../../page/dialog';
 import { vqFocusDialogNode } from '../../page/focus';
-import { tickLastThrower } from '../../setup/casual-pick';
+import { tickLastThrower } from '../../setup/wizard/pick';
 import { cancelButton, clearError, dialogForm, entered, finishDialog, submitButton, submitDialog } from '../dialogs';
 import { openProfile, showChoice } from '../navigation';
 import { p2DuplicateMarkup, quickDuplicateMarkup } from './duplicates';

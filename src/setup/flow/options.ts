@@ -1,7 +1,7 @@
 /** Rows of choices, number grids, goals and fields, for every form that is drawn from a draft. */
 import { onClick, onInput } from '../../core/controls';
 import { $ } from '../../core/dom';
-import { html, type Markup } from '../../core/markup';
+import { html, type Markup, type MarkupPart } from '../../core/markup';
 import { setText } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { styleSheet } from '../../core/styles';
@@ -39,6 +39,13 @@ export const backingControl = (id: string, value: string | number): Markup =>
 /** For an input, a tick box or a list whose entries go into the draft as they are made, without a draw. */
 export const draftField = (id: string): Markup => html`id="${id}" data-draft-field`;
 
+/** A row, a grid or fields under their title. */
+export const optionGroup = (title: string, controls: MarkupPart, kind = ''): Markup => html`
+  <section class="choice-group ${kind}" role="group" aria-label="${title}">
+    <h3>${title}</h3>
+    ${controls}
+  </section>`;
+
 function option([value, label]: Option, selected: unknown, marks: Markup, kind = ''): Markup {
   const chosen = String(value) === String(selected);
   return choice(label, chosen, marks, `${kind}${chosen ? ' active' : ''}`);
@@ -50,7 +57,7 @@ export const segmentedButtons = (
   selected: unknown,
   columns = choices.length,
 ): Markup => html`
-  <div class="choices option-row" style="--columns:${columns}">
+  <div class="choices segmented" style="--columns:${columns}">
     ${choices.map(one => option(one, selected, html`data-option-control="${controlId}" data-option-value="${one[0]}"`))}
   </div>`;
 

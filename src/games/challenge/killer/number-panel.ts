@@ -1,17 +1,17 @@
 /** The numbers of a game of Killer that is being set up: one field for each player or side, kept in `ui`. */
 import { onInput } from '../../../core/controls';
 import { $, $$ } from '../../../core/dom';
-import { isRecord, listOf } from '../../../core/json';
+import { isRecord } from '../../../core/json';
 import { html, type Markup, personName } from '../../../core/markup';
 import { setText } from '../../../core/neighbours';
 import { styleSheet } from '../../../core/styles';
 import { nameOf, state } from '../../../data/document';
-import type { PlayerId } from '../../../data/records';
 import { saveSoon } from '../../../data/save';
 import { onBoard } from '../../../domain/games/killer';
 import { randomNumbers } from '../../../domain/games/random-numbers';
-import { hfEnsure } from '../../../domain/match/setup-choices';
 import { card, listRow } from '../../../page/kit';
+import { ui661SelectedPlayerIds } from '../../../setup/wizard/pick';
+import { hfRosters, teamName } from '../../../setup/wizard/sides/rosters';
 import css from './number-panel.css?inline';
 import { rowDetail } from './screen';
 
@@ -30,28 +30,21 @@ export interface KillerRow {
   detail: string;
 }
 
-function sideRows(): KillerRow[] {
-  const { hfTeamRosters = [], t641TeamNames } = hfEnsure();
-  const named = hfTeamRosters.map((members, place) => ({
-    members,
-    name: listOf<string>(t641TeamNames)[place]?.trim(),
-  }));
-  return named
+const sideKey = (place: number) => `team-${place}`;
+
+const sideRows = (): KillerRow[] =>
+  hfRosters()
+    .map((members, side) => ({ members, name: teamName(side) }))
     .filter(({ members }) => members.length)
     .map(({ members, name }, place) => ({
-      key: `team-${place}`,
+      key: sideKey(place),
       label: name || `Team ${place + 1}`,
       detail: rowDetail(members),
     }));
-}
 
 /** The two sides, or the players in throwing order. */
-export function v6536KillerRows(teams: boolean): KillerRow[] {
-  if (teams) return sideRows();
-  return listOf<PlayerId>(state.ui.ui653IndividualOrder)
-    .filter(id => state.players.some(player => player.id === id && player.active !== false))
-    .map(id => ({ key: id, label: nameOf(id), detail: rowDetail() }));
-}
+export const v6536KillerRows = (teams: boolean): KillerRow[] =>
+  teams ? sideRows() : ui661SelectedPlayerIds().map(id => ({ key: id, label: nameOf(id), detail: rowDetail() }));
 
 const assigned = (): Record<string, number> =>
   isRecord(state.ui.v6536KillerAssignments) ? state.ui.v6536KillerAssignments : {};
@@ -63,6 +56,12 @@ export function v6536EnsureKillerMap(rows: readonly KillerRow[]): Record<string,
   const numbers = kept.map(number => (onBoard(number) ? number : (free.pop() ?? 0)));
   state.ui.v6536KillerAssignments = Object.fromEntries(rows.map(({ key }, place) => [key, numbers[place]!]));
   return state.ui.v6536KillerAssignments;
+}
+
+/** Two sides that change places keep their numbers. */
+export function swapKillerSides(): void {
+  const [first, second] = [sideKey(0), sideKey(1)];
+  state.ui.v6536KillerAssignments = { [first]: assigned()[second] ?? 0, [second]: assigned()[first] ?? 0 };
 }
 
 /** For when another game is chosen. */
@@ -81,8 +80,8 @@ export function killerNumberChoice(rows: readonly Pick<KillerRow, 'key'>[]) {
   };
 }
 
-const statusText = (valid: boolean) =>
-  valid ? 'Numbers confirmed · ready to start.' : 'Use unique numbers from 1 to 20.';
+export const NUMBERS_WRONG = 'Use unique numbers from 1 to 20.';
+const statusText = (valid: boolean) => (valid ? 'Numbers confirmed · ready to start.' : NUMBERS_WRONG);
 
 /** Empty without rows. */
 export function v6536KillerPanel(rows: readonly KillerRow[], teams = false): Markup {

@@ -1,0 +1,203 @@
+/** What each practice and party game asks before it starts. */
+import { flag, html, type Markup } from '../../../core/markup';
+import { styleSheet } from '../../../core/styles';
+import { vqGameSummary } from '../../../domain/games/summaries';
+import { fact, field, options, tickBox } from '../../../page/kit';
+import {
+  BOARD_NUMBERS,
+  backingControl,
+  draftField,
+  optionGroup,
+  segmentedButtons,
+  v29TargetNumberGrid,
+  vqGoalWidget,
+} from '../../../setup/flow/options';
+import { allowsNegative, NEGATIVE_SWITCH, OPTION_IDS, OPTIONS, type OptionId, optionValue } from './options';
+import css from './panels.css?inline';
+
+styleSheet('vq-challenge-options', 'screens', css);
+
+interface Panel {
+  title: string;
+  /** Its rows, grids and goals in their order, each with its label. */
+  options: Partial<Record<OptionId, string>>;
+  /** What stands under them. */
+  more?(): Markup;
+  note?: string;
+  finishAll?: string;
+}
+
+const negativeSwitch = () => tickBox('Allow negative score', allowsNegative(), draftField(NEGATIVE_SWITCH));
+
+const pair = (fields: Markup[]) => html`<div class="m14-pair">${fields}</div>`;
+
+function checkoutRange(): Markup {
+  const limit = (label: string, id: OptionId) =>
+    field(
+      label,
+      html`<input type="number" inputmode="numeric" min="2" max="170" ${draftField(id)} value="${optionValue(id)}">`,
+    );
+  return optionGroup(
+    'Checkout range',
+    pair([limit('Minimum', 'random-checkout-min'), limit('Maximum', 'random-checkout-max')]),
+  );
+}
+
+function wildNumbers(): Markup {
+  const list = (id: OptionId, index: number) => html`
+    <select ${draftField(id)} aria-label="Wild number ${index + 1}">${options(BOARD_NUMBERS, optionValue(id))}</select>`;
+  return html`
+    <div data-casual-special="hammer-custom"${flag('hidden', optionValue('hammer-wild-mode') !== 'custom')}>
+      ${optionGroup('Choose two wild numbers', pair((['hammer-wild-1', 'hammer-wild-2'] as const).map(list)))}
+    </div>`;
+}
+
+const bermudaPreview = () => html`
+  <div class="card">
+    ${fact('Default', '12, 13, 14, D, 15, 16, 17, T, 18, 19, 20, Bull, DB')}
+    ${fact('Random', 'D, T, Bull, DB plus 9 random numbers')}
+  </div>`;
+
+export const PANELS: Record<string, Panel> = {
+  'practice-around-clock': {
+    title: 'Around the Clock',
+    options: { 'atc-order': 'Direction', 'atc-mode': 'Required section', 'atc-hits': 'Hits of each target' },
+    note: 'With Continue off, the first player to complete the sequence wins. With it on, everyone finishes and the result keeps the finishing order.',
+    finishAll: 'atc-continue-all',
+  },
+  'practice-nine-dart-out': {
+    title: '9 Darts Double Out',
+    options: { 'practice-start': 'First base number', 'nine-fallback': 'If a checkout is missed' },
+    note: 'You have nine darts at each checkout. Success moves the target up by one.',
+  },
+  'practice-99-at': {
+    title: '99 Darts at XX',
+    options: { 'practice-section': 'Target section', 'practice-target': 'Number to practise' },
+    note: 'Every player throws exactly 99 darts at the selected target.',
+  },
+  'practice-bobs-27': {
+    title: "Bob's 27",
+    options: { 'bobs-sequence': 'Target sequence' },
+    more: negativeSwitch,
+    note: 'Three darts at each double. Hits add the double value; a blank turn subtracts it.',
+  },
+  'practice-random-checkout': {
+    title: 'Random Checkout',
+    options: { 'practice-out': 'Finishing rule' },
+    more: checkoutRange,
+    note: 'Ten targets are generated once when the game starts and stay saved with the game.',
+  },
+  'practice-cricket-countup': {
+    title: 'Cricket Count Up',
+    options: { 'practice-cricket-low': 'Targets', 'challenge-rounds': 'Rounds' },
+  },
+  'practice-countup': {
+    title: 'Count Up',
+    options: { 'challenge-rounds': 'Rounds' },
+    note: 'Every dart scores its normal board value. Highest total wins.',
+  },
+  'practice-170': {
+    title: '170',
+    options: { 'challenge-rounds': 'Attempts' },
+    note: 'Repeated three-dart attempts at 170.',
+  },
+  'practice-bulls': {
+    title: '10 Bulls',
+    options: { 'practice-bulls-goal-input': 'Goal points' },
+    note: 'Single Bull = 1 · Double Bull = 2. Reach the goal exactly; one short + DB resets the score to 1.',
+    finishAll: 'vq-bulls-continue-all',
+  },
+  'practice-20s': {
+    title: '20s / Number Accuracy',
+    options: { 'number-accuracy-target-input': 'Number to practise', 'number-accuracy-goal-input': 'Goal points' },
+    note: 'Score each complete three-dart visit by its Single/Treble combination. Doubles count exactly as Singles; three Trebles score 5.',
+    finishAll: 'vq-20s-continue-all',
+  },
+  'practice-41-60': {
+    title: '41–60',
+    options: {},
+    note: 'The 41–60 target sequence and three-dart attempts are loaded automatically.',
+  },
+  'practice-catch-40': {
+    title: 'Catch 40',
+    options: {},
+    note: 'Targets 61–100 and the six-dart attempt rules are loaded automatically.',
+  },
+  'practice-jdc': {
+    title: 'JDC Challenge',
+    options: {},
+    note: 'The official 57-dart JDC target sequence is loaded automatically.',
+  },
+  'practice-round-world': {
+    title: 'Round the World',
+    options: {},
+    note: 'One dart at Single, Double and Treble for each number from 1 through 20.',
+  },
+  'party-hammer-cricket': {
+    title: 'Hammer Cricket',
+    options: { 'hammer-section': 'Required section', 'hammer-wild-mode': 'Wild numbers' },
+    more: wildNumbers,
+    note: 'Targets are 20, 19, 18, 17, 16, 15, Bull and two wild numbers. Dart 1 scores ×1, Dart 2 ×2, Dart 3 ×3. A blank visit brings the hammer down.',
+  },
+  'party-killer': {
+    title: 'Killer',
+    options: {
+      'killer-lives': 'Starting lives',
+      'killer-segment': 'Target section',
+      'killer-self-rule': 'Hit your own number',
+    },
+    note: 'Become a Killer by qualifying on your own number, then attack opponents on their assigned number.',
+  },
+  'party-shanghai': {
+    title: 'Shanghai',
+    options: { 'shanghai-mode': 'Target run' },
+    note: 'Score on the current number. Single + Double + Treble in one visit is an instant Shanghai win.',
+  },
+  'party-bermuda': {
+    title: 'Bermuda',
+    options: { 'bermuda-mode': 'Target sequence' },
+    more: bermudaPreview,
+    note: 'A blank visit halves your running score before moving to the next target.',
+  },
+  'party-gotcha': {
+    title: 'Gotcha 301',
+    options: { 'gotcha-out': 'Finishing rule', 'party-rounds': 'Round limit' },
+    note: 'Race upward to exactly 301. Land on another player’s current total and that player is knocked back to zero.',
+    finishAll: 'vq-gotcha-continue-all',
+  },
+};
+
+function control(id: OptionId, label: string): Markup {
+  const { kind, choices = [] } = OPTIONS[id];
+  const value = optionValue(id);
+  if (kind === 'goal') return vqGoalWidget(id, value);
+  const withBull = choices.length > BOARD_NUMBERS.length;
+  return optionGroup(
+    label,
+    kind === 'grid' ? v29TargetNumberGrid(id, value, withBull) : segmentedButtons(id, choices, value),
+  );
+}
+
+export function optionPanel(gameId: string): Markup {
+  const { title, options: labels, more, note } = PANELS[gameId]!;
+  const controls = Object.entries(labels).map(([id, label]) => control(id as OptionId, label));
+  return html`
+    <div class="challenge-options${!controls.length && ' is-fixed'}">
+      ${gameId.startsWith('practice-') && html`<p class="vq-practice-rule-box">${vqGameSummary(gameId)}</p>`}
+      <h3 class="visually-hidden">${title}</h3>
+      ${controls}
+      ${more?.()}
+      ${note && html`<p class="m14-panel-summary">${note}</p>`}
+    </div>`;
+}
+
+/** A field is its own control, and so is every grid but that of 99 Darts. */
+const needsBacking = (id: OptionId) => id === 'practice-target' || ['row', 'goal'].includes(OPTIONS[id].kind);
+
+export const casualControls = (): Markup =>
+  html`${OPTION_IDS.filter(needsBacking).map(id => backingControl(id, optionValue(id)))}`;
+
+export const v29PracticePanels = (): Markup =>
+  html`${Object.keys(PANELS)
+    .filter(gameId => gameId.startsWith('practice-'))
+    .map(gameId => html`<div data-casual-options="${gameId}">${optionPanel(gameId)}</div>`)}`;

@@ -1,0 +1,51 @@
+/** The practice and party games take their place in the form of the game picker. */
+import { html } from '../../../core/markup';
+import { backingControl } from '../../../setup/flow/options';
+import { ui658SyncActionBar } from '../../../setup/wizard/form';
+import { type WizardGame, wizardFamily } from '../../../setup/wizard/games';
+import { inTeams, ui658SelectedGame } from '../../../setup/wizard/state';
+import {
+  forgetKillerNumbers,
+  killerNumberChoice,
+  killerPanelSteps,
+  NUMBERS_WRONG,
+  swapKillerSides,
+  v6536KillerPanel,
+  v6536KillerRows,
+} from '../killer/number-panel';
+import { t65ReadSetupOptions } from './options';
+import { casualControls, optionPanel, PANELS } from './panels';
+
+const KILLER = 'party-killer';
+const TYPED_NUMBERS = 'killer-manual-numbers';
+
+const playsKiller = () => ui658SelectedGame() === KILLER;
+const killerRows = () => v6536KillerRows(inTeams());
+const killerNumbers = () => killerNumberChoice(killerRows());
+
+const killer: WizardGame = {
+  refusesPlayers: count => (count < 2 ? 'Killer requires at least two Players.' : ''),
+  beforeStart: {
+    panel: () => html`
+      ${v6536KillerPanel(killerRows(), inTeams())}
+      ${backingControl('killer-number-mode', 'manual')}
+      ${backingControl(TYPED_NUMBERS, killerNumbers().options.killerManualNumbers)}`,
+    problem: () => (killerNumbers().valid ? '' : NUMBERS_WRONG),
+    startLabel: 'START KILLER',
+    sidesSwapped: swapKillerSides,
+  },
+};
+
+for (const [gameId, { finishAll }] of Object.entries(PANELS)) {
+  wizardFamily.games[gameId] = { panel: () => optionPanel(gameId), finishAll, ...(gameId === KILLER && killer) };
+}
+wizardFamily.controls = casualControls;
+wizardFamily.options = () => ({ ...t65ReadSetupOptions(), ...(playsKiller() && killerNumbers().options) });
+wizardFamily.settle = () => {
+  if (!playsKiller()) forgetKillerNumbers();
+};
+
+killerPanelSteps.changed = () => {
+  document.getElementById(TYPED_NUMBERS)?.setAttribute('value', killerNumbers().options.killerManualNumbers);
+  ui658SyncActionBar();
+};
