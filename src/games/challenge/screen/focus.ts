@@ -7,6 +7,7 @@ import { figures } from '../../../page/kit';
 import { challengeEngine, DARTS_A_TURN, isDart, standingOf, throwerOf } from '../engine';
 import { challengeTarget, isCheckoutDrill } from '../rules';
 import { hitsNeeded } from '../rules/drills';
+import { KILLER } from '../rules/killer';
 import { GOTCHA, GOTCHA_GOAL } from '../rules/party';
 import { accuracyNumber, BULLS, goalOf } from '../rules/races';
 import { dartDue } from './parts';
@@ -25,6 +26,11 @@ function aside(match: MatchRecord): MarkupPart {
   if (match.challengeGame === BULLS) return html`<span class="target-aside hf-goal">GOAL ${goalOf(match)}</span>`;
   if (match.challengeGame === 'practice-around-clock' && hitsNeeded(match) > 1) {
     return html`<span class="target-aside">${own.targetHits ?? 0}/${hitsNeeded(match)} hits</span>`;
+  }
+  if (match.challengeGame === KILLER && isTeamPlay(match)) {
+    // The pad of a relay names no numbers.
+    const rival = Object.values(challengeEngine(match).player).find(side => side !== own);
+    return html`<span class="target-aside">Opponent · ${rival?.assignedNumber ?? '?'}</span>`;
   }
   if (match.challengeGame === GOTCHA) return counter('REMAINING', GOTCHA_GOAL - own.score - own.turnTotal);
   return [

@@ -66,6 +66,7 @@ it.each<[game: string, who: string, options: CasualOptions, darts: string, texts
   ['practice-bulls', 'a b', { bullGoal: 5 }, 'DB - -', ['GOAL 5', 'CHECK / UNDO / NEXT', 'DB +2', 'FINISH GAME']],
   ['practice-20s', 'a | b', {}, 'T20 / /', ['ROUND 2 TARGET 20s GOAL 10 PTS Dart 1 of 3', '20S · TEAM RELAY']],
   ['practice-countup', 'a b | c', { challengeRounds: 1 }, '/ /', ['TEAM BULL DECIDER · ROUND 1', 'b TO THROW']],
+  ['party-killer', 'a | b', KILLERS, 'D7', ['Own 7 · Attack matching double Opponent · 3']],
   ['party-half-it', 'a', halfIt('20'), 'T20 S20', ['VISIT 80 · TOTAL 0 · DART 3 OF 3 LAST: —']],
   ['party-half-it', 'a', halfIt('15,20'), 'S15 / - - -', ['HALF IT ON NEXT PLAYER · 15 → 7']],
   ['party-half-it', 'a | b', halfIt('D,20'), '/', ['LAST: ANY DOUBLE · HALF IT', 'CLEAR ALL']],
