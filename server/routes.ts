@@ -1,19 +1,65 @@
 /** Every route under `/api/v1/`, with who may call it. A handler still holds a device to its own records. */
 import { myOrganizations } from './accounts/accounts';
 import type { Role } from './accounts/callers';
+import {
+  claimPickup,
+  joinNight,
+  lookUpMatch,
+  lookUpNight,
+  nightJoinCode,
+  offerMatch,
+  pairBoard,
+  pickUp,
+} from './codes/joining';
+import { closeLink, createLink, lookUpSignup, readRegistration, reviewSignup, signUp } from './codes/registration';
 import type { Call, LeagueCall, PublicCall } from './http/call';
 import { readConfiguration, replaceStage, storeConfiguration } from './league/configuration';
 import { deleteNight, deletePracticeNight, listDeletions } from './league/deletions';
+import { cancelNight, changeLifecycle, clearNight, readLifecycle } from './league/lifecycle';
 import { listNights, setParticipants, setResultPolicy, uploadNight } from './league/nights';
 import { listPlayers, setPlayerStatus, updatePlayer, uploadPlayer } from './league/players';
+import { previewReset, resetNight } from './league/reset';
+import { leagueDashboard, playerStatistics } from './league/tables';
+import { amendResult, finalizeMatch, submitManualResult } from './results/by-hand';
+import { submitCorrection, submitResult } from './results/delivery';
+import { listResults } from './results/official';
+import { listConflicts, listSubmissions, readSubmission, resolveConflict, reviewSubmission } from './results/review';
+import {
+  assignDevice,
+  createBoard,
+  disconnectDevice,
+  disconnectPhone,
+  registerForNight,
+  updateBoard,
+} from './venue/boards';
+import {
+  cancelMatch,
+  claimMatch,
+  dispatchMatch,
+  freeBoard,
+  putOnBoard,
+  releaseMatch,
+  reportProgress,
+  takeOverMatch,
+} from './venue/claims';
 import { registerDevice } from './venue/devices';
+import { listMatches, publishMatch, reportMatch } from './venue/publishing';
+import { venueState } from './venue/venue-state';
 
 const HOST: Role[] = ['account'];
 const HOST_OR_BOARD: Role[] = ['account', 'board'];
 const ANY_DEVICE: Role[] = ['account', 'board', 'night', 'pickup', 'event'];
 
 /** Without a token: the code in the body is the right. */
-export const CODE_ROUTES: [route: string, handle: (call: PublicCall) => object][] = [];
+export const CODE_ROUTES: [route: string, handle: (call: PublicCall) => object][] = [
+  ['POST registration/pair', pairBoard],
+  ['POST registration/night-lookup', lookUpNight],
+  ['POST registration/night-join', joinNight],
+  ['POST registration/match-lookup', lookUpMatch],
+  ['POST registration/pickup-claim', claimPickup],
+  ['POST registration/lookup', lookUpSignup],
+  ['POST registration/submit', signUp],
+];
 
 export const ACCOUNT_ROUTES: [route: string, roles: Role[], handle: (call: Call) => object][] = [
   ['GET me/organizations', ANY_DEVICE, myOrganizations],
@@ -37,4 +83,52 @@ export const LEAGUE_ROUTES: [route: string, roles: Role[], handle: (call: League
   ['PUT league-nights/:night/configuration/stage', HOST, replaceStage],
   ['DELETE league-nights/:night/delete', HOST, deleteNight],
   ['DELETE league-nights/:night/practice', HOST, deletePracticeNight],
+  ['GET league-nights/:night/lifecycle', HOST, readLifecycle],
+  ['POST league-nights/:night/lifecycle', HOST, changeLifecycle],
+  ['POST league-nights/:night/cancel', HOST, cancelNight],
+  ['POST league-nights/:night/clear', HOST, clearNight],
+  ['GET league-nights/:night/reset/preview', HOST, previewReset],
+  ['POST league-nights/:night/reset', HOST, resetNight],
+  ['POST league-nights/:night/join-qr', HOST, nightJoinCode],
+  ['PUT league-nights/:night/devices/:device', HOST, registerForNight],
+  ['POST league-nights/:night/phones/:device/disconnect', HOST, disconnectPhone],
+
+  ['GET venue-state', ANY_DEVICE, venueState],
+  ['POST boards', HOST, createBoard],
+  ['PATCH boards/:board', HOST, updateBoard],
+  ['PUT devices/:device/assignment', HOST, assignDevice],
+  ['POST devices/:device/disconnect', [...HOST_OR_BOARD, 'disconnected'], disconnectDevice],
+
+  ['GET matches', HOST_OR_BOARD, listMatches],
+  ['POST matches', HOST, reportMatch],
+  ['POST venue-matches', HOST, publishMatch],
+  ['POST matches/:match/claim', ANY_DEVICE, claimMatch],
+  ['POST matches/:match/progress', ANY_DEVICE, reportProgress],
+  ['POST matches/:match/release', ANY_DEVICE, releaseMatch],
+  ['POST matches/:match/cancel', ANY_DEVICE, cancelMatch],
+  ['POST matches/:match/dispatch', HOST, dispatchMatch],
+  ['POST matches/:match/takeover', HOST, takeOverMatch],
+  ['POST matches/:match/free-board', HOST, freeBoard],
+  ['PATCH matches/:match/board', HOST, putOnBoard],
+  ['POST matches/:match/player-qr', HOST, offerMatch],
+  ['POST pickup', ['pickup'], pickUp],
+
+  ['POST matches/:match/submissions', ANY_DEVICE, submitResult],
+  ['POST matches/:match/corrections', ANY_DEVICE, submitCorrection],
+  ['POST matches/:match/manual-result', HOST, submitManualResult],
+  ['POST matches/:match/finalize', HOST, finalizeMatch],
+  ['POST matches/:match/amend', HOST, amendResult],
+  ['GET result-submissions', ANY_DEVICE, listSubmissions],
+  ['GET result-submissions/:submission', ANY_DEVICE, readSubmission],
+  ['POST result-submissions/:submission/review', HOST, reviewSubmission],
+  ['GET result-conflicts', HOST, listConflicts],
+  ['POST result-conflicts/:submission/resolve', HOST, resolveConflict],
+  ['GET results', HOST_OR_BOARD, listResults],
+  ['GET statistics/players', HOST_OR_BOARD, playerStatistics],
+  ['GET league-dashboard', [...HOST, 'night'], leagueDashboard],
+
+  ['GET registration', HOST, readRegistration],
+  ['POST registration/links', HOST, createLink],
+  ['POST registration/links/:link/close', HOST, closeLink],
+  ['POST registration/requests/:request/review', HOST, reviewSignup],
 ];

@@ -87,6 +87,10 @@ export class Fields {
     return this.has(name) && this.#read(name, value => typeof value === 'boolean');
   }
 
+  confirmation(name: string): void {
+    this.#read(name, value => value === true);
+  }
+
   time(name: string): string {
     const text = this.text(name, 40);
     return Number.isNaN(Date.parse(text)) ? invalid(name) : text;

@@ -16,16 +16,18 @@ const answer = (stored: Configuration | undefined) => ({
 export const configurationOf = (db: Db, nightId: string | null): JsonRecord | undefined =>
   db.configurations.find({ id: nightId ?? '' })?.configuration;
 
-/** The rules by which a night's stages may overlap; none where they are played one after the other. */
-export function nightScheduling(configuration: JsonRecord | undefined) {
-  if (configuration?.allowStageOverlap !== true) return null;
-  const plans = recordsIn(configuration.stagePlans).map(plan => ({
+export const stagesOf = (configuration: JsonRecord | undefined) =>
+  recordsIn(configuration?.stagePlans).map(plan => ({
     number: Number(plan.number),
     type: String(plan.type ?? ''),
     requiresPreviousResults: Boolean(plan.requiresPreviousResults),
   }));
-  return { allowStageOverlap: true, boardCount: configuration.boardCount ?? 1, plans };
-}
+
+/** The rules by which a night's stages may overlap; none where they are played one after the other. */
+export const nightScheduling = (configuration: JsonRecord | undefined) =>
+  configuration?.allowStageOverlap === true
+    ? { allowStageOverlap: true, boardCount: configuration.boardCount ?? 1, plans: stagesOf(configuration) }
+    : null;
 
 function configurationIn({ body }: LeagueCall): JsonRecord {
   const configuration = body.record('configuration');

@@ -6,12 +6,16 @@ import type { Db } from '../store/database';
 import type { Match, Night } from '../store/records';
 import { DAY, fromNow } from '../store/times';
 
+/** A match that keeps its players and its device busy. It stays in sight, so that the host can free it. */
+export const HELD = `(published AND status NOT IN ('completed', 'cancelled')
+  AND (status != 'ready' OR ownerId IS NOT NULL OR boardId IS NOT NULL))`;
+
 const since = () => fromNow(-14 * DAY);
 
 export const currentNights = (db: Db, organizationId: string): Night[] =>
   db.nights.select(
     `organizationId = ? AND (status = 'open' OR updatedAt > ?
-      OR id IN (SELECT nightId FROM matches WHERE organizationId = ? AND updatedAt > ?)) ORDER BY rowid`,
+      OR id IN (SELECT nightId FROM matches WHERE organizationId = ? AND (updatedAt > ? OR ${HELD}))) ORDER BY rowid`,
     organizationId,
     since(),
     organizationId,

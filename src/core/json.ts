@@ -22,3 +22,13 @@ export const recordsIn = <T extends JsonRecord = JsonRecord>(value: unknown): T[
 /** The value when it is one of those known, else the other one. */
 export const oneOf = <T>(value: unknown, known: readonly T[], otherwise: T): T =>
   known.includes(value as T) ? (value as T) : otherwise;
+
+/** The value with every id among `names`, as a text or as the name of a member, given its other form. */
+export function renamed<T>(value: T, names: ReadonlyMap<string, string>): T {
+  if (typeof value === 'string') return (names.get(value) ?? value) as T;
+  if (Array.isArray(value)) return value.map(part => renamed(part, names)) as T;
+  if (!isRecord(value)) return value;
+  return Object.fromEntries(
+    Object.entries(value).map(([name, part]) => [names.get(name) ?? name, renamed(part, names)]),
+  ) as T;
+}

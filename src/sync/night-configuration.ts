@@ -3,7 +3,7 @@
  * take over. It speaks of players by their shared ids and carries no score.
  */
 import { nowISO, uid } from '../core/clock';
-import { clone, isRecord, type JsonRecord } from '../core/json';
+import { clone, isRecord, type JsonRecord, renamed } from '../core/json';
 import type { GolfGame, Id, League, MatchRecord, NightRecord, StagePlan, StateDocument } from '../data/records';
 
 export interface NightConfiguration extends JsonRecord {
@@ -39,16 +39,6 @@ const SCORES = {
 };
 const unplayed = (match: MatchRecord): MatchRecord => clone({ ...match, ...SCORES } as MatchRecord);
 
-/** The value with every player id, as a text or as the name of a member, given its other form. */
-function withPlayers<T>(value: T, names: ReadonlyMap<Id, Id>): T {
-  if (typeof value === 'string') return (names.get(value) ?? value) as T;
-  if (Array.isArray(value)) return value.map(part => withPlayers(part, names)) as T;
-  if (!isRecord(value)) return value;
-  return Object.fromEntries(
-    Object.entries(value).map(([name, part]) => [names.get(name) ?? name, withPlayers(part, names)]),
-  ) as T;
-}
-
 const playersOf = (plans: StagePlan[], matches: MatchRecord[]): Id[] => [
   ...new Set([...plans.flatMap(plan => plan.participantIds ?? []), ...matches.flatMap(match => match.playerIds ?? [])]),
 ];
@@ -67,11 +57,11 @@ function capture(night: NightRecord, sharedId: Translate, leagues: League[] = []
   return {
     version: 1,
     league: league ? { name: league.name } : null,
-    stagePlans: withPlayers(
+    stagePlans: renamed(
       plans.map(plan => ({ ...clone(plan), status: 'not-started', golfGameId: null, winnerId: null })),
       names,
     ),
-    matches: withPlayers(night.matches.map(unplayed), names),
+    matches: renamed(night.matches.map(unplayed), names),
   };
 }
 
@@ -107,8 +97,8 @@ function restore(
   const known = new Map(night.matches.map(match => [match.id, match]));
   const begun = (night.stagePlans ?? []).filter(plan => plan.status !== 'not-started');
   const started = new Map(begun.map(plan => [plan.id, plan]));
-  night.stagePlans = withPlayers(clone(stagePlans), names).map(plan => started.get(plan.id) ?? plan);
-  night.matches = withPlayers(clone(matches), names).map(match => known.get(match.id) ?? match);
+  night.stagePlans = renamed(clone(stagePlans), names).map(plan => started.get(plan.id) ?? plan);
+  night.matches = renamed(clone(matches), names).map(match => known.get(match.id) ?? match);
   night.participantIds = [...new Set(night.stagePlans.flatMap(plan => plan.participantIds ?? []))];
   const home = league && localLeague(league);
   if (home) night.leagueId = home.id;

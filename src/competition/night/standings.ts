@@ -3,6 +3,7 @@ import { type JsonRecord, listOf } from '../../core/json';
 import type { MatchRecord, NightRecord, PlayerId, StagePlan } from '../../data/records';
 import { stageDone } from '../../domain/nights/progress';
 import type { StandingsRow } from '../../domain/nights/records';
+import { seasonPointsFor } from '../../domain/nights/season-points';
 import { ensureStagePlans, golfGameOf, isGolfStage } from '../../domain/nights/stage-plans';
 import { getSideForPlayer, isTeamPlay, isX01, t65SideOf } from '../../domain/sides/sides';
 import { x01StatsForMatch } from '../../games/x01/stats';
@@ -117,9 +118,6 @@ function countGame(row: StandingsRow, game: LeagueGame, outcome: LeagueOutcome |
   }
 }
 
-/** For the first three places; every other gives one. */
-const SEASON_POINTS = [4, 3, 2];
-
 /** Equal wins share a place. Among them the display order holds; whoever is missing from it comes last. */
 function ranked(rows: StandingsRow[], night: NightRecord): StandingsRow[] {
   const order = [...(night.displayOrder ?? []), ...rows.map(row => row.playerId)];
@@ -130,7 +128,7 @@ function ranked(rows: StandingsRow[], night: NightRecord): StandingsRow[] {
     const equal = sorted.filter(other => other.totalMatchWins === row.totalMatchWins);
     const ahead = sorted.indexOf(equal[0]!);
     row.sharedPlacement = ahead + 1;
-    row.seasonPoints = night.countsForSeason === false ? 0 : (SEASON_POINTS[ahead] ?? 1);
+    row.seasonPoints = night.countsForSeason === false ? 0 : seasonPointsFor(row.sharedPlacement);
     row.tied = equal.length > 1;
   }
   return sorted;

@@ -51,7 +51,7 @@ const held = (row: SchedulingRow): boolean =>
 
 const stageOf = (row: SchedulingRow) => Number(row.stage) || 1;
 
-const mayBeginEarly = (plan: ScheduledStage | undefined) =>
+export const mayBeginEarly = (plan: ScheduledStage | undefined) =>
   plan && !plan.requiresPreviousResults && !/knockout|qualif|playoff/i.test(plan.type ?? '');
 
 function objection({ matches = [], match, boardCount, allowStageOverlap, plans = [] }: SchedulingQuestion) {

@@ -1,0 +1,50 @@
+/** The codes that the host shows. Whoever has one may do the one thing it was made for. */
+import { randomInt } from 'node:crypto';
+import { workspaceCode } from '../../src/data/keys';
+import { hashOf, newSecret } from '../accounts/secrets';
+import type { LeagueCall, PublicCall } from '../http/call';
+import { refuse } from '../http/refusal';
+import type { Db } from '../store/database';
+import type { Link } from '../store/records';
+import { DAY, fromNow, hasExpired, MINUTE } from '../store/times';
+
+const LIFETIMES: Partial<Record<Link['kind'], number>> = {
+  board_pair: 10 * MINUTE,
+  match: 10 * MINUTE,
+  players: 7 * DAY,
+};
+
+/** Without I, O, 0 and 1, which are read for one another. */
+const QUICK_SYMBOLS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
+
+type Purpose = Pick<Link, 'kind' | 'scopeType' | 'scopeKey' | 'label'> & Partial<Link>;
+
+export function addLink({ db, account, organizationId }: LeagueCall, code: string, purpose: Purpose): Link {
+  const lifetime = LIFETIMES[purpose.kind];
+  const expiresAt = lifetime ? fromNow(lifetime) : null;
+  return db.links.insert({ organizationId, accountId: account.id, codeHash: hashOf(code), expiresAt, ...purpose });
+}
+
+function newQuickCode(db: Db): string {
+  const quickCode = Array.from({ length: 8 }, () => QUICK_SYMBOLS[randomInt(QUICK_SYMBOLS.length)]).join('');
+  return db.links.find({ quickCode }) ? newQuickCode(db) : quickCode;
+}
+
+/** A night's or an event's code is shown all evening and must stay the same, so it is stored readable. */
+export function standingCode(call: LeagueCall, kind: 'night' | 'event', scopeKey: string, name: string) {
+  const { db, organizationId } = call;
+  const secret = newSecret();
+  const { code, quickCode } =
+    db.links.find({ organizationId, kind, scopeKey, closed: false }) ??
+    addLink(call, secret, { kind, scopeType: kind, scopeKey, label: name, code: secret, quickCode: newQuickCode(db) });
+  return { code, quickCode, name };
+}
+
+/** The link of the body's `code`, which may be a quick code in any case and with separators. */
+export function linkOf({ db, body }: PublicCall, kind: Link['kind']): Link {
+  const code = workspaceCode(body.optionalText('code')?.trim()) ?? refuse('registration_not_found');
+  const link = db.links.find({ kind, codeHash: hashOf(code) }) ?? db.links.find({ kind, quickCode: code });
+  return link ?? refuse('registration_not_found');
+}
+
+export const isOpen = (link: Link): boolean => !link.closed && !hasExpired(link);

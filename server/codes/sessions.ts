@@ -1,0 +1,48 @@
+/** A device comes in by a code and a credential of its own making, which is its token from then on. */
+import { accountView, scorersLeague } from '../accounts/accounts';
+import { deviceFor, SESSION_KINDS } from '../accounts/callers';
+import { hashOf, SECRET } from '../accounts/secrets';
+import type { PublicCall } from '../http/call';
+import { invalid } from '../http/fields';
+import { refuse } from '../http/refusal';
+import type { DeviceSession, Link, SessionKind } from '../store/records';
+import { fromNow } from '../store/times';
+import { deviceView, revokeSessions } from '../venue/devices';
+
+type Scope = Partial<Pick<DeviceSession, 'boardId' | 'nightId' | 'matchId' | 'eventId'>>;
+
+function openSession(
+  call: PublicCall,
+  kind: SessionKind,
+  link: Link,
+  letIn: (deviceId: string) => Scope,
+): DeviceSession {
+  const { db, body, installationId } = call;
+  const { organizationId, accountId } = link;
+  const credentialHash = hashOf(body.matching('credential', SECRET));
+  const first = db.deviceSessions.find({ credentialHash });
+  if (first) return first.linkId === link.id ? first : refuse('id_already_used');
+  const device = deviceFor(db, accountId, installationId ?? invalid('installation id'));
+  const scope = letIn(device.id);
+  const label = body.optionalText('deviceLabel', 80)?.trim();
+  if (label) db.devices.update(device, { label, named: true });
+  // A device has one session of a kind: the new one replaces it.
+  revokeSessions(db, { organizationId, deviceId: device.id, kind });
+  const origin = { credentialHash, kind, organizationId, accountId, deviceId: device.id, linkId: link.id };
+  return db.deviceSessions.insert({ ...origin, ...scope, expiresAt: fromNow(SESSION_KINDS[kind].lasts) });
+}
+
+/**
+ * `letIn` refuses the device or says what its session is for. A repeat is known by its credential, and gets the first
+ * session, whatever has become of the code since.
+ */
+export function join(call: PublicCall, kind: SessionKind, link: Link, letIn: (deviceId: string) => Scope) {
+  const { db } = call;
+  const session = openSession(call, kind, link, letIn);
+  return {
+    account: accountView(db.accounts.find({ id: session.accountId })!),
+    organization: scorersLeague(db, session.organizationId),
+    device: deviceView(db.devices.find({ id: session.deviceId })!),
+    expiresAt: session.expiresAt,
+  };
+}

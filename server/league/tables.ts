@@ -1,0 +1,127 @@
+/** Standings and statistics, counted from every official result. Only wins rank. */
+import { seasonFor } from '../../src/core/clock';
+import { recordsIn } from '../../src/core/json';
+import { seasonPointsFor } from '../../src/domain/nights/season-points';
+import type { LeagueCall } from '../http/call';
+import type { Db } from '../store/database';
+import type { Night, Result } from '../store/records';
+import { expectNotRevoked } from '../venue/availability';
+import { configurationOf } from './configuration';
+import { nightOf } from './nights';
+
+const emptyRow = (organizationPlayerId: string) => ({
+  organizationPlayerId,
+  matchesPlayed: 0,
+  wins: 0,
+  losses: 0,
+  stageWins: {} as Record<number, number>,
+  totalDarts: 0,
+  totalPoints: 0,
+  scores180: 0,
+  highestCheckout: 0,
+});
+
+/** A row for everyone in the results, and for `playerIds` in any case. */
+function count(results: Result[], playerIds: string[] = []) {
+  const rows = new Map(playerIds.map(id => [id, emptyRow(id)]));
+  for (const { players, stageNumber } of results) {
+    const isDecided = players.some(player => player.won);
+    for (const { playerId, won, darts, points, scores180, highestCheckout } of players) {
+      const row = rows.get(playerId) ?? emptyRow(playerId);
+      rows.set(playerId, row);
+      row.matchesPlayed += 1;
+      if (isDecided) row[won ? 'wins' : 'losses'] += 1;
+      if (won) row.stageWins[stageNumber] = (row.stageWins[stageNumber] ?? 0) + 1;
+      row.totalDarts += darts;
+      row.totalPoints += points;
+      row.scores180 += scores180;
+      row.highestCheckout = Math.max(row.highestCheckout, highestCheckout);
+    }
+  }
+  return [...rows.values()];
+}
+
+/** Equal scores share a position. */
+const ranked = <Row>(rows: Row[], score: (row: Row) => number) =>
+  rows
+    .toSorted((a, b) => score(b) - score(a))
+    .map(row => ({
+      ...row,
+      position: rows.filter(other => score(other) > score(row)).length + 1,
+      tied: rows.some(other => other !== row && score(other) === score(row)),
+    }));
+
+const resultsOf = (db: Db, { id, organizationId }: Night) => db.results.all({ organizationId, nightId: id });
+
+const standings = (db: Db, night: Night) => ranked(count(resultsOf(db, night), night.participantIds), row => row.wins);
+
+const named = <Row extends { organizationPlayerId: string }>(db: Db, rows: Row[]) =>
+  rows.map(row => ({ displayName: db.players.find({ id: row.organizationPlayerId })!.displayName, ...row }));
+
+/** Later stages are published only when their turn comes; the configuration knows them already. */
+function totalMatches(db: Db, night: Night): number {
+  const matches = db.matches.all({ nightId: night.id });
+  const { matches: fixtures, stagePlans } = configurationOf(db, night.id) ?? {};
+  const planned = recordsIn(fixtures).length + recordsIn(stagePlans).filter(plan => plan.type === 'golf').length;
+  return Math.max(planned, matches.length) - matches.filter(match => match.status === 'cancelled').length;
+}
+
+function seasonTable(db: Db, { organizationId, leagueDate }: Night) {
+  const season = seasonFor(leagueDate);
+  const nights = db.nights
+    .all({ organizationId, practiceNight: false })
+    .filter(night => seasonFor(night.leagueDate).key === season.key && resultsOf(db, night).length);
+  const places = nights.filter(night => night.status === 'completed').flatMap(night => standings(db, night));
+  const results = nights.flatMap(night => resultsOf(db, night));
+  const rows = count(
+    results,
+    places.map(place => place.organizationPlayerId),
+  ).map(row => {
+    const own = places.filter(place => place.organizationPlayerId === row.organizationPlayerId);
+    return {
+      ...row,
+      nightsPlayed: own.length,
+      seasonPoints: own.reduce((sum, { position }) => sum + seasonPointsFor(position), 0),
+      average: row.totalDarts ? (3 * row.totalPoints) / row.totalDarts : 0,
+    };
+  });
+  const byWins = rows.toSorted((a, b) => b.wins - a.wins);
+  return {
+    label: season.label,
+    rows: named(
+      db,
+      ranked(byWins, row => row.seasonPoints),
+    ),
+  };
+}
+
+export const dashboardOf = (db: Db, night: Night) => ({
+  live: {
+    acceptedResults: resultsOf(db, night).length,
+    totalMatches: totalMatches(db, night),
+    rows: named(db, standings(db, night)),
+  },
+  season: seasonTable(db, night),
+});
+
+/** Of a phone's own night; for the host, of the latest. */
+export function leagueDashboard(call: LeagueCall) {
+  const { db, organizationId, session } = call;
+  expectNotRevoked(session);
+  const latest = "organizationId = ? ORDER BY status = 'open' DESC, leagueDate DESC, rowid DESC LIMIT 1";
+  const night = session ? nightOf(call, session.nightId) : db.nights.select(latest, organizationId)[0];
+  return night
+    ? dashboardOf(db, night)
+    : { live: { acceptedResults: 0, totalMatches: 0, rows: [] }, season: { rows: [] } };
+}
+
+export const playerStatistics = ({ db, organizationId }: LeagueCall) => ({
+  statistics: count(db.results.all({ organizationId })).map(
+    ({ organizationPlayerId, matchesPlayed, wins, losses }) => ({
+      organizationPlayerId,
+      matchesPlayed,
+      wins,
+      losses,
+    }),
+  ),
+});

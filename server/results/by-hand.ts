@@ -1,0 +1,60 @@
+/** Results that the host types in: for a match whose device is gone, or in place of a wrong one. */
+import { mayBeginEarly } from '../../src/domain/nights/scheduling';
+import type { LeagueCall } from '../http/call';
+import { refuse } from '../http/refusal';
+import { configurationOf, stagesOf } from '../league/configuration';
+import type { Db } from '../store/database';
+import type { Match, Result, Submission } from '../store/records';
+import { expectRevision, once } from '../store/revisions';
+import { isReserved } from '../venue/availability';
+import { matchesOfSameEvent, matchOf, templateOf } from '../venue/matches';
+import { awaitApproval, keep, receipt, scoreIn } from './delivery';
+import { accept } from './official';
+import { figuresOf, haveSameWinners, keepsAssignment } from './score';
+
+function enter(
+  call: LeagueCall,
+  action: string,
+  expectState: (call: LeagueCall, match: Match) => void,
+  take: (db: Db, match: Match, submission: Submission) => void,
+) {
+  const match = matchOf(call);
+  return once(call, `${action} ${match.id}`, operationId => {
+    expectState(call, match);
+    if (!keepsAssignment(match, scoreIn(call))) refuse('assigned_rules_changed');
+    const submission = keep(call, { clientResultId: operationId, reason: call.body.text('reason', 1000) });
+    take(call.db, match, submission);
+    return receipt(call.db, submission);
+  });
+}
+
+function expectNoResult(call: LeagueCall, match: Match): void {
+  if (match.status === 'completed' || match.status === 'awaiting_approval') refuse('match_already_finalized');
+  expectRevision(call, match);
+  if (match.status === 'cancelled') refuse('match_not_ready');
+}
+
+/** Who plays the later match may follow from who won this one: it was published only afterwards, and says so. */
+function dependsOn(db: Db, later: Match, match: Match, result: Result): boolean {
+  if (later.createdAt <= result.createdAt) return false;
+  const isLaterStage = (later.stageNumber ?? 1) > (match.stageNumber ?? 1);
+  if (!match.nightId) return isLaterStage || later.participantIds.some(id => match.participantIds.includes(id));
+  if (!isLaterStage) return Boolean(templateOf(later).vq46Final);
+  const plan = stagesOf(configurationOf(db, match.nightId)).find(({ number }) => number === later.stageNumber);
+  return Boolean(plan) && !mayBeginEarly(plan);
+}
+
+function expectAmendable(call: LeagueCall, match: Match): void {
+  const { db } = call;
+  const result = db.results.find({ matchId: match.id }) ?? refuse('result_not_accepted');
+  expectRevision(call, result);
+  if (haveSameWinners(result.players, figuresOf(match, scoreIn(call)))) return;
+  const begun = matchesOfSameEvent(db, match).filter(other => other.status === 'completed' || isReserved(other));
+  if (begun.some(other => dependsOn(db, other, match, result))) refuse('dependent_matches_started');
+}
+
+export const submitManualResult = (call: LeagueCall) => enter(call, 'manual', expectNoResult, awaitApproval);
+
+export const finalizeMatch = (call: LeagueCall) => enter(call, 'finalize', expectNoResult, accept);
+
+export const amendResult = (call: LeagueCall) => enter(call, 'amend', expectAmendable, accept);

@@ -1,0 +1,99 @@
+/** Scores coming in from the devices that played them. None is ever lost: what cannot count is kept as evidence. */
+import { isRecord } from '../../src/core/json';
+import { outOfScope } from '../accounts/callers';
+import type { LeagueCall } from '../http/call';
+import { refuse } from '../http/refusal';
+import { wasDeleted } from '../league/deletions';
+import type { Db } from '../store/database';
+import type { Match, Submission } from '../store/records';
+import { isCurrentAttempt } from '../venue/claims';
+import { changeMatch, hasAttempted, matchOf } from '../venue/matches';
+import { accept } from './official';
+import { figuresOf, haveSameWinners, keepsAssignment, type Score } from './score';
+
+export const scoreIn = ({ body }: LeagueCall): Score => ({
+  winnerId: body.optionalUuid('winnerOrganizationPlayerId'),
+  payload: body.record('resultPayload'),
+});
+
+export function keep(call: LeagueCall, details: Partial<Submission> & { clientResultId: string }): Submission {
+  const { db, body, organizationId, deviceId, params } = call;
+  if (db.submissions.find({ organizationId, clientResultId: details.clientResultId })) refuse('id_already_used');
+  const { winnerId, payload } = scoreIn(call);
+  const origin = { organizationId, matchId: params.match, deviceId };
+  const submission = db.submissions.insert({ ...origin, winnerId, completedAt: body.time('completedAt'), ...details });
+  db.payloads.insert({ id: submission.id, payload });
+  return submission;
+}
+
+export function receipt(db: Db, submission: Submission) {
+  const { id, matchId, approvalState, deliveryState, resultId, reviewedAt, reviewReason } = submission;
+  if (deliveryState) return { result: { evidenceId: id, matchId, deliveryState } };
+  return {
+    result: {
+      submissionId: id,
+      matchId,
+      approvalState,
+      resultId,
+      submissionRevision: submission.revision,
+      matchRevision: db.matches.find({ id: matchId })!.revision,
+      receivedAt: submission.createdAt,
+      reviewedAt,
+      reviewReason,
+    },
+  };
+}
+
+export function awaitApproval(db: Db, match: Match, submission: Submission): void {
+  db.submissions.update(submission, { approvalState: 'awaiting_approval' });
+  changeMatch(db, match, { status: 'awaiting_approval' });
+}
+
+/** The host played it on its own device, without a claim. */
+function isHostsOwn({ db, body, session, deviceId }: LeagueCall, match: Match): boolean {
+  if (session) return false;
+  if (!match.published) return match.status === 'in_progress';
+  const isOfFreedAttempt = hasAttempted(db, match.id, deviceId) && body.revision() < match.revision;
+  return match.status === 'ready' && !isOfFreedAttempt;
+}
+
+function evidenceState(db: Db, match: Match | undefined, score: Score): Submission['deliveryState'] {
+  const official = match && db.results.find({ matchId: match.id });
+  if (!official) return 'superseded';
+  return haveSameWinners(official.players, figuresOf(match, score)) ? 'matched' : 'conflict';
+}
+
+const isConfirmed = ({ payload: { confirmation } }: Score) =>
+  isRecord(confirmation) && confirmation.contract === 'vq-confirmed-v1' && confirmation.confirmed === true;
+
+function deliver(call: LeagueCall, correction?: { correctsSubmissionId: string; correctionReason: string }) {
+  const { db, body, organizationId, session, deviceId, params } = call;
+  const matchId = params.match!;
+  const match = wasDeleted(call, 'match', matchId) ? undefined : matchOf(call);
+  if (session && !hasAttempted(db, matchId, deviceId)) outOfScope(session);
+  const details = { clientResultId: body.uuid('clientResultId'), ...correction };
+  const first = db.submissions.find({ organizationId, matchId, deviceId, clientResultId: details.clientResultId });
+  if (first) return receipt(db, first);
+
+  const score = scoreIn(call);
+  const needsNoClaim = match && isHostsOwn(call, match);
+  if (!match || !(needsNoClaim || isCurrentAttempt(call, match))) {
+    return receipt(db, keep(call, { ...details, deliveryState: evidenceState(db, match, score) }));
+  }
+  if (correction && !db.submissions.find({ id: correction.correctsSubmissionId, matchId, approvalState: 'rejected' })) {
+    refuse('submission_not_returned');
+  }
+  if (!keepsAssignment(match, score)) refuse('assigned_rules_changed');
+  const submission = keep(call, details);
+  const countsAtOnce = needsNoClaim || (match.resultPolicy === 'scorer_confirmed' && isConfirmed(score));
+  (countsAtOnce && !correction ? accept : awaitApproval)(db, match, submission);
+  return receipt(db, submission);
+}
+
+export const submitResult = (call: LeagueCall) => deliver(call);
+
+export const submitCorrection = (call: LeagueCall) =>
+  deliver(call, {
+    correctsSubmissionId: call.body.uuid('correctsSubmissionId'),
+    correctionReason: call.body.text('correctionReason', 1000),
+  });

@@ -1,0 +1,67 @@
+/** A match has one official result. It points at the score that holds now; earlier ones stay as they came. */
+import { nowISO } from '../../src/core/clock';
+import type { JsonRecord } from '../../src/core/json';
+import type { LeagueCall } from '../http/call';
+import { currentMatches } from '../league/current';
+import type { Db } from '../store/database';
+import type { Match, Result, Submission } from '../store/records';
+import { revise } from '../store/revisions';
+import { isReserved } from '../venue/availability';
+import { cancel, changeMatch, marked } from '../venue/matches';
+import { figuresOf, stageOf } from './score';
+
+export const payloadOf = (db: Db, submissionId: string): JsonRecord => db.payloads.find({ id: submissionId })!.payload;
+
+/** A Golf stage that the host played alone is also on offer to the venue, and would hold up the next stage for ever. */
+function withdrawGolfStage(db: Db, { nightId, stageNumber }: Result): void {
+  const offered = db.matches.find({ nightId, stageNumber, gameType: 'golf', status: 'ready' });
+  if (offered && !isReserved(offered)) cancel(db, offered);
+}
+
+/** Makes the score official, in place of an earlier one if there is one. */
+export function accept(db: Db, match: Match, submission: Submission): Result {
+  const { organizationId, nightId } = match;
+  const payload = payloadOf(db, submission.id);
+  const counted = {
+    submissionId: submission.id,
+    players: figuresOf(match, { winnerId: submission.winnerId, payload }),
+  };
+  const earlier = db.results.find({ matchId: match.id });
+  const result = earlier
+    ? revise(db.results, earlier, counted)
+    : db.results.insert({
+        organizationId,
+        matchId: match.id,
+        nightId,
+        stageNumber: stageOf(match, payload),
+        ...counted,
+      });
+  db.submissions.update(submission, { approvalState: 'accepted', resultId: result.id, reviewedAt: nowISO() });
+  changeMatch(db, match, {
+    status: 'completed',
+    completedAt: submission.completedAt,
+    matchConfig: match.matchConfig && marked(match),
+    progressPayload: null,
+  });
+  if (!match.published && match.gameType === 'golf') withdrawGolfStage(db, result);
+  return result;
+}
+
+const summaryOf = ({ id, matchId, revision }: Result) => ({ id, matchId, revision });
+
+function resultView(db: Db, result: Result) {
+  const { winnerId, completedAt } = db.submissions.find({ id: result.submissionId })!;
+  return {
+    ...summaryOf(result),
+    approvalState: 'accepted',
+    winnerOrganizationPlayerId: winnerId,
+    completedAt,
+    resultPayload: payloadOf(db, result.submissionId),
+  };
+}
+
+export function listResults({ db, organizationId, query }: LeagueCall) {
+  const results = currentMatches(db, organizationId).flatMap(match => db.results.find({ matchId: match.id }) ?? []);
+  if (query.summary) return { summary: true, results: results.map(summaryOf) };
+  return { results: results.map(result => resultView(db, result)) };
+}

@@ -1,0 +1,97 @@
+/** The host's look at scores: those that wait for approval, and late ones that name another winner. */
+import { nowISO } from '../../src/core/clock';
+import { outOfScope } from '../accounts/callers';
+import { type LeagueCall, lookUp } from '../http/call';
+import { Fields } from '../http/fields';
+import { refuse } from '../http/refusal';
+import type { Db } from '../store/database';
+import type { Match, Submission } from '../store/records';
+import { expectRevision, once, revise } from '../store/revisions';
+import { changeMatch, matchOf } from '../venue/matches';
+import { receipt } from './delivery';
+import { accept, payloadOf } from './official';
+
+const PAGE = 50;
+
+export const submissionView = (submission: Submission) => ({
+  id: submission.id,
+  matchId: submission.matchId,
+  clientResultId: submission.clientResultId,
+  revision: submission.revision,
+  approvalState: submission.approvalState,
+  resultId: submission.resultId,
+  winnerOrganizationPlayerId: submission.winnerId,
+  completedAt: submission.completedAt,
+  receivedAt: submission.createdAt,
+  reviewedAt: submission.reviewedAt,
+  reviewReason: submission.reviewReason,
+  correctsSubmissionId: submission.correctsSubmissionId,
+  correctionReason: submission.correctionReason,
+});
+
+/** Evidence is left out: a device takes every row for a receipt, and one that is none fails its pull. */
+export function listSubmissions({ db, organizationId, session, query }: LeagueCall) {
+  const asked = new Fields({ state: 'awaiting_approval', ...query });
+  const state = asked.oneOf('state', ['all', 'awaiting_approval', 'accepted', 'rejected']);
+  const found = db.submissions.select(
+    `organizationId = ? AND approvalState = coalesce(?, approvalState) AND deviceId IS coalesce(?, deviceId)
+      AND rowid < coalesce((SELECT rowid FROM submissions WHERE organizationId = ? AND id = ?), rowid + 1)
+      ORDER BY rowid DESC LIMIT ${PAGE + 1}`,
+    organizationId,
+    state === 'all' ? null : state,
+    session?.deviceId ?? null,
+    organizationId,
+    asked.optionalText('beforeId'),
+  );
+  return {
+    submissions: found.slice(0, PAGE).map(submissionView),
+    nextCursor: found[PAGE] ? found[PAGE - 1]!.id : null,
+  };
+}
+
+const submissionOf = (call: LeagueCall): Submission =>
+  lookUp(call, call.db.submissions, call.params.submission, 'submission_not_found');
+
+export function readSubmission(call: LeagueCall) {
+  const { db, session } = call;
+  const submission = submissionOf(call);
+  if (session && session.deviceId !== submission.deviceId) outOfScope(session);
+  return {
+    submission: { ...submissionView(submission), resultPayload: payloadOf(db, submission.id) },
+    canReview: !session,
+  };
+}
+
+/** The match is its scorer's again, and whatever comes next is for the host to see. */
+function giveBack(db: Db, match: Match, submission: Submission): void {
+  db.submissions.update(submission, { approvalState: 'rejected', reviewedAt: nowISO() });
+  const wasBegun = match.attemptRevision !== null || !match.published;
+  changeMatch(db, match, wasBegun ? { status: 'in_progress', resultPolicy: 'host_review' } : { status: 'ready' });
+}
+
+export function reviewSubmission(call: LeagueCall) {
+  const { db, body } = call;
+  const submission = submissionOf(call);
+  const decision = body.oneOf('decision', ['accepted', 'rejected']);
+  return once(call, `${decision} ${submission.id}`, () => {
+    if (submission.approvalState !== 'awaiting_approval') refuse('stale_revision');
+    expectRevision(call, submission);
+    revise(db.submissions, submission, { reviewReason: body.optionalText('reason', 1000) });
+    (decision === 'accepted' ? accept : giveBack)(db, matchOf(call, submission.matchId), submission);
+    return receipt(db, submission);
+  });
+}
+
+export const listConflicts = ({ db, organizationId }: LeagueCall) => ({
+  conflicts: db.submissions
+    .all({ organizationId, deliveryState: 'conflict', resolution: null })
+    .map(({ id, matchId, createdAt }) => ({ id, matchId, receivedAt: createdAt, resultPayload: payloadOf(db, id) })),
+});
+
+export function resolveConflict(call: LeagueCall) {
+  const submission = submissionOf(call);
+  if (submission.deliveryState !== 'conflict') refuse('submission_not_found');
+  const resolution = call.body.oneOf('resolution', ['kept_official']);
+  call.db.submissions.update(submission, { resolution });
+  return { id: submission.id, resolution };
+}

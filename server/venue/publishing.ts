@@ -1,0 +1,84 @@
+/** The two ways in which a match comes to be: offered to the venue, or reported as played on the host's device. */
+import { nowISO } from '../../src/core/clock';
+import type { LeagueCall } from '../http/call';
+import { Fields, invalid } from '../http/fields';
+import { refuse } from '../http/refusal';
+import { configurationOf } from '../league/configuration';
+import { currentMatches } from '../league/current';
+import { wasDeleted } from '../league/deletions';
+import { nightOf } from '../league/nights';
+import { namedPlayers } from '../league/players';
+import type { Match } from '../store/records';
+import { isBeingPlayed } from '../tournaments/draw';
+import { hostedEventOf, matchAnswer, matchSummary } from './matches';
+
+function newMatch(call: LeagueCall): Partial<Match> {
+  const { body, organizationId, deviceId } = call;
+  const participantIds = namedPlayers(call);
+  if (!participantIds.length) invalid('organizationPlayerIds');
+  const clientId = body.uuid('clientMatchId');
+  return { organizationId, clientId, sourceDeviceId: deviceId, gameType: body.text('gameType'), participantIds };
+}
+
+const knownMatch = ({ db, body, organizationId }: LeagueCall) =>
+  db.matches.find({ organizationId, clientId: body.uuid('clientMatchId') });
+
+const wasDeletedMatch = ({ db, body, organizationId }: LeagueCall) =>
+  db.deletions.find({ organizationId, kind: 'match', clientId: body.uuid('clientMatchId') });
+
+export function reportMatch(call: LeagueCall) {
+  const { db, body } = call;
+  const known = knownMatch(call);
+  if (known) return matchAnswer(db, known, 'unchanged');
+  if (wasDeletedMatch(call)) refuse('match_not_found');
+  const match = db.matches.insert({
+    ...newMatch(call),
+    published: false,
+    nightId: nightOf(call, body.uuid('leagueNightId')).id,
+    status: 'in_progress',
+    startedAt: body.has('startedAt') ? body.time('startedAt') : nowISO(),
+  });
+  return matchAnswer(db, match, 'created');
+}
+
+function eventTakesMatches(call: LeagueCall, nightId: string | null, eventKey: string | null): boolean {
+  const { db, organizationId } = call;
+  if (!nightId) {
+    const event = hostedEventOf(db, { organizationId, eventKey });
+    return !event || isBeingPlayed(event);
+  }
+  if (wasDeleted(call, 'night', nightId)) return false;
+  const night = nightOf(call, nightId);
+  const configuration = configurationOf(db, nightId);
+  const isFromBeforeReset = Boolean(configuration?.resetOperationId) && configuration?.eventKey !== eventKey;
+  return night.status === 'open' && !night.paused && !isFromBeforeReset;
+}
+
+/** Whatever keeps a match out is `stage_locked`: any other refusal would fail the host's whole pull. */
+export function publishMatch(call: LeagueCall) {
+  const { db, body, organizationId } = call;
+  const matchConfig = body.record('matchConfig');
+  const place = {
+    nightId: body.optionalUuid('leagueNightId'),
+    eventKey: body.optionalText('eventKey'),
+    localMatchId: new Fields(matchConfig).optionalText('localMatchId', 400),
+  };
+  // A second device of the host has another client id for the same fixture.
+  const known = knownMatch(call) ?? (place.localMatchId && db.matches.find({ organizationId, ...place }));
+  if (known) return matchAnswer(db, known, 'unchanged');
+  if (wasDeletedMatch(call) || !eventTakesMatches(call, place.nightId, place.eventKey)) refuse('stage_locked');
+  const match = db.matches.insert({
+    ...newMatch(call),
+    ...place,
+    published: true,
+    eventType: body.oneOf('eventType', ['casual', 'practice', 'league', 'tournament']),
+    stageNumber: body.has('stageNumber') ? body.count('stageNumber') : null,
+    matchConfig,
+    status: 'ready',
+  });
+  return matchAnswer(db, match, 'created');
+}
+
+export const listMatches = ({ db, organizationId }: LeagueCall) => ({
+  matches: currentMatches(db, organizationId).map(matchSummary),
+});
