@@ -24,6 +24,15 @@ import { amendResult, finalizeMatch, submitManualResult } from './results/by-han
 import { submitCorrection, submitResult } from './results/delivery';
 import { listResults } from './results/official';
 import { listConflicts, listSubmissions, readSubmission, resolveConflict, reviewSubmission } from './results/review';
+import { eventJoinCode, joinEvent, lookUpEvent, revokeAccess } from './tournaments/access';
+import {
+  cancelTournament,
+  listTournaments,
+  publishTournament,
+  readTournament,
+  revealPlace,
+} from './tournaments/hosting';
+import { scorersView } from './tournaments/view';
 import {
   assignDevice,
   createBoard,
@@ -59,11 +68,14 @@ export const CODE_ROUTES: [route: string, handle: (call: PublicCall) => object][
   ['POST registration/pickup-claim', claimPickup],
   ['POST registration/lookup', lookUpSignup],
   ['POST registration/submit', signUp],
+  ['POST registration/event-lookup', lookUpEvent],
+  ['POST registration/event-join', joinEvent],
 ];
 
 export const ACCOUNT_ROUTES: [route: string, roles: Role[], handle: (call: Call) => object][] = [
   ['GET me/organizations', ANY_DEVICE, myOrganizations],
   ['POST devices/register', ANY_DEVICE, registerDevice],
+  ['GET event-access/view', ['event'], scorersView],
 ];
 
 /** Under `organizations/:org/`. */
@@ -131,4 +143,12 @@ export const LEAGUE_ROUTES: [route: string, roles: Role[], handle: (call: League
   ['POST registration/links', HOST, createLink],
   ['POST registration/links/:link/close', HOST, closeLink],
   ['POST registration/requests/:request/review', HOST, reviewSignup],
+
+  ['GET tournaments', HOST, listTournaments],
+  ['POST tournaments', HOST, publishTournament],
+  ['GET tournaments/:event', HOST, readTournament],
+  ['POST tournaments/:event/reveal', HOST, revealPlace],
+  ['POST tournaments/:event/cancel', HOST, cancelTournament],
+  ['POST tournaments/:event/join-access', HOST, eventJoinCode],
+  ['POST tournaments/:event/revoke-access', HOST, revokeAccess],
 ];

@@ -96,6 +96,11 @@ export class Fields {
     return Number.isNaN(Date.parse(text)) ? invalid(name) : text;
   }
 
+  date(name: string): string {
+    this.time(name);
+    return this.matching(name, /^\d{4}-\d\d-\d\d$/);
+  }
+
   oneOf<const T extends string>(name: string, known: readonly T[]): T {
     return this.#read(name, value => known.includes(value as T));
   }

@@ -1,4 +1,5 @@
 /** League nights as the host's device uploads and lists them. */
+import { today } from '../../src/core/clock';
 import { type LeagueCall, lookUp } from '../http/call';
 import { type Fields, invalid, isUuid } from '../http/fields';
 import { refuse } from '../http/refusal';
@@ -32,22 +33,20 @@ export const nightAnswer = (night: Night, syncOutcome = 'unchanged') => ({
   leagueNight: { ...nightView(night), syncOutcome },
 });
 
-function detailsIn(body: Fields) {
-  body.time('leagueDate');
-  return {
-    name: body.text('name'),
-    leagueDate: body.matching('leagueDate', /^\d{4}-\d\d-\d\d$/),
-    practiceNight: body.flag('practiceNight'),
-    registrationScopeKey: body.optionalText('registrationScopeKey'),
-    status: body.oneOf('status', ['open', 'completed']),
-  };
-}
+/** A night from an old backup may have no date. */
+const detailsIn = (body: Fields, held: Night | undefined) => ({
+  name: body.text('name'),
+  leagueDate: body.optionalText('leagueDate') ? body.date('leagueDate') : (held?.leagueDate ?? today()),
+  practiceNight: body.flag('practiceNight'),
+  registrationScopeKey: body.optionalText('registrationScopeKey'),
+  status: body.oneOf('status', ['open', 'completed']),
+});
 
 export function uploadNight(call: LeagueCall) {
   const { db, body, organizationId, deviceId, params } = call;
   const clientId = isUuid(params.client) ? params.client : invalid('client id');
-  const details = detailsIn(body);
   const known = db.nights.find({ organizationId, clientId });
+  const details = detailsIn(body, known);
   if (known) {
     const status = known.concluded || known.status === 'cancelled' ? known.status : details.status;
     return nightAnswer(known, edit(call, db.nights, known, { ...details, status }));

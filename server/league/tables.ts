@@ -95,7 +95,7 @@ function seasonTable(db: Db, { organizationId, leagueDate }: Night) {
   };
 }
 
-export const dashboardOf = (db: Db, night: Night) => ({
+const dashboardOf = (db: Db, night: Night) => ({
   live: {
     acceptedResults: resultsOf(db, night).length,
     totalMatches: totalMatches(db, night),

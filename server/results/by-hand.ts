@@ -34,7 +34,7 @@ function expectNoResult(call: LeagueCall, match: Match): void {
   if (match.status === 'cancelled') refuse('match_not_ready');
 }
 
-/** Who plays the later match may follow from who won this one: it was published only afterwards, and says so. */
+/** Who plays the later match may follow from who won this one. What was published before the result cannot. */
 function dependsOn(db: Db, later: Match, match: Match, result: Result): boolean {
   if (later.createdAt <= result.createdAt) return false;
   const isLaterStage = (later.stageNumber ?? 1) > (match.stageNumber ?? 1);

@@ -15,7 +15,7 @@ export interface Db extends Tables {
 }
 
 export const DRIVER_MISSING =
-  'the database driver better-sqlite3 is missing. Install a C++ compiler, make and Python, then run "npm ci".';
+  'the database driver better-sqlite3 is missing. Install a C++ compiler, make and Python, delete node_modules and start again.';
 
 /** The driver is compiled at install, which not every machine can do. */
 export async function loadDriver(): Promise<typeof Driver | null> {

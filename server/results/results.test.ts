@@ -1,0 +1,240 @@
+import { describe, expect, it } from 'vitest';
+import { uuid } from '../../src/core/clock';
+import { MINUTE } from '../store/times';
+import { type Answer, wait } from '../testing/client';
+import { aLeague, IN_CUP, type League } from '../testing/league';
+
+const official = async ({ host }: League): Promise<Answer[]> => (await host.ok('GET results')).results;
+const wins = async ({ host }: League) =>
+  (await host.ok('GET statistics/players')).statistics.map((row: Answer) => row.wins);
+
+async function playing(options: object = {}, letters = 'AB') {
+  const league = await aLeague();
+  const board = await league.board();
+  const match = await league.claim(board, await league.publish(letters, {}, options));
+  return { league, board, match, submit: `POST matches/${match.id}/submissions` };
+}
+
+it('a confirmed result counts at once under the policy of its claim, and is listed as it was sent', async () => {
+  const { league, board, match, submit } = await playing();
+  await league.hostReview();
+  const body = league.result(match, 'B');
+  const { result } = await board.ok(submit, body);
+  expect(result).toMatchObject({
+    approvalState: 'accepted',
+    matchId: match.id,
+    matchRevision: 3,
+    submissionRevision: 1,
+  });
+  const [listed] = await official(league);
+  expect(listed).toMatchObject({ id: result.resultId, matchId: match.id, revision: 1, completedAt: body.completedAt });
+  expect(JSON.stringify(listed.resultPayload)).toBe(JSON.stringify(body.resultPayload));
+  expect(await board.ok('GET results?summary=1')).toEqual({
+    summary: true,
+    results: [{ id: listed.id, matchId: match.id, revision: 1 }],
+  });
+  expect(await league.play(board, await league.publish('CD'), 'C')).toMatchObject({
+    approvalState: 'awaiting_approval',
+  });
+});
+
+it("an unconfirmed result, a tournament's and one entered for review wait for the host", async () => {
+  const { league, board, match, submit } = await playing();
+  const unconfirmed = league.result(match, 'A');
+  unconfirmed.resultPayload.confirmation = undefined;
+  const receipts = [
+    (await board.ok(submit, unconfirmed)).result,
+    await league.play(league.host, await league.publish('CD', IN_CUP), 'C'),
+  ];
+  const unclaimed = await league.publish('AC');
+  receipts.push(
+    (await league.host.ok(`POST matches/${unclaimed.id}/manual-result`, league.byHand(unclaimed, 'A'))).result,
+  );
+  expect(receipts.map(receipt => receipt.approvalState)).toEqual(Array(3).fill('awaiting_approval'));
+  expect(await official(league)).toEqual([]);
+  await league.review(receipts[2], 'rejected');
+  expect((await league.seen(unclaimed)).status).toBe('ready');
+});
+
+it("a returned result is its scorer's again; the correction waits, and counts with the request's winner", async () => {
+  const league = await aLeague();
+  await league.hostReview();
+  const [board, other, match] = [await league.board(), await league.board(), await league.publish('AB')];
+  const first = await league.play(board, match, 'A');
+  expect(await league.review(first, 'rejected')).toMatchObject({
+    submissionId: first.submissionId,
+    approvalState: 'rejected',
+    matchRevision: 4,
+  });
+  await expect(league.review(first, 'accepted')).rejects.toThrow('stale_revision');
+  const returned = await league.seen(match);
+  expect(returned).toMatchObject({ status: 'in_progress', scoringOwnerDeviceId: board.deviceId });
+  const read = `GET result-submissions/${first.submissionId}`;
+  expect(await board.ok(read)).toMatchObject({
+    canReview: false,
+    submission: { reviewReason: 'Seen', resultPayload: { match: {} } },
+  });
+  expect(await other.outcome(read)).toBe('403 board_scope_only');
+
+  const body = {
+    ...league.result(returned, 'B'),
+    correctsSubmissionId: first.submissionId,
+    correctionReason: 'Miscounted',
+  };
+  body.resultPayload.outcome = { winner: league.ids.A };
+  const correct = `POST matches/${match.id}/corrections`;
+  expect(await board.outcome(correct, { ...body, correctsSubmissionId: uuid() })).toBe('422 submission_not_returned');
+  const { resultId } = await league.review((await board.ok(correct, body)).result, 'accepted');
+  expect(await wins(league)).toEqual([0, 1]);
+
+  await league.submit(board, returned, 'A');
+  expect((await board.ok('GET result-submissions?state=all')).submissions).toMatchObject([
+    { clientResultId: body.clientResultId, approvalState: 'accepted', resultId, revision: 2 },
+    { id: first.submissionId, approvalState: 'rejected' },
+  ]);
+  expect((await other.ok('GET result-submissions?state=all')).submissions).toEqual([]);
+});
+
+it('submissions are listed page by page, the newest first', async () => {
+  const league = await aLeague();
+  const sent: string[] = [];
+  for (let count = 0; count < 52; count += 1)
+    sent.unshift((await league.submit(league.host, await league.publish('AB'), 'A')).submissionId);
+  const first = await league.host.ok('GET result-submissions?state=accepted');
+  const second = await league.host.ok(`GET result-submissions?state=accepted&beforeId=${first.nextCursor}`);
+  expect([...first.submissions, ...second.submissions].map(row => row.id)).toEqual(sent);
+  expect(second.nextCursor).toBeNull();
+  expect((await league.host.ok('GET result-submissions?state=awaiting_approval')).submissions).toEqual([]);
+});
+
+it("the host's result of a match that nobody owns counts at once, also on a finished night", async () => {
+  const league = await aLeague();
+  const { host } = league;
+  const ready = await league.publish('AB');
+  await league.uploadNight({ status: 'completed', expectedRevision: 2 });
+  const own = league.result(ready, 'A', { playerIds: ['B', 'A'], vqParticipantMap: undefined });
+  expect((await host.ok(`POST matches/${ready.id}/submissions`, own)).result.approvalState).toBe('accepted');
+  const { match } = await host.ok('POST matches', league.fixture('CD'));
+  expect(await league.submit(host, { ...ready, id: match.matchId }, 'D')).toMatchObject({ approvalState: 'accepted' });
+  expect(await league.seen(match)).toBeUndefined();
+  expect(await wins(league)).toEqual([1, 0, 0, 1]);
+});
+
+it('a Golf stage that the host played alone does not hold up the next stage', async () => {
+  const league = await aLeague();
+  await league.publish('ABCD', { gameType: 'golf', stageNumber: 2 });
+  const { match } = await league.host.ok('POST matches', league.fixture('ABCD', { gameType: 'golf' }));
+  const resultPayload = { golf: { participantIds: [...'ABCD'], leagueStageNumber: 2 } };
+  await league.host.ok(`POST matches/${match.id}/submissions`, {
+    ...league.result(await league.publish('AB', { stageNumber: 3 }), 'A'),
+    resultPayload,
+  });
+  expect(await league.to(league.host, 'claim', await league.publish('CD', { stageNumber: 3 }))).toBe('ok');
+});
+
+describe('a late result is kept as evidence', () => {
+  type Ending = (league: League, match: Answer, scorer: League['host']) => Promise<unknown>;
+  const free: Ending = (league, match) => league.to(league.host, 'free-board', match, { confirmDiscard: true });
+  const finish =
+    (winner: string): Ending =>
+    (league, match) =>
+      league.host.ok(`POST matches/${match.id}/finalize`, league.byHand(match, winner));
+  const ENDINGS: [string, Ending, string][] = [
+    ['freed', free, 'superseded'],
+    [
+      'freed and claimed anew',
+      (league, match, scorer) => free(league, match, scorer).then(() => league.claim(scorer, match)),
+      'superseded',
+    ],
+    ['cancelled', (league, match) => league.to(league.host, 'cancel', match), 'superseded'],
+    ['deleted', ({ host, night }) => host.ok(`DELETE ${night}/delete`, { expectedRevision: 2 }), 'superseded'],
+    ['finished by hand alike', finish('A'), 'matched'],
+    ['finished by hand otherwise', finish('B'), 'conflict'],
+  ];
+
+  it.each(ENDINGS)('when its match was %s', async (_how, end, deliveryState) => {
+    for (const onHost of [false, true]) {
+      const league = await aLeague();
+      const scorer = onHost ? league.host : await league.board();
+      const match = await league.claim(scorer, await league.publish('AB'));
+      await end(league, match, scorer);
+      const before = [await league.seen(match), await official(league)];
+      const receipt = await league.submit(scorer, match, 'A');
+      expect(receipt).toEqual({ evidenceId: expect.any(String), matchId: match.id, deliveryState });
+      expect([await league.seen(match), await official(league)]).toEqual(before);
+      const conflicts = async () =>
+        (await league.host.ok('GET result-conflicts')).conflicts.map((one: Answer) => one.id);
+      expect(await conflicts()).toEqual(deliveryState === 'conflict' ? [receipt.evidenceId] : []);
+      await league.host.send(`POST result-conflicts/${receipt.evidenceId}/resolve`, { resolution: 'kept_official' });
+      expect(await conflicts()).toEqual([]);
+    }
+  });
+
+  it('but not from a device that never had the match', async () => {
+    const { league, match, submit } = await playing();
+    expect(await (await league.phone()).outcome(submit, league.result(match, 'A'))).toBe('403 night_scope_only');
+  });
+});
+
+const sides = (ids: (letter: string) => string, first = 'AB', second = 'CD') =>
+  [first, second].map((letters, place) => ({ id: `side${place}`, playerIds: [...letters].map(ids) }));
+const onBoard = (letter: string) => `board-${letter}`;
+const TEAMS = { playMode: 'teams', sides: sides(String), rules: { starter: 'A' } };
+const AS_PLAYED = { sides: sides(onBoard), rules: { starter: 'board-A' }, winnerSideId: 'side1' };
+
+it.each([
+  ['another option', {}, { outMode: 'straight' }],
+  ['a format in another order', {}, { matchFormat: { sets: 0, legs: 1 } }],
+  ['a player less', {}, { playerIds: ['board-A'] }],
+  ['players it cannot name', {}, { vqParticipantMap: [] }],
+  ['another course', { type: 'golf', golfFormat: '18' }, { golfFormat: 'front9' }],
+  ['other sides', TEAMS, { ...AS_PLAYED, sides: sides(onBoard, 'AC', 'BD') }],
+  ['other rules', TEAMS, { ...AS_PLAYED, rules: { starter: 'board-B' } }],
+])('a result with %s is refused', async (_what, options, change) => {
+  const { league, board, match, submit } = await playing(options, 'ABCD');
+  expect(await board.outcome(submit, league.result(match, 'A', change))).toBe('422 assigned_rules_changed');
+});
+
+it('the winner is one of the players, or every member of a side', async () => {
+  const single = await playing();
+  expect(await single.board.outcome(single.submit, single.league.result(single.match, 'C'))).toBe(
+    '422 assigned_rules_changed',
+  );
+  const { league, board, match, submit } = await playing(TEAMS, 'ABCD');
+  await board.ok(submit, league.result(match, 'nobody', AS_PLAYED));
+  expect(await wins(league)).toEqual([0, 0, 1, 1]);
+});
+
+it('an amend keeps the id of the result, raises its revision and keeps the earlier text', async () => {
+  const { league, board, match } = await playing();
+  const { resultId, submissionId } = await league.submit(board, match, 'A');
+  const byHand = (action: string, expectedRevision: number) =>
+    league.host.outcome(`POST matches/${match.id}/${action}`, { ...league.byHand(match, 'B'), expectedRevision });
+  expect([await byHand('finalize', 3), await byHand('amend', 3), await byHand('amend', 1)]).toEqual([
+    '409 match_already_finalized',
+    '409 stale_revision',
+    'ok',
+  ]);
+  expect(await official(league)).toMatchObject([
+    { id: resultId, revision: 2, winnerOrganizationPlayerId: league.ids.B },
+  ]);
+  expect(await wins(league)).toEqual([0, 1]);
+  const { submission } = await league.host.ok(`GET result-submissions/${submissionId}`);
+  expect(submission.resultPayload.match.engine.visits[0].playerId).toBe('board-A');
+});
+
+it.each([
+  ['the next round of a tournament', IN_CUP, {}, '409 dependent_matches_started'],
+  ['a stage that needs the results', {}, { stageNumber: 2 }, '409 dependent_matches_started'],
+  ['a stage of its own', {}, { stageNumber: 3 }, 'ok'],
+])('an amend of the winner after %s has begun', async (_what, event, later, outcome) => {
+  const league = await aLeague();
+  await league.configure({ stagePlans: [{ number: 2, requiresPreviousResults: true }, { number: 3 }] });
+  const match = await league.publish('AB', event);
+  await league.submit(league.host, match, 'A');
+  wait(MINUTE);
+  await league.claim(league.host, await league.publish('AC', { ...event, ...later }));
+  const amend = (winner: string, expectedRevision: number) =>
+    league.host.outcome(`POST matches/${match.id}/amend`, { ...league.byHand(match, winner), expectedRevision });
+  expect([await amend('A', 1), await amend('B', 2)]).toEqual(['ok', outcome]);
+});

@@ -1,0 +1,89 @@
+/** A service on a database of its own, and devices that call it. The clock stands still until a test moves it. */
+import Driver from 'better-sqlite3';
+import { onTestFinished } from 'vitest';
+import { buildSettings } from '../../src/core/build-settings';
+import { clock, uuid } from '../../src/core/clock';
+import { createService } from '../service';
+import { type Db, openDatabase } from '../store/database';
+import { Table } from '../store/table';
+
+/** Tests read answers as a device does: untyped. */
+export type Answer = ReturnType<typeof JSON.parse>;
+
+export const FUNCTION = `/functions/v1/${buildSettings.apiFunction}`;
+
+export interface TestService {
+  db: Db;
+  request: ReturnType<typeof createService>['request'];
+}
+
+export function aService(file = ':memory:', settings = buildSettings): TestService {
+  const { now } = clock;
+  clock.now = () => Date.parse('2026-03-05T19:00:00Z');
+  const db = openDatabase(Driver, file);
+  onTestFinished(() => {
+    clock.now = now;
+    db.close();
+  });
+  return { db, request: createService(db, 'dist', settings).request };
+}
+
+export function wait(milliseconds: number): void {
+  const then = clock.now() + milliseconds;
+  clock.now = () => then;
+}
+
+/** Every row of every table but those named. */
+export const contents = (db: Db, ...but: string[]) =>
+  Object.fromEntries(
+    Object.entries(db).flatMap(([name, table]) =>
+      table instanceof Table && !but.includes(name) ? [[name, table.all({})]] : [],
+    ),
+  );
+
+/** A request is its method and path: under the organisation, or after `/` under the API, or after `//` as it stands. */
+export class Client {
+  readonly service: TestService;
+  installationId = uuid();
+  token = '';
+  organizationId = '';
+  deviceId = '';
+
+  constructor(service: TestService) {
+    this.service = service;
+  }
+
+  async send(request: string, body?: object | string): Promise<{ status: number; answer: Answer }> {
+    const [method, path] = request.split(' ') as [string, string];
+    const underApi = path.startsWith('/') ? path : `/organizations/${this.organizationId}/${path}`;
+    const response = await this.service.request(
+      path.startsWith('//') ? path.slice(1) : `${FUNCTION}/api/v1${underApi}`,
+      {
+        method,
+        headers: {
+          'X-Vq-Installation-Id': this.installationId,
+          ...(this.token && { Authorization: `Bearer ${this.token}` }),
+        },
+        body: typeof body === 'object' ? JSON.stringify(body) : body,
+      },
+    );
+    return { status: response.status, answer: await response.json() };
+  }
+
+  async ok(request: string, body?: object): Promise<Answer> {
+    const { status, answer } = await this.send(request, body);
+    if (status !== 200) throw new Error(`${request}: ${status} ${JSON.stringify(answer)}`);
+    return answer;
+  }
+
+  /** `ok`, or the status and the code of the refusal. */
+  async outcome(request: string, body?: object | string): Promise<string> {
+    const { status, answer } = await this.send(request, body);
+    return status === 200 ? 'ok' : `${status} ${answer.code}`;
+  }
+
+  async register(): Promise<this> {
+    this.deviceId = (await this.ok('POST /devices/register', { deviceLabel: 'Vq 0123abcd' })).device.id;
+    return this;
+  }
+}

@@ -1,0 +1,51 @@
+/** Joining a hosted tournament by its code. */
+import { linkOf, standingCode } from '../codes/links';
+import { join } from '../codes/sessions';
+import type { LeagueCall, PublicCall } from '../http/call';
+import { refuse } from '../http/refusal';
+import type { HostedEvent, Link } from '../store/records';
+import { revokeSessions } from '../venue/devices';
+import { eventOf } from './hosting';
+
+const summaryOf = ({ id, status, tournament }: HostedEvent) => ({ eventId: id, name: String(tournament.name), status });
+
+export function eventJoinCode(call: LeagueCall) {
+  const event = eventOf(call);
+  if (event.status !== 'open') refuse('event_closed');
+  return standingCode(call, 'event', event.id, summaryOf(event).name);
+}
+
+/** Ends the code and every session that came by it. The next code is another. */
+export function revokeAccess(call: LeagueCall) {
+  const { db, organizationId } = call;
+  const eventId = eventOf(call).id;
+  for (const link of db.links.all({ organizationId, kind: 'event', scopeKey: eventId })) {
+    db.links.update(link, { closed: true });
+  }
+  revokeSessions(db, { organizationId, eventId });
+  return { revoked: true };
+}
+
+function invitation(call: PublicCall) {
+  const link = linkOf(call, 'event');
+  return { link, event: call.db.events.find({ id: link.scopeKey })! };
+}
+
+function expectJoinable(link: Link, event: HostedEvent): void {
+  if (link.closed || event.status !== 'open') refuse('registration_closed');
+}
+
+export function lookUpEvent(call: PublicCall) {
+  const { link, event } = invitation(call);
+  expectJoinable(link, event);
+  return { event: summaryOf(event) };
+}
+
+export function joinEvent(call: PublicCall) {
+  const { link, event } = invitation(call);
+  const answer = join(call, 'event', link, () => {
+    expectJoinable(link, event);
+    return { eventId: event.id };
+  });
+  return { ...answer, event: summaryOf(event) };
+}
