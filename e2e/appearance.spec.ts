@@ -5,7 +5,6 @@ interface Stored {
   leagues: { logoData?: string }[];
 }
 
-const LEAGUE = 'league_wenlo_darts';
 const root = (page: Page) => page.locator('html');
 const toast = (page: Page) => page.locator('#toast');
 const openSettings = (page: Page) => press(page, 'More', /^Settings/);
@@ -125,7 +124,7 @@ async function widePicture(page: Page) {
   return { name: 'logo.png', mimeType: 'image/png', buffer: Buffer.from(digits, 'base64') };
 }
 
-test('a league gets the middle of a picture as its logo, and its colour as a candidate', async ({ page }) => {
+test('a league gets the middle of a picture as its logo, and its colour as its accent', async ({ page }) => {
   await openSettings(page);
   await press(page, 'Change Logo');
   const [chooser, field] = [page.locator('#edit-league-logo-file'), page.locator('#edit-league-logo-data')];
@@ -148,17 +147,20 @@ test('a league gets the middle of a picture as its logo, and its colour as a can
   expect((await stored<Stored>(page)).leagues[0]!.logoData).toBe(logo);
   expect(logo).toMatch(/^data:image\/webp;base64,/);
 
-  await page.locator('#main').evaluate((main, id) => {
-    main.insertAdjacentHTML('beforeend', `<button data-a63-logo-accent="league|${id}">From League Logo</button>`);
-  }, LEAGUE);
-  await press(page, 'From League Logo');
+  await press(page, 'Leagues', 'Open League', 'Manage', 'From League Logo');
   await expect(dialog(page).locator('.a63-logo-candidate')).toHaveText([/Candidate 1\s*#[DE].[34].[34]./]);
   await expect(answer(page, 'Use This Accent')).toBeDisabled();
   await press(page, /^Candidate 1/);
   await expect(answer(page, 'Use This Accent')).toBeEnabled();
   await expectAccessible(page);
+  await press(page, 'Use This Accent');
+  await expect(dialog(page)).toContainText('Logo · #');
+  await expect(root(page)).toHaveAttribute('data-accent-id', 'custom');
+  await press(page, 'Choose Accent', 'Teal');
+  await expect(root(page)).toHaveAttribute('data-accent-id', 'teal');
   await back(page);
 
+  await openSettings(page);
   await press(page, 'Change Logo');
   await dialog(page).getByRole('textbox').fill('http://example.com/logo.png');
   await page.keyboard.press('Enter');

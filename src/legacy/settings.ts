@@ -5,6 +5,7 @@ import { ui6521MusicChoice, ui6521NormalizeMusicApps, ui6521OpenMusic } from '..
 import { VqAppUpdates } from '../native/updates';
 import { ui6521LeaveDialog, ui6521SaveForLater } from '../scorers/match-end/leave';
 import { DEFAULT_ORDER } from '../setup/offered-games';
+import { v6518StepJump } from '../setup/wizard/steps';
 import { ui6522AdminRoute, ui6522CloseAdmin, ui6522OpenAdmin, ui6522RenderAdmin } from '../shell/settings/admin-hub';
 import { resetFamily, showFamilyRows, syncGamesCard } from '../shell/settings/games-card';
 import {
@@ -24,6 +25,7 @@ export const settingsNames = {
     setShown: v6518SetShown,
     setFavourite: v6518SetFavourite,
     move: v6518Move,
+    stepJump: v6518StepJump,
   },
   VqSettingsGameManagementPositionHotfix: {
     stateVersion: STATE_VERSION,
