@@ -69,7 +69,9 @@ test('an evening in light is readable from Home to the result', async ({ page })
   await expectAccessible(page);
   await press(page, 'SELECT A GAME', '501 X01');
   await expectAccessible(page);
-  await press(page, 'EXIT SETUP', '← Back to menu', 'Home');
+  await press(page, 'EXIT SETUP');
+  await expectAccessible(page);
+  await press(page, 'Go to Vq Vantor Lab home');
   await start501(page);
   await enter(page, 180, 60, 180, 60);
   await expectAccessible(page);
