@@ -26,10 +26,10 @@ const files = readdirSync(source, { recursive: true, encoding: 'utf8' }).filter(
 );
 const roomOf = (file: string) => file.split('/')[0]!;
 
-/** The rooms whose values a file imports; types may come from anywhere. */
+/** The rooms whose values a file imports; types, pictures and style sheets may come from anywhere. */
 function importedRooms(file: string): string[] {
   const text = readFileSync(join(source, file), 'utf8');
-  const imports = text.matchAll(/^import (?!type )(?:[^;]*? from )?'(\.[^']+)';/gm);
+  const imports = text.matchAll(/^(?:import|export) (?!type )(?:[^;]*? from )?'(\.[^'?]+)';/gm);
   return [...imports].map(([, path]) => roomOf(relative(source, join(source, dirname(file), path!))));
 }
 
