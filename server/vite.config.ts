@@ -7,6 +7,10 @@ export default defineConfig({
     ssr: true,
     target: 'node20',
     outDir: '.cache/service',
-    rolldownOptions: { input: { main: 'server/main.ts', account: 'server/commands/account.ts' } },
+    rolldownOptions: {
+      input: { main: 'server/main.ts', account: 'server/commands/account.ts' },
+      // Of the page's modules only the rules that are called come along, not what the page sets up on import.
+      treeshake: { moduleSideEffects: false },
+    },
   },
 });

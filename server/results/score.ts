@@ -11,7 +11,7 @@ export interface Score {
 
 const ASSIGNED_OPTIONS = ['type', 'startScore', 'inMode', 'outMode', 'cricketVariant', 'scoringMode', 'matchFormat'];
 
-export const playedIn = ({ match, golf }: JsonRecord): JsonRecord | undefined => [match, golf].find(isRecord);
+const playedIn = ({ match, golf }: JsonRecord): JsonRecord | undefined => [match, golf].find(isRecord);
 
 const localIdsOf = (record: JsonRecord): string[] => listOf(record.playerIds ?? record.participantIds).map(String);
 
