@@ -15,11 +15,19 @@ import {
 } from './data';
 import { loadDocument, openCheckpoint, startCheckpoint } from './document';
 import { watchEnterKey } from './games/x01';
-import { confineLocalStorage, publish, publishApplication, publishFixed, routeLocalStorage } from './legacy';
+import {
+  confineLocalStorage,
+  publish,
+  publishApplication,
+  publishFixed,
+  publishSync,
+  routeLocalStorage,
+} from './legacy';
 import { startUpdateCheck } from './native';
 import { startPlatform } from './platform';
 import { watchSetupAddress } from './setup';
 import { drawFirst, startShell, startTheme } from './shell';
+import { openSync, startSync } from './sync';
 import './competition/branding';
 import './competition/leagues';
 import './competition/night';
@@ -54,11 +62,14 @@ function startApplication(): void {
   if (!loadDocument()) return;
 
   publishApplication();
+  const syncs = openSync();
+  if (syncs) publishSync();
   startPlatform();
   startShell();
   watchEnterKey();
   applicationStarted();
   drawFirst();
+  if (syncs) startSync();
   startCheckpoint();
   watchSetupAddress();
   startUpdateCheck();

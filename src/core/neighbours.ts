@@ -1,3 +1,5 @@
+import type { SyncService } from '../sync/service';
+
 /** What the native side of the app offers. Every operation is optional and synchronous. */
 export interface NativeBridge {
   isOnline?(): boolean;
@@ -8,9 +10,8 @@ export interface NativeBridge {
   openImagePicker?(...args: unknown[]): unknown;
 }
 
-/** The client of the shared league data. Whoever calls it declares the operations used, each optional, in its own file. */
-// biome-ignore lint/suspicious/noEmptyInterface: filled by its callers
-export interface SyncClient {}
+/** The client of the shared league data. A harness may put one with only some of the operations in its place. */
+export interface SyncClient extends Partial<SyncService> {}
 
 /**
  * Page objects that may be missing, may come late or may be replaced, so they are read at every call.

@@ -5,7 +5,7 @@ import { html } from '../core/markup';
 import { store } from '../core/storage';
 import { styleSheet } from '../core/styles';
 import { exportFile } from '../page/export-file';
-import { onRecovery, type RecoveryEntry, recoveryCopy, recoveryState, retryAll } from './recovery';
+import { onRecovery, type RecoveryEntry, recoveryCopy, recoveryLabel, recoveryState, retryAll } from './recovery';
 import css from './recovery-screen.css?inline';
 
 styleSheet('vq-recovery-style', 'device', css);
@@ -109,11 +109,7 @@ export function startRecoveryScreen(): void {
 export function bindSaveLabel(): void {
   const show = () => {
     const label = $('#app-header .sync-label');
-    if (!label) return;
-    const { pending, entries } = recoveryState();
-    if (!pending) label.textContent = 'Saved locally';
-    else if (entries.some(entry => entry.mode === 'read')) label.textContent = 'Recovery needed';
-    else label.textContent = 'Not saved · recovery needed';
+    if (label) label.textContent = recoveryLabel() ?? 'Saved locally';
   };
   window.addEventListener('vq:storage-recovery-change', show);
   show();

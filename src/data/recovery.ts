@@ -29,6 +29,14 @@ export const recoveryState = (): RecoveryState =>
     entries: Object.freeze([...registry.values()].map(({ key, mode }) => Object.freeze({ key, mode }))),
   });
 
+/** What the header says while something is registered. */
+export function recoveryLabel(): string | null {
+  if (!registry.size) return null;
+  return [...registry.values()].some(entry => entry.mode === 'read')
+    ? 'Recovery needed'
+    : 'Not saved · recovery needed';
+}
+
 export const unsavedWork = () => [...registry.values()].some(entry => entry.mode !== 'read' || entry.beforeRetry);
 
 const tellChange = () => announce('vq:storage-recovery-change', recoveryState());

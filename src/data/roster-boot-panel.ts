@@ -1,7 +1,8 @@
 /** The panel of the start-up gate: the only thing on the page while an interrupted roster refresh is undecided. */
 import { $, browser } from '../core/dom';
 import { flag, html } from '../core/markup';
-import type { RosterChoice, RosterGate } from './roster-boot';
+import type { RosterGate } from './roster-boot';
+import type { RosterChoice } from './roster-journal';
 
 const PANEL_ID = 'vq-roster-boot-recovery';
 

@@ -56,14 +56,21 @@ const recoverWrite = () =>
     },
   });
 
+let writing = false;
+/** Tells a watcher of the storage that the text it is given is the live document's, and need not be parsed. */
+export const savingLiveDocument = () => writing;
+
 function write(): void {
   forgetRest();
   try {
     settle();
+    writing = true;
     gateway.writeJson(state);
   } catch (error) {
     if (recovers) recoverWrite();
     throw error;
+  } finally {
+    writing = false;
   }
   for (const step of Object.values(savedSteps)) step();
 }

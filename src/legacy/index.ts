@@ -21,6 +21,7 @@ import './repositories';
 import './router';
 
 export { confineLocalStorage, routeLocalStorage } from './local-storage';
+export { publishSync } from './sync';
 export { publish, publishFixed } from './window';
 
 /** The names of the running application, for the native side, a harness and the console. */

@@ -3,10 +3,8 @@ import { vq116ChangeNight } from '../competition/night/administration';
 import { ui652LeagueAction, ui652RunLeagueAction } from '../competition/night/next-action';
 import { vq46GroupsModal } from '../competition/night/planning/groups-dialog';
 import { vq46SheetModal } from '../competition/night/planning/scoresheet-dialogs';
-import { clone } from '../core/json';
 import { ops } from '../core/operations';
 import { STATE_VERSION } from '../core/root';
-import { state } from '../data/document';
 import type { MatchRecord, NightRecord } from '../data/records';
 import { vq46MakeFinal } from '../domain/nights/group-final';
 import { vq46GroupRows, vq46ValidateGroups } from '../domain/nights/groups';
@@ -24,6 +22,7 @@ import { ui652BrandHost } from '../page/brand/loading';
 import { vq46RestartLeg } from '../scorers/match-end/replay-leg';
 import { setPage } from '../shell/navigation';
 import { vq17ManageNight } from '../venue/night-view';
+import { documentRuntime } from '../venue/runtime';
 
 function teamDart(
   night: NightRecord | null,
@@ -67,8 +66,7 @@ export const nightNames = {
   },
   VqM22Runtime: {
     manageNight: vq17ManageNight,
-    getState: () => clone(state),
-    render: () => ops.renderApp(),
+    ...documentRuntime,
     setPage,
     startNight: (...args: Parameters<typeof ops.startNight>) => ops.startNight(...args),
     stageConfig,

@@ -16,6 +16,21 @@ function nativeOnline(): boolean | null {
 
 export const networkOnline = () => nativeOnline() ?? browserOnline();
 
+declare module '../core/neighbours' {
+  interface Neighbours {
+    VqNetworkOnline: () => boolean;
+  }
+}
+
+/** The same test, as it stands on `window` now. */
+export function deviceOnline(): boolean {
+  try {
+    return Boolean((neighbour('VqNetworkOnline') ?? networkOnline)());
+  } catch {
+    return browserOnline();
+  }
+}
+
 Vq.define('Connectivity', {
   owner: 'android-aware-connectivity-shell',
   browserOnline,

@@ -7,15 +7,6 @@ import { deletePlayerIfSafe } from '../domain/players/deletion';
 import { resolvePlayerById } from '../domain/players/record';
 import { toast } from '../page/toast';
 
-declare module '../core/neighbours' {
-  interface SyncClient {
-    /** Whether the organisation's roster knows the player. */
-    sharedPlayer?(playerId: PlayerId): boolean;
-    /** Queues the change for the shared roster; throws where this device may not ask for it. */
-    queuePlayerStatus?(playerId: PlayerId, active: boolean): unknown;
-  }
-}
-
 export const vq21SharedPlayer = (playerId: PlayerId): boolean =>
   neighbour('VqM22Sync')?.sharedPlayer?.(playerId) === true;
 

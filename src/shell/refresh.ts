@@ -1,39 +1,54 @@
 /** A redraw that nobody tapped for: it waits for finger, scroll, typing and dialog. */
 import { ops } from '../core/operations';
+import { state } from '../data/document';
 import { dialogClosedSteps } from '../page/dialog';
 import { layerOpen } from '../page/focus';
 
-const REST = 400;
+declare module '../core/operations' {
+  interface Operations {
+    /** False when the page is drawn later, or not at all. */
+    m22RefreshRemoteView(): boolean;
+  }
+}
+
+const REST = 180;
+const WORK = '.v25-match-scorer, .scoring-mode, #main form, [data-m15d-r3-league-shell]';
 const TYPING = 'input, select, textarea, [contenteditable="true"]';
 
 let wanted = false;
 let touching = false;
-let lastScroll = 0;
+let lastMove = -REST;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
 const busy = () =>
-  touching || layerOpen() || Boolean(document.activeElement?.matches(TYPING)) || performance.now() - lastScroll < REST;
+  touching || layerOpen() || Boolean(document.activeElement?.matches(TYPING)) || performance.now() - lastMove < REST;
 
-function attempt(): void {
+/** What somebody is in the middle of is left alone; the draw after their next tap shows what has come. */
+const showsWork = () => Boolean(state.ui.nightMatchId || document.querySelector(WORK));
+
+function attempt(): boolean {
   clearTimeout(timer);
-  if (!wanted) return;
+  if (!wanted) return false;
   if (busy()) {
     timer = setTimeout(attempt, REST);
-    return;
+    return false;
   }
   wanted = false;
+  if (showsWork()) return false;
   ops.renderApp();
+  return true;
 }
 
-export function refresh(): void {
+ops.m22RefreshRemoteView = function refresh(): boolean {
   wanted = true;
-  attempt();
-}
+  return attempt();
+};
 
 export function watchBusyHands(): void {
   const passive = { capture: true, passive: true };
   const touch = (down: boolean) => () => {
     touching = down;
+    lastMove = performance.now();
   };
   document.addEventListener('pointerdown', touch(true), passive);
   document.addEventListener('pointerup', touch(false), passive);
@@ -41,7 +56,7 @@ export function watchBusyHands(): void {
   document.addEventListener(
     'scroll',
     () => {
-      lastScroll = performance.now();
+      lastMove = performance.now();
     },
     passive,
   );

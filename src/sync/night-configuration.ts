@@ -5,12 +5,17 @@
 import { nowISO, uid } from '../core/clock';
 import { clone, isRecord, type JsonRecord, renamed } from '../core/json';
 import type { GolfGame, Id, League, MatchRecord, NightRecord, StagePlan, StateDocument } from '../data/records';
+import { eventKeyOf } from '../domain/nights/shared-night';
 
 export interface NightConfiguration extends JsonRecord {
   version: 1;
   league: { name: string } | null;
   stagePlans: StagePlan[];
   matches: MatchRecord[];
+  allowStageOverlap: boolean;
+  boardCount: number | null;
+  /** New after every reset, and with it the ids of the Golf stages. */
+  eventKey: string;
   /** Set by the backend when the whole night was reset there. */
   resetOperationId?: string;
 }
@@ -35,9 +40,25 @@ const SCORES = {
   targetFinishUndo: undefined,
   challengeUndo: undefined,
   result: undefined,
-  vqOfficialResultId: undefined,
 };
-const unplayed = (match: MatchRecord): MatchRecord => clone({ ...match, ...SCORES } as MatchRecord);
+/** What ties a match to one published copy of it. */
+const SHARED_PLAY = [
+  'venueCanonicalId',
+  'venueRevision',
+  'venueBoardId',
+  'venueStatus',
+  'venueScoringOwnerDeviceId',
+  'venueAttemptRevision',
+  'vqVenueRemote',
+  'vqQuickConfirmed',
+  'vqOfficialResultId',
+  'vqOfficialResultRevision',
+  'vqRemoteResultPayload',
+  'vqResultReconciliationError',
+];
+const UNSHARED = Object.fromEntries(SHARED_PLAY.map(field => [field, undefined]));
+
+const unplayed = (match: MatchRecord): MatchRecord => clone({ ...match, ...SCORES, ...UNSHARED } as MatchRecord);
 
 const playersOf = (plans: StagePlan[], matches: MatchRecord[]): Id[] => [
   ...new Set([...plans.flatMap(plan => plan.participantIds ?? []), ...matches.flatMap(match => match.playerIds ?? [])]),
@@ -62,6 +83,9 @@ function capture(night: NightRecord, sharedId: Translate, leagues: League[] = []
       names,
     ),
     matches: renamed(night.matches.map(unplayed), names),
+    allowStageOverlap: night.allowStageOverlap === true,
+    boardCount: night.boardCount ?? null,
+    eventKey: eventKeyOf(night),
   };
 }
 
@@ -102,6 +126,8 @@ function restore(
   night.participantIds = [...new Set(night.stagePlans.flatMap(plan => plan.participantIds ?? []))];
   const home = league && localLeague(league);
   if (home) night.leagueId = home.id;
+  const { allowStageOverlap, boardCount, eventKey } = configuration;
+  if (eventKey) Object.assign(night, { allowStageOverlap, boardCount, vqEventKey: eventKey });
   night.vqConfigurationRevision = revision;
   return true;
 }
@@ -110,11 +136,23 @@ function restore(
 function resolveLeague(state: StateDocument, league: unknown, organisationId: string): League | null {
   const name = isRecord(league) ? String(league.name ?? '').trim() : '';
   if (!name) return null;
-  const known = state.leagues.find(own => own.name.toLowerCase() === name.toLowerCase());
-  if (known) return known;
-  const made: League = { id: uid('league'), name, active: true, createdAt: nowISO(), organisationId };
+  const vqSharedLeagueKey = `${organisationId}:${name.toLowerCase()}`;
+  const known =
+    state.leagues.find(own => own.vqSharedLeagueKey === vqSharedLeagueKey) ??
+    state.leagues.find(own => own.name.toLowerCase() === name.toLowerCase());
+  if (known) {
+    known.vqSharedLeagueKey ||= vqSharedLeagueKey;
+    return known;
+  }
+  const made: League = { id: uid('league'), name, active: true, createdAt: nowISO(), vqSharedLeagueKey };
   state.leagues.push(made);
   return made;
 }
 
 export const nightConfiguration = Object.freeze({ capture, applyReset, restore, resolveLeague });
+
+declare module '../core/neighbours' {
+  interface Neighbours {
+    VqNightConfiguration: typeof nightConfiguration;
+  }
+}

@@ -3,11 +3,15 @@ import { isRecord, type JsonRecord } from '../core/json';
 import { state } from '../data/document';
 import type { Id, NightRecord } from '../data/records';
 import { noVenue } from '../document/complete';
-import { isBoardDevice, isSharedNight, type VenueMatch, venuePlaces } from '../domain/nights/shared-night';
-import { activeNight } from '../domain/open-play';
+import type { Played } from '../domain/match/shared-result';
+import { eventKeyOf, isBoardDevice, isSharedNight, type VenueMatch, venuePlaces } from '../domain/nights/shared-night';
+import { activeNight, golfById } from '../domain/open-play';
+import { allTournamentMatches } from '../domain/tournament-matches';
+import type { OfficialResult } from '../sync/backend/answers';
 
 export interface VenueSnapshot extends JsonRecord {
   matches: VenueMatch[];
+  results: OfficialResult[];
 }
 
 export interface VenueRecord extends JsonRecord {
@@ -29,6 +33,12 @@ export const m22Remote = (): VenueSnapshot => m22Ensure().remote;
 
 const sharedMatches = () => m22Remote().matches ?? [];
 
+/** The match of a night, else that of a tournament, else the Golf game. */
+export function m22LocalMatch(id: Id): Played | null {
+  const matches = [...state.nights.flatMap(night => night.matches), ...allTournamentMatches(state.tournaments ?? [])];
+  return matches.find(match => match.id === id) ?? golfById(id) ?? null;
+}
+
 export const m22RemoteByLocal = (matchId: Id): VenueMatch | null =>
   sharedMatches().find(match => match.matchConfig?.localMatchId === matchId) ?? null;
 venuePlaces.sharedCopyOf = m22RemoteByLocal;
@@ -39,7 +49,7 @@ export function m22CurrentEventKey(): string | null {
   if (page === 'tournament-detail') return tournamentId ? `tournament:${tournamentId}` : null;
   const night = page === 'current' ? activeNight() : undefined;
   if (!night || night.scoringLocation === 'device' || night.vqVenueProxy) return null;
-  return night.mode === 'casual' ? `casual:${night.id}` : String(night.vqEventKey || `league:${night.id}`);
+  return night.mode === 'casual' ? `casual:${night.id}` : eventKeyOf(night);
 }
 
 /** Without a key, those of every event. */

@@ -5,13 +5,14 @@ import type { NightRecord } from '../../data/records';
 import { change } from '../../data/save';
 import { stageDone, syncNightStages } from '../../domain/nights/progress';
 import { isLive } from '../../domain/nights/scheduling';
-import { isSharedNight, type NightAction } from '../../domain/nights/shared-night';
+import { concludeUnplayed, isSharedNight, type NightAction } from '../../domain/nights/shared-night';
 import { freezeNight } from './closing/close';
 import { liveStandings } from './standings';
 
 /** Throws while a score is live, or not yet sent. */
 export function vq116AssertIdle(night: NightRecord): void {
-  if (neighbour('VqM22Sync')?.nightAdminPending?.()) {
+  // A night that is not shared may have results in the queue for as long as nobody signs in.
+  if (isSharedNight(night) && neighbour('VqM22Sync')?.nightAdminPending?.()) {
     throw new Error('Results are still syncing. Wait until saved scores have reached the host.');
   }
   const golfRuns = state.golfGames.some(game => game.leagueNightId === night.id && game.status !== 'complete');
@@ -22,8 +23,8 @@ export function vq116AssertIdle(night: NightRecord): void {
 
 function conclude(night: NightRecord): void {
   const unfinished = syncNightStages(night).filter(plan => !stageDone(night, plan));
-  const unplayed = night.matches.filter(match => match.status === 'not-started');
-  for (const record of [...unfinished, ...unplayed]) Object.assign(record, { status: 'cancelled', notPlayed: true });
+  for (const plan of unfinished) Object.assign(plan, { status: 'cancelled', notPlayed: true });
+  concludeUnplayed(night);
   night.vqConcluded = true;
   night.currentMatchId = null;
   freezeNight(night, liveStandings(night));

@@ -1,27 +1,32 @@
 /** Results that other devices have, or are about to get. */
 import { neighbour } from '../../core/neighbours';
 import type { GolfGame, Id, IsoTime, MatchRecord, NightRecord } from '../../data/records';
+import type { ApprovalState } from '../../sync/records';
 
 /** What the backend has answered about a result of this device. */
 export interface ResultReceipt {
-  approvalState?: 'pending_submission' | 'awaiting_approval' | 'accepted' | 'rejected' | 'correcting';
+  approvalState?: ApprovalState | 'pending_submission';
   submissionId?: string | null;
   /** Delivery waits until someone has looked at it. */
   retryPaused?: boolean;
-}
-
-declare module '../../core/neighbours' {
-  interface SyncClient {
-    resultStatus?(recordId: Id, golf?: boolean): ResultReceipt | null;
-  }
+  deliveryError?: string | null;
+  /** Of a result that was kept as evidence only. */
+  deliveryState?: string | null;
+  reviewReason?: string | null;
+  correctionReason?: string | null;
+  /** The shared match whose returned result is being corrected. */
+  correctionMatchId?: Id | null;
 }
 
 interface SharedFields {
   /** The match's id on the backend. */
   venueCanonicalId?: Id | null;
+  venueRevision?: number;
+  /** The revision at which this device began to score it. */
+  venueAttemptRevision?: number;
   vqVenueRemote?: unknown;
   /** Set once the scorer has said that the result is right. */
-  vqQuickConfirmed?: { at: IsoTime } | null;
+  vqQuickConfirmed?: { at: IsoTime; expectedRevision?: number; outcome?: unknown } | null;
   vqOfficialResultId?: Id | null;
 }
 declare module '../../data/records' {

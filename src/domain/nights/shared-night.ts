@@ -1,41 +1,25 @@
 /** What a night asks of the sync client and the venue, either of which may be missing. */
+
+import type { JsonRecord } from '../../core/json';
 import { neighbour } from '../../core/neighbours';
-import type { Id, MatchRecord, NightRecord, StagePlan } from '../../data/records';
+import type { Id, NightRecord } from '../../data/records';
 
 export type NightAction = 'pause' | 'resume' | 'conclude';
-
-export interface NightSyncEntry {
-  canonicalId?: Id | null;
-  revision?: number;
-}
-
-declare module '../../core/neighbours' {
-  interface SyncClient {
-    isBoardDevice?(): boolean;
-    isNightPhone?(): boolean;
-    nightSyncEntry?(nightId: Id): NightSyncEntry | null | undefined;
-    /** Match starts, progress or results wait to be sent. */
-    nightAdminPending?(): boolean;
-    recoveryState?(): { nights?: { id: Id; canManage?: boolean }[] };
-    changeNightLifecycle?(nightId: Id, action: NightAction): Promise<unknown>;
-    replaceUpcomingStage?(
-      nightId: Id,
-      stage: number,
-      plan: StagePlan,
-      matches: MatchRecord[],
-    ): Promise<{ revision: number }>;
-  }
-}
 
 /** The shared copy of a match. */
 export interface VenueMatch {
   id: Id;
   status: string;
+  revision?: number;
   eventKey?: string;
+  eventType?: string;
+  gameType?: string;
+  /** The players' shared ids. */
+  participantIds?: Id[];
   leagueNightId?: Id | null;
   boardId?: Id | null;
   scoringOwnerDeviceId?: Id | null;
-  matchConfig?: { localNightId?: Id; localMatchId?: Id; dispatchDeviceId?: Id | null };
+  matchConfig?: { localNightId?: Id; localMatchId?: Id; dispatchDeviceId?: Id | null; template?: JsonRecord };
 }
 
 /** The venue fills these places when it is loaded. */
@@ -56,4 +40,14 @@ export function mayManage(night: NightRecord): boolean {
   const sharedId = sharedIdOf(night);
   const shared = sharedId ? neighbour('VqM22Sync')?.recoveryState?.().nights : undefined;
   return shared?.find(({ id }) => id === sharedId)?.canManage !== false;
+}
+
+/** What the service knows the night's matches by; it changes when the night is reset there. */
+export const eventKeyOf = (night: NightRecord): string => String(night.vqEventKey || `league:${night.id}`);
+
+/** Cancels the matches that a concluded night never came to, and tells whether there were any. */
+export function concludeUnplayed(night: NightRecord): boolean {
+  const unplayed = night.matches.filter(match => match.status === 'not-started');
+  for (const match of unplayed) Object.assign(match, { status: 'cancelled', notPlayed: true });
+  return unplayed.length > 0;
 }

@@ -17,10 +17,6 @@ import { vq21RemovePlayer, vq21SharedPlayer } from '../removal';
 import { dropMissingPlayers, endSelection, rosterSelection } from './selection';
 
 declare module '../../core/neighbours' {
-  interface SyncClient {
-    /** The id that the organisation's roster knows the player by. */
-    playerCanonicalId?(playerId: PlayerId): string | null | undefined;
-  }
   interface Neighbours {
     VqMatchWorkspace: WorkspaceService;
   }

@@ -8,11 +8,6 @@ import { change } from '../../data/save';
 import { allNightDone, leaguePlayableFixtures } from '../../domain/nights/progress';
 import { activeNight, matchById, nightById, nightCanResume } from '../../domain/open-play';
 
-declare module '../../core/neighbours' {
-  interface SyncClient {
-    syncNow?(): unknown;
-  }
-}
 declare module '../../data/records' {
   interface NightRecord {
     /** A board's own copy of one shared match. */

@@ -2,20 +2,8 @@
 import { onClick } from '../../core/controls';
 import { html } from '../../core/markup';
 import { neighbour, setText } from '../../core/neighbours';
-import type { Id } from '../../data/records';
 import { type Played, type ResultReceipt, receiptOf } from '../../domain/match/shared-result';
 import { closeModal, modal } from '../../page/dialog';
-
-declare module '../../core/neighbours' {
-  interface SyncClient {
-    /** Of a shared match, as last heard from the backend. */
-    matchStatus?(sharedId: Id): string | null;
-    networkOnline?(): boolean;
-    /** Sends the results that wait. */
-    flushResults?(): Promise<unknown>;
-    retryRejectedOperations?(recordId: Id): unknown;
-  }
-}
 
 export interface WaitMessage {
   text: string;

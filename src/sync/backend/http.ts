@@ -1,0 +1,61 @@
+/** One fetch with a deadline, and one reader of its answer. */
+import { buildSettings } from '../../core/build-settings';
+import { isRecord, type JsonRecord } from '../../core/json';
+import { failure, UNCONFIRMED } from './failure';
+
+const DEADLINE = 30_000;
+
+export const JSON_HEADERS = { Accept: 'application/json', 'Content-Type': 'application/json' };
+
+export const apiPath = (route = ''): string => `/functions/v1/${buildSettings.apiFunction}${route}`;
+
+/** A route whose every value is one segment of it. */
+export const path = (parts: TemplateStringsArray, ...ids: unknown[]): string =>
+  parts.reduce((text, part, index) => text + encodeURIComponent(String(ids[index - 1])) + part);
+
+/** False for a route that the platform would turn into another one, as it does with `..` in any spelling. */
+export const leadsWhereItSays = (route: string): boolean =>
+  new URL(route, 'http://service').pathname === route.split('?')[0];
+
+export interface Reply {
+  ok: boolean;
+  status: number;
+  text: string;
+}
+
+/** `route` lies under the base address. A slow body counts against the deadline too. */
+export async function authFetch(route: string, options: RequestInit = {}): Promise<Reply> {
+  if (!buildSettings.baseAddress) throw failure('Offline', 'offline');
+  if (!leadsWhereItSays(route)) throw failure('The action could not be saved.', 'invalid_route', 400);
+  const deadline = new AbortController();
+  const timer = setTimeout(() => deadline.abort(), DEADLINE);
+  try {
+    const response = await fetch(buildSettings.baseAddress + route, { ...options, signal: deadline.signal });
+    return { ok: response.ok, status: response.status, text: await response.text() };
+  } catch (error) {
+    if (!deadline.signal.aborted) throw error;
+    throw failure('The connection is slow. Retry here; your saved connection and scores are kept.', 'network_timeout');
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+export function bodyOf({ text }: Reply): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+export function parseResponse<Answer = JsonRecord>(reply: Reply): Answer {
+  const body = bodyOf(reply);
+  if (reply.ok) {
+    if (!isRecord(body)) throw failure(UNCONFIRMED, 'invalid_response', reply.status);
+    return body as Answer;
+  }
+  const said = isRecord(body) ? body : {};
+  const message = String(said.error_description || said.msg || said.message || said.error || `http_${reply.status}`);
+  const code = String(said.code || said.error_code || said.error || message);
+  throw Object.assign(failure(message, code, reply.status), { body });
+}

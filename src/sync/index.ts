@@ -1,0 +1,97 @@
+/** The client of the league's service: what it loads, and what it listens to. */
+import { state } from '../data/document';
+import { recoveryState } from '../data/recovery';
+import { deviceOnline } from '../platform/connectivity';
+import { NO_ANSWER_CODES } from './backend/failure';
+import { apiReady, heldSession } from './backend/session';
+import { resumeSession } from './backend/sign-in';
+import { cancelDrain, client, pageHidden, repaint, schedule } from './memory';
+import { restoreRetainedPlayers } from './pull/roster-storage';
+import { captureQuietly, watchSaves } from './queue/capture';
+import { queueRows } from './queue/rows';
+import { checkPendingStorageRecovery, loadSide, saveSideIf, saveWaitingSide } from './side';
+import './venue/night-deletion';
+
+/** False when the side document cannot be read; the recovery screen then says so, and there is no client. */
+export function openSync(): boolean {
+  try {
+    client.side = loadSide();
+  } catch (error) {
+    if (!recoveryState().pending) throw error;
+    return false;
+  }
+  heldSession();
+  watchSaves();
+  return true;
+}
+
+/** For steps that can only fail to store something, which has its recovery on screen. */
+function quietly(step: () => unknown): void {
+  try {
+    step();
+  } catch {
+    repaint();
+  }
+}
+
+async function bootstrapAuth(): Promise<void> {
+  try {
+    if (!heldSession() || !deviceOnline()) return;
+    await resumeSession();
+  } catch {
+    // Only its note of a failure could not be stored.
+  } finally {
+    repaint();
+  }
+}
+
+function forgetVenueCheck(): void {
+  client.side.venueCheckedAt = null;
+  saveSideIf(false);
+  repaint();
+}
+
+/** What failed for want of a network is due again at once. */
+function resumeConnection(): void {
+  if (pageHidden() || !deviceOnline() || client.connectionRecovery) return;
+  for (const row of queueRows()) {
+    const { code = '', status } = row.error ?? {};
+    if (row.state === 'FAILED' && !status && [...NO_ANSWER_CODES, 'AbortError'].includes(code)) row.nextAttemptAt = 0;
+  }
+  forgetVenueCheck();
+  client.connectionRecovery = Promise.resolve()
+    .then(() => (apiReady() && !client.session?.setupPending ? undefined : bootstrapAuth()))
+    .finally(() => {
+      client.connectionRecovery = null;
+      schedule();
+    });
+}
+
+function listen(): void {
+  document.addEventListener('visibilitychange', () => {
+    if (pageHidden()) {
+      cancelDrain();
+      quietly(saveWaitingSide);
+    } else if (apiReady()) schedule();
+  });
+  window.addEventListener('online', resumeConnection);
+  window.addEventListener('vq:resume', resumeConnection);
+  window.addEventListener('offline', () => {
+    cancelDrain();
+    forgetVenueCheck();
+  });
+  window.addEventListener('vq:storage-recovery-change', repaint);
+}
+
+const FIRST_PASS = 500;
+
+export function startSync(): void {
+  listen();
+  quietly(restoreRetainedPlayers);
+  checkPendingStorageRecovery();
+  captureQuietly(() => state);
+  repaint();
+  if (client.recoveryError) return;
+  void bootstrapAuth();
+  schedule(FIRST_PASS);
+}

@@ -1,0 +1,67 @@
+/** What the client remembers for the life of the page. */
+import type { Id } from '../data/records';
+import type { VenueMatch } from '../domain/nights/shared-night';
+import type { AuthSession } from './backend/session';
+import type { SideDocument } from './records';
+
+export const API_ENV = 'development';
+
+export const freshMemory = () => ({
+  side: null as unknown as SideDocument,
+  /** The last write of the side document failed. */
+  sideStorageBlocked: false,
+  /** Why everything is paused until saved data has been recovered. */
+  recoveryError: null as string | null,
+
+  session: null as AuthSession | null,
+  /** Grows whenever the identity ends; work begun under another value is given up. */
+  authEpoch: 0,
+  authBusy: false,
+  refreshPending: null as Promise<AuthSession> | null,
+  deviceHeartbeatAt: 0,
+  connectionRecovery: null as Promise<void> | null,
+  leavingBoard: false,
+
+  queueGeneration: 0,
+  suppressCapture: false,
+  timer: undefined as ReturnType<typeof setTimeout> | undefined,
+  running: false,
+  flushPromise: null as Promise<boolean> | null,
+  /** Passes in a row that failed before they came to their rows. */
+  earlyFailures: 0,
+
+  m34FullPullAt: 0,
+  sharedPullGeneration: 0,
+  venuePullGeneration: 0,
+  mergedRosterNightSignature: '',
+  appliedDeletions: '',
+  rosterRefreshPending: null as Promise<unknown> | null,
+  pendingClaimRequests: new Map<Id, Promise<VenueMatch>>(),
+});
+
+export const client = freshMemory();
+
+const idle = () => {};
+
+/** How the lower parts of the client reach the higher ones, which fill these places when they are loaded. */
+export const syncPlaces = {
+  drain: idle,
+  renderStatus: idle,
+  closeLogin: idle,
+  openRosterRecovery: idle,
+};
+
+export const repaint = (): void => syncPlaces.renderStatus();
+
+export const pageHidden = (): boolean => globalThis.document?.visibilityState === 'hidden';
+
+/** How long a change rests before it is sent, so that several travel together. */
+export const SOON = 80;
+
+export const cancelDrain = (): void => clearTimeout(client.timer);
+
+/** There is one timer, and the latest call sets it. */
+export function schedule(delay = 250): void {
+  cancelDrain();
+  client.timer = setTimeout(() => syncPlaces.drain(), delay);
+}

@@ -1,0 +1,112 @@
+/** A night of the league becomes, or updates, a night of this device. */
+import { nowISO } from '../../core/clock';
+import { neighbour } from '../../core/neighbours';
+import type { Id, NightRecord, StateDocument } from '../../data/records';
+import { concludeUnplayed } from '../../domain/nights/shared-night';
+import type { RemoteNight } from '../backend/answers';
+import { activeOrg } from '../backend/session';
+import { client } from '../memory';
+import { dropRows } from '../queue/rows';
+import { isFinished } from '../queue/views';
+import { assignChanged, localNightIdForCanonical, localPlayerIdForCanonical, newEntity } from '../side';
+
+const LONGEST_NAME = 120;
+
+function localIdOf(row: RemoteNight): Id {
+  const { nights } = client.side.entities;
+  const known =
+    localNightIdForCanonical(row.id) ??
+    Object.keys(nights).find(id => nights[id]!.clientId === row.clientLeagueNightId);
+  if (known) return known;
+  const id = `vqnight_${row.id}`;
+  nights[id] = { ...newEntity(row.clientLeagueNightId), lastSeenAt: nowISO() };
+  return id;
+}
+
+const remoteOnlyNight = (id: Id, { updatedAt }: RemoteNight) =>
+  ({
+    id,
+    name: '',
+    mode: 'league',
+    season: null,
+    boardNumber: 1,
+    stage: 1,
+    stagePlans: [],
+    matches: [],
+    tieGroups: [],
+    results: null,
+    createdAt: updatedAt || nowISO(),
+    currentMatchId: null,
+    vqRemoteOnly: true,
+  }) as unknown as NightRecord;
+
+/** All that a night from another device takes from its row. */
+function fromRow(night: NightRecord, row: RemoteNight): Partial<NightRecord> {
+  const participantIds = (row.participantIds ?? []).map(localPlayerIdForCanonical).filter(id => id !== null);
+  const finished = isFinished(row);
+  return {
+    ...(typeof row.name === 'string' && { name: row.name.trim().slice(0, LONGEST_NAME) }),
+    ...(!night.vqConfigurationRevision && {
+      nightType: row.practiceNight ? 'practice' : 'league',
+      countsForSeason: !row.practiceNight,
+    }),
+    date: row.leagueDate,
+    participantIds,
+    participants: participantIds.map((playerId, place) => ({
+      id: `vqnp_${place}_${playerId}`,
+      playerId,
+      seatNumber: place + 1,
+      boardNumber: 1,
+    })),
+    status: row.status === 'cancelled' ? 'cancelled' : finished ? 'complete' : 'active',
+    completedAt: finished ? night.completedAt || row.updatedAt || null : null,
+  };
+}
+
+function takeReset(copy: StateDocument, night: NightRecord, row: RemoteNight): boolean {
+  const reset = row.canManage && neighbour('VqNightConfiguration')?.applyReset(copy, night, row.configuration);
+  if (reset) dropRows(({ localId }) => localId === night.id || reset.has(localId));
+  return Boolean(reset);
+}
+
+function takeConfiguration(copy: StateDocument, night: NightRecord, row: RemoteNight): boolean {
+  const module = neighbour('VqNightConfiguration');
+  if (!module || !row.canManage || !row.configuration) return false;
+  const revision = Number(row.configurationRevision) || 0;
+  return module.restore(night, row.configuration, localPlayerIdForCanonical, revision, league =>
+    module.resolveLeague(copy, league, activeOrg()!.id),
+  );
+}
+
+function takeLifecycle(night: NightRecord, row: RemoteNight): boolean {
+  // A night that was concluded before it was shared is only "completed" to the service.
+  const vqConcluded = Boolean(row.concluded || (night.vqConcluded && isFinished(row)));
+  const vqPaused = Boolean(row.paused);
+  const flagged = vqPaused !== Boolean(night.vqPaused) || vqConcluded !== Boolean(night.vqConcluded);
+  if (flagged) Object.assign(night, { vqPaused, vqConcluded });
+  if (!row.concluded) return flagged;
+  return [flagged, assignChanged(night, { status: 'complete' }), concludeUnplayed(night)].includes(true);
+}
+
+/** Applies a row to a copy of the state document, and answers whether its night has changed. */
+export function remoteNightToLocal(row: RemoteNight, copy: StateDocument): boolean {
+  const id = localIdOf(row);
+  const entity = client.side.entities.nights[id]!;
+  const held = copy.nights.find(night => night.id === id);
+  const cancelled = row.status === 'cancelled';
+  const revives = held?.status === 'cancelled' && !cancelled && !row.configuration?.resetOperationId;
+  if (entity.removedAt || revives || row.revision < (entity.revision ?? 0)) return false;
+  Object.assign(entity, { canonicalId: row.id, revision: row.revision });
+
+  const night = held ?? remoteOnlyNight(id, row);
+  if (!held) copy.nights.push(night);
+  // The reset comes first: it opens the night, which the row may have closed again since.
+  return [
+    takeReset(copy, night, row),
+    night.vqRemoteOnly
+      ? assignChanged(night, fromRow(night, row))
+      : cancelled && assignChanged(night, { status: 'cancelled' }),
+    takeConfiguration(copy, night, row),
+    takeLifecycle(night, row),
+  ].includes(true);
+}

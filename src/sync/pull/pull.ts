@@ -1,0 +1,107 @@
+/** Fetching the league's shared data: everything now and then, and in between only what tells of a change. */
+import { clock } from '../../core/clock';
+import { listOf } from '../../core/json';
+import { ops } from '../../core/operations';
+import { state } from '../../data/document';
+import type { Id } from '../../data/records';
+import type { OfficialResult, RemoteCopies } from '../backend/answers';
+import { get } from '../backend/request';
+import { apiReady, type Guard, guard, m31BoardSession, sessionIs } from '../backend/session';
+import { client } from '../memory';
+import { isResult, queueRows } from '../queue/rows';
+import { vqRefreshSubmissionStates } from '../results/receipts';
+import { assignChanged, localPlayerIdForCanonical, saveSide, venueRemote } from '../side';
+import { syncVenue } from '../venue/publish';
+import { pullVenueState } from '../venue/state';
+import { mergeRemoteIntoLocal } from './merge';
+
+const FULL_PULL_EVERY = 300_000;
+
+const ROUTES = {
+  players: 'sync/players',
+  leagueNights: 'league-nights',
+  matches: 'matches',
+  results: 'results',
+  statistics: 'statistics/players',
+};
+type ListName = keyof typeof ROUTES;
+
+/** Reads the lists at the same time. */
+export async function fetchLists(...names: ListName[]): Promise<Partial<RemoteCopies>> {
+  const lists = names.map(async name => [name, listOf((await get(ROUTES[name]))[name])]);
+  return Object.fromEntries(await Promise.all(lists));
+}
+
+export function storeLists(lists: Partial<RemoteCopies>): void {
+  if (!assignChanged(client.side.remote, lists)) return;
+  saveSide();
+  if (lists.statistics && state.ui.page === 'stats') ops.m22RefreshRemoteView();
+}
+
+/** False when the pull is over. */
+async function replaceLists(current: Guard, ...names: ListName[]): Promise<boolean> {
+  const lists = await fetchLists(...names);
+  if (current()) storeLists(lists);
+  return current();
+}
+
+const nameStrangers = (rows: { participantIds?: Id[] }[] = []) =>
+  [...new Set(rows.flatMap(row => row.participantIds ?? []))].some(id => !localPlayerIdForCanonical(id));
+
+/** A phone sees only its night, its match or its event. */
+async function phonePull(current: Guard): Promise<void> {
+  await pullVenueState();
+  if (current() && nameStrangers(venueRemote().matches) && (await replaceLists(current, 'players'))) {
+    mergeRemoteIntoLocal();
+    await pullVenueState();
+  }
+  if (current()) await vqRefreshSubmissionStates(current);
+}
+
+const signatureOf = (results: OfficialResult[]) =>
+  results
+    .map(({ id, revision }) => `${id}:${revision ?? 1}`)
+    .sort()
+    .join('|');
+
+async function summaryPull(current: Guard): Promise<void> {
+  const [answer, nights] = await Promise.all([get('results?summary=1'), fetchLists('leagueNights')]);
+  if (!current() || (nameStrangers(nights.leagueNights) && !(await replaceLists(current, 'players')))) return;
+  storeLists(nights);
+  mergeRemoteIntoLocal();
+  const results = listOf<OfficialResult>(answer.results);
+  if (answer.summary !== true) return storeLists({ results });
+  if (signatureOf(results) === signatureOf(client.side.remote.results)) return;
+  if ((await replaceLists(current, 'results')) && !m31BoardSession()) await replaceLists(current, 'statistics');
+}
+
+async function fullPull(current: Guard): Promise<void> {
+  if (!(await replaceLists(current, 'players', 'leagueNights', 'matches', 'results', 'statistics'))) return;
+  client.m34FullPullAt = clock.now();
+  mergeRemoteIntoLocal();
+}
+
+const pendingResultVersions = () =>
+  queueRows()
+    .filter(row => isResult(row) && row.state === 'PENDING')
+    .map(row => `${row.id}:${row.generation ?? 0}`);
+
+/** Only the newest pull writes. A result that is captured meanwhile ends it, so that the result leaves first. */
+export async function pullShared(): Promise<void> {
+  if (client.rosterRefreshPending || !apiReady()) return;
+  const generation = ++client.sharedPullGeneration;
+  const noted = new Set(pendingResultVersions());
+  const current = guard(
+    () => generation === client.sharedPullGeneration && pendingResultVersions().every(version => noted.has(version)),
+  );
+  if (sessionIs('night_player') || sessionIs('pickup_player') || sessionIs('event_player')) return phonePull(current);
+  const fresh = client.m34FullPullAt && clock.now() - client.m34FullPullAt < FULL_PULL_EVERY;
+  await (fresh ? summaryPull(current) : fullPull(current));
+  if (current()) await vqRefreshSubmissionStates(current);
+  if (current()) await syncVenue();
+}
+
+export function pullEverything(): Promise<void> {
+  client.m34FullPullAt = 0;
+  return pullShared();
+}

@@ -1,0 +1,159 @@
+/**
+ * The application never tells the client what it changed: it saves. Every save is compared here with what was captured
+ * before. This runs inside every dart's save, so it hashes little and writes only when the queue has changed.
+ */
+import { nowISO } from '../../core/clock';
+import { watchWrites } from '../../core/storage';
+import { state } from '../../data/document';
+import { STORAGE_KEY } from '../../data/keys';
+import type { Id, NightRecord, PlayerId, PlayerRecord, StateDocument } from '../../data/records';
+import { savingLiveDocument } from '../../data/save';
+import { keyPrefix } from '../../data/workspace';
+import { deviceRole, m31BoardSession } from '../backend/session';
+import { client, repaint, SOON, schedule } from '../memory';
+import type { OperationType, RowPayload } from '../records';
+import { ensureEntity, saveSide } from '../side';
+import { type Capture, captureGolf, captureMatch } from './capture-play';
+import { isUnusedStarter } from './players';
+import { dropRows, enqueue, isPlayerRow, queueKey, unsentRows } from './rows';
+import { hashObject, nightView, playerHashes, playerProfile, playerView } from './views';
+
+/** A row that says the same already is left as it is: held, or waiting for its turn. */
+function queueChange(capture: Capture, type: OperationType, id: Id, payload: RowPayload, dependencies?: string[]) {
+  const waiting = capture.unsent.get(queueKey(type, id));
+  if (!waiting || JSON.stringify(waiting.payload) !== JSON.stringify(payload)) enqueue(type, id, payload, dependencies);
+}
+
+const scoredOnDevice = (night: NightRecord) => night.scoringLocation === 'device';
+
+const isShareable = (night: NightRecord): boolean =>
+  night.status !== 'cancelled' && night.mode !== 'casual' && !night.vqRemoteOnly && !scoredOnDevice(night);
+
+export const playersOfNight = (night: NightRecord): PlayerId[] => [
+  ...(night.participantIds ?? []),
+  ...(night.matches ?? []).flatMap(match => match.playerIds ?? []),
+];
+
+export const uploadsOf = (players: PlayerId[]): string[] => players.map(id => queueKey('PLAYER_UPSERT', id));
+
+function markRemovals({ localPlayerRemovals = {} }: StateDocument, { now }: Capture): void {
+  const removals = Object.entries(localPlayerRemovals);
+  for (const [id, removal] of removals) {
+    const entity = ensureEntity(client.side.entities.players, id);
+    if (entity.removedAt) continue;
+    entity.removedAt = removal?.removedAt || now;
+    client.queueGeneration += 1;
+  }
+  if (removals.length) dropRows(row => isPlayerRow(row) && Object.hasOwn(localPlayerRemovals, row.localId));
+}
+
+const isRemoved = (id: PlayerId) => Boolean(client.side.entities.players[id]?.removedAt);
+
+function adoptStarters(lineups: (PlayerId[] | undefined)[]): void {
+  for (const lineup of lineups) {
+    for (const id of lineup ?? []) {
+      if (!isUnusedStarter(id) || !/^demo_p\d+$/.test(id) || isRemoved(id)) continue;
+      client.side.adoptedStarterPlayers[id] = true;
+      client.queueGeneration += 1;
+    }
+  }
+}
+
+function capturePlayer(player: PlayerRecord, capture: Capture): void {
+  const { id } = player;
+  const entity = ensureEntity(client.side.entities.players, id);
+  const { hash, profileHash } = playerHashes(player);
+  // A profile that is seen for the first time is no edit: it may be older than the league's.
+  const profileChanged = 'profileHash' in entity && entity.profileHash !== profileHash;
+  const before = entity.hash;
+  Object.assign(entity, { lastSeenAt: capture.now, hash, profileHash });
+  if (entity.canonicalId && before === hash && !profileChanged) return;
+
+  const view = playerView(player);
+  // Archiving travels in a row of its own.
+  if (!profileChanged && before !== hash && before === hashObject({ ...view, active: !view.active })) return;
+  const waiting = (['PLAYER_UPDATE', 'PLAYER_UPSERT'] as const)
+    .map(type => capture.unsent.get(queueKey(type, id))?.payload)
+    .find(payload => payload?.profile);
+  const profile = (profileChanged || !entity.canonicalId || waiting) && {
+    profile: playerProfile(player),
+    profileExpectedRevision: waiting?.profileExpectedRevision ?? entity.revision,
+  };
+  queueChange(capture, entity.canonicalId ? 'PLAYER_UPDATE' : 'PLAYER_UPSERT', id, { ...view, ...profile });
+}
+
+function captureNight(night: NightRecord, capture: Capture): void {
+  const entity = ensureEntity(client.side.entities.nights, night.id);
+  const view = nightView(night);
+  const hash = hashObject(view);
+  entity.lastSeenAt = capture.now;
+  if (entity.canonicalId && entity.hash === hash) return;
+  entity.hash = hash;
+  const { participantIds } = view;
+  queueChange(capture, 'LEAGUE_NIGHT_UPSERT', night.id, view);
+  queueChange(capture, 'LEAGUE_NIGHT_PARTICIPANTS', night.id, { participantIds }, uploadsOf(participantIds));
+}
+
+/** A board or a phone sends only what belongs to the matches it scores. */
+function partsToShare({ players = [], nights = [], golfGames = [] }: StateDocument) {
+  const scoresOnly = client.session ? m31BoardSession() : deviceRole() === 'board';
+  const keptHere = new Set(nights.filter(scoredOnDevice).map(night => night.id));
+  return {
+    players: scoresOnly ? [] : players,
+    nights: nights.filter(night => night.id && isShareable(night) && (!scoresOnly || night.vqVenueProxy)),
+    golfGames: golfGames
+      .filter(game => game.id && game.leagueNightId && !keptHere.has(game.leagueNightId))
+      .filter(game => !scoresOnly || (game.vqVenueRemote && game.venueCanonicalId)),
+  };
+}
+
+let openAtLastSave: unknown[] = [];
+
+/** True when the queue has changed; it is stored by then. `lookAt` is a record whose result is hashed in any case. */
+export function captureState(document: StateDocument | null, lookAt?: Id): boolean {
+  if (!document || client.suppressCapture || client.recoveryError) return false;
+  const generation = client.queueGeneration;
+  const open = [document.ui?.nightMatchId, document.currentGolfId];
+  const capture: Capture = {
+    now: nowISO(),
+    unsent: new Map(unsentRows().map(row => [row.key, row])),
+    inPlay: new Set([...open, ...openAtLastSave, lookAt]),
+  };
+  openAtLastSave = open;
+  const { players, nights, golfGames } = partsToShare(document);
+
+  markRemovals(document, capture);
+  if (players.some(({ id }) => id && isUnusedStarter(id))) {
+    adoptStarters([...nights.map(playersOfNight), ...golfGames.map(game => game.participantIds)]);
+  }
+  for (const player of players) {
+    if (player.id && !isRemoved(player.id) && !isUnusedStarter(player.id)) capturePlayer(player, capture);
+  }
+  for (const night of nights) {
+    if (client.side.entities.nights[night.id]?.removedAt) continue;
+    if (!night.vqVenueProxy) captureNight(night, capture);
+    for (const match of night.matches ?? []) if (match.id) captureMatch(night, match, capture);
+  }
+  for (const game of golfGames) captureGolf(game, capture);
+
+  if (client.queueGeneration === generation) return false;
+  saveSide();
+  return true;
+}
+
+/** The document's own save is never disturbed. A side document that cannot be stored has its recovery on screen. */
+export function captureQuietly(document: () => StateDocument): void {
+  try {
+    if (client.suppressCapture || !captureState(document())) return;
+    schedule(SOON);
+    repaint();
+  } catch {
+    // The next save is compared anew.
+  }
+}
+
+export function watchSaves(): void {
+  watchWrites((key, text) => {
+    if (key === keyPrefix() + STORAGE_KEY) captureQuietly(() => (savingLiveDocument() ? state : JSON.parse(text)));
+  });
+}

@@ -1,0 +1,178 @@
+/** One pass: say that the device is there, take the deletions, send the rows one by one, pull, and plan the next. */
+import { clock, nowISO } from '../../core/clock';
+import { clone } from '../../core/json';
+import { state } from '../../data/document';
+import type { Id } from '../../data/records';
+import { recoveryState } from '../../data/recovery';
+import { deviceOnline } from '../../platform/connectivity';
+import { errorRecord, failure } from '../backend/failure';
+import { registerDevice } from '../backend/request';
+import { apiReady, type Guard, guard } from '../backend/session';
+import { client, pageHidden, repaint, SOON, schedule, syncPlaces } from '../memory';
+import { pullPlayerDeletions } from '../pull/deletions';
+import { pullShared } from '../pull/pull';
+import type { LinkedRecord, SyncOperation } from '../records';
+import { assignChanged, deviceId, ownAssignment, saveLastError, saveSide } from '../side';
+import { captureState } from './capture';
+import { isResult, pendingDependencies, queueNeedsReview, queueRows, unsentRows } from './rows';
+import { maySend, processOp } from './send';
+
+const VENUE_HEARTBEAT_MS = 90_000;
+export const AFTER_FAILURE = 10_000;
+const WAITS = { linked: 500, rosterRefresh: 1000, venuePanel: 3000, openNight: 5000, idle: 60_000 };
+
+const retryDelay = (attempts: number) => Math.min(60_000, 1000 * 2 ** Math.min(6, attempts));
+
+const isDue = (row: SyncOperation) =>
+  !['SYNCED', 'CONFLICT'].includes(row.state) &&
+  !queueNeedsReview(row) &&
+  row.nextAttemptAt <= clock.now() &&
+  maySend(row);
+
+const isQueued = (row: SyncOperation) => row.state !== 'SYNCED' && client.side.queue.includes(row);
+
+/** Answers whether the row has changed. */
+function holdBack(row: SyncOperation, blockedDependencies: LinkedRecord[]): boolean {
+  const waiting = failure('Waiting for linked records; saved data retained.', 'dependency_pending');
+  const error = row.error?.code === waiting.code ? row.error : errorRecord(waiting, '');
+  return assignChanged(row, { state: 'PENDING', error, blockedDependencies });
+}
+
+/** Notes why a send failed, and answers whether the pass may go on with the next row. */
+function noteFailure(row: SyncOperation, cause: unknown): boolean {
+  const error = errorRecord(cause, 'network_error');
+  const { code, status } = error;
+  row.error = error;
+  if (code === 'reauth_required' || code === 'signed_out') {
+    row.nextAttemptAt = 0;
+    return false;
+  }
+  if (code === 'dependency_pending') {
+    row.nextAttemptAt = clock.now() + WAITS.linked;
+    return true;
+  }
+  if (status === 409 || code === 'stale_revision' || code.includes('conflict')) row.state = 'CONFLICT';
+  else Object.assign(row, { state: 'FAILED', nextAttemptAt: clock.now() + retryDelay(row.attempts) });
+  client.side.lastError = error;
+  return status !== null && status >= 400 && status < 500 && status !== 429 && code !== 'offline';
+}
+
+async function sendRow(row: SyncOperation, current: Guard): Promise<void> {
+  const { generation } = row;
+  delete row.blockedDependencies;
+  Object.assign(row, { state: 'PENDING', attempts: (row.attempts || 0) + 1, updatedAt: nowISO() });
+  // A row whose record changed on the way is due again as it is.
+  const asSent = () => isQueued(row) && row.generation === generation;
+  try {
+    const outcome = (await processOp(clone(row))) || 'accepted';
+    if (current() && asSent()) Object.assign(row, { state: 'SYNCED', outcome, error: null, updatedAt: nowISO() });
+  } catch (error) {
+    if (current() && asSent() && !noteFailure(row, error)) throw error;
+  } finally {
+    if (current()) saveSide();
+    repaint();
+  }
+}
+
+/** Results go first. What is captured meanwhile waits for the next pass. */
+async function sendRows(current: Guard): Promise<void> {
+  const rows = unsentRows();
+  let held = false;
+  try {
+    for (const row of [...rows.filter(isResult), ...rows.filter(row => !isResult(row))]) {
+      if (!current()) return;
+      if (!isDue(row)) continue;
+      const missing = pendingDependencies(row);
+      if (missing.length) {
+        held = holdBack(row, missing) || held;
+        continue;
+      }
+      // A save looks closely only at the match in play; what leaves for good gets one more look.
+      if (isResult(row) && !row.attempts) captureState(state, row.localId);
+      if (!isQueued(row)) continue;
+      held = false;
+      await sendRow(row, current);
+    }
+  } finally {
+    if (held && current()) saveSide();
+  }
+}
+
+function nextWait(failed: boolean): number {
+  const ready = (row: SyncOperation) => row.state === 'PENDING' && isDue(row) && !pendingDependencies(row).length;
+  const urgent = (row: SyncOperation) => !failed || isResult(row) || Boolean(row.blockedDependencies?.length);
+  // A result that is never tried stays due, and must not hammer a service that is down.
+  if (client.earlyFailures < 2 && queueRows().some(row => ready(row) && urgent(row))) return SOON;
+  if (client.side.lastError) return AFTER_FAILURE;
+  if (globalThis.document?.querySelector('[data-m22-panel]')) return WAITS.venuePanel;
+  const nightOpen = client.side.remote.leagueNights.some(night => night.status === 'open');
+  return nightOpen || ownAssignment()?.mode === 'host' ? WAITS.openNight : WAITS.idle;
+}
+
+const canWork = () =>
+  !client.sideStorageBlocked && !client.session?.setupPending && apiReady() && deviceOnline() && !pageHidden();
+
+async function pass(current: Guard): Promise<boolean> {
+  client.earlyFailures += 1;
+  if (!deviceId() || clock.now() - client.deviceHeartbeatAt >= VENUE_HEARTBEAT_MS) await registerDevice();
+  if (current()) await pullPlayerDeletions();
+  client.earlyFailures = 0;
+  await sendRows(current);
+  if (current()) await pullShared();
+  if (!current()) return false;
+  client.side.lastSyncAt = nowISO();
+  saveLastError(queueRows().find(row => row.state === 'FAILED' || row.state === 'CONFLICT')?.error ?? null);
+  return !client.side.lastError;
+}
+
+async function drainQueueWork(): Promise<boolean> {
+  if (!canWork()) return false;
+  const current = guard();
+  let failed = false;
+  client.running = true;
+  repaint();
+  try {
+    return await pass(current);
+  } catch (error) {
+    failed = true;
+    if (current() && !client.sideStorageBlocked) saveLastError(errorRecord(error, 'sync_error'));
+    return false;
+  } finally {
+    client.running = false;
+    repaint();
+    if (canWork()) schedule(nextWait(failed));
+  }
+}
+
+/** Starts a pass, or shares the one under way. True when it ended with no failed row and no conflict. */
+export function drainQueue(): Promise<boolean> {
+  if (client.rosterRefreshPending) {
+    schedule(WAITS.rosterRefresh);
+    return Promise.resolve(false);
+  }
+  client.flushPromise ??= drainQueueWork()
+    // Only the side document's own write is left to fail here, and its recovery is on screen.
+    .catch(() => false)
+    .finally(() => {
+      client.flushPromise = null;
+    });
+  return client.flushPromise;
+}
+syncPlaces.drain = () => void drainQueue();
+
+export async function flushResults(): Promise<boolean> {
+  if (!(await drainQueue())) return false;
+  return queueRows().some(row => isResult(row) && row.state === 'PENDING') ? drainQueue() : true;
+}
+
+/** Gives the rows that the service has refused, of one record or of all, one more try. */
+export function retryRejectedOperations(localId?: Id): boolean {
+  if (client.sideStorageBlocked || client.recoveryError || recoveryState().pending) return false;
+  for (const row of queueRows().filter(queueNeedsReview)) {
+    if (!localId || row.localId === localId) Object.assign(row, { state: 'PENDING', nextAttemptAt: 0 });
+  }
+  saveSide();
+  repaint();
+  schedule(10);
+  return true;
+}

@@ -1,0 +1,66 @@
+/** What the service is told of a player and a night, and the hashes by which a change is noticed. */
+import type { MatchRecord, NightRecord, PlayerRecord } from '../../data/records';
+
+/** FNV-1a over the 16-bit units of the JSON text. The order of members counts, so every view has a fixed one. */
+export function hashObject(value: unknown): string {
+  const text = JSON.stringify(value);
+  let hash = 2166136261;
+  for (let index = 0; index < text.length; index += 1) hash = Math.imul(hash ^ text.charCodeAt(index), 16777619);
+  return (hash >>> 0).toString(16);
+}
+
+export const playerView = (player: PlayerRecord) => ({
+  displayName: player.displayName || player.realName || '',
+  photoPath: (player.photoPath || null) as string | null,
+  active: player.active !== false,
+});
+
+export const playerProfile = (player: PlayerRecord) => ({
+  realName: player.realName || player.displayName || '',
+  nickname: player.nickname || '',
+  nameMode: player.nameMode === 'nickname' ? 'nickname' : 'real',
+  playerType: player.playerType === 'guest' ? 'guest' : 'full',
+  countryFrom: player.countryFrom || null,
+  countryLivesIn: player.countryLivesIn || null,
+  manualLevel: player.manualLevel ?? null,
+  yearBorn: player.yearBorn ?? null,
+  email: player.email || null,
+  preferredDouble: player.preferredDouble || '',
+});
+export type PlayerProfile = ReturnType<typeof playerProfile>;
+
+interface PlayerHashes {
+  hash: string;
+  profileHash: string;
+}
+
+/** A shared photo may be 90,000 characters, too many to hash at every dart. */
+const hashed = new WeakMap<PlayerRecord, { values: unknown[]; hashes: PlayerHashes }>();
+
+export function playerHashes(player: PlayerRecord): PlayerHashes {
+  const [view, profile] = [playerView(player), playerProfile(player)];
+  const values = [...Object.values(view), ...Object.values(profile)];
+  const known = hashed.get(player);
+  if (known?.values.every((value, index) => value === values[index])) return known.hashes;
+  const hashes = { hash: hashObject(view), profileHash: hashObject(profile) };
+  hashed.set(player, { values, hashes });
+  return hashes;
+}
+
+/** Of a night, a match or a Golf game, here or on the service. */
+export const isFinished = ({ status }: { status: string }): boolean => status === 'complete' || status === 'completed';
+
+export const nightView = (night: NightRecord) => ({
+  leagueDate: night.date,
+  name: night.name || `${night.date || 'League'} League Night`,
+  status: isFinished(night) ? 'complete' : 'open',
+  participantIds: [...(night.participantIds ?? [])],
+  registrationScopeKey: night.registrationScopeKey || null,
+  practiceNight: night.nightType === 'practice',
+});
+
+export function normalizeGameType(match: MatchRecord): string {
+  if (match.challengeGame) return match.challengeGame;
+  if (match.type === 'x01') return `x01-${match.startScore || match.scoringMode || 501}`;
+  return String(match.type || 'unknown');
+}

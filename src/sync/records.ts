@@ -1,0 +1,208 @@
+/** The side document: all that this device knows of the league's service. It is stored apart from the state document. */
+import type { JsonRecord } from '../core/json';
+import type { Id, IsoTime, PlayerId } from '../data/records';
+import type { Device, RemoteCopies, ResultSubmission, ServiceReceipt } from './backend/answers';
+import type { PlayerProfile } from './queue/views';
+import type { ResultPayload } from './results/payloads';
+
+/** Who a local record is on the service. */
+export interface SyncEntity {
+  /** Made here; by it the service knows a request that comes twice. */
+  clientId: Id;
+  canonicalId: Id | null;
+  revision: number | null;
+  /** Of what was captured last. */
+  hash: string | null;
+  lastSeenAt: IsoTime | null;
+  removedAt?: IsoTime;
+}
+
+export interface PlayerEntity extends SyncEntity {
+  profileHash?: string | null;
+}
+
+export interface NightEntity extends SyncEntity {
+  configurationRevision?: number;
+}
+
+export interface MatchEntity extends SyncEntity {
+  nightLocalId?: Id | null;
+  startQueued?: boolean;
+  progressHash?: string;
+  progressSequence?: number;
+  status?: string;
+  boardId?: Id | null;
+  scoringOwnerDeviceId?: Id | null;
+}
+
+export type ApprovalState =
+  'awaiting_approval' | 'accepted' | 'rejected' | 'reconciled' | 'correcting' | 'correction_pending';
+
+export interface ResultEntity extends SyncEntity {
+  matchLocalId?: Id;
+  approvalState?: ApprovalState;
+  submissionId?: Id | null;
+  submissionRevision?: number | null;
+  receivedAt?: IsoTime | null;
+  reviewedAt?: IsoTime | null;
+  reviewReason?: string | null;
+  evidenceId?: Id;
+  deliveryState?: string;
+  previousSubmissions?: ResultSubmission[];
+  correctsSubmissionId?: Id;
+  correctionReason?: string;
+}
+
+export interface Entities {
+  players: Record<PlayerId, PlayerEntity>;
+  nights: Record<Id, NightEntity>;
+  matches: Record<Id, MatchEntity>;
+  golfMatches: Record<Id, MatchEntity>;
+  results: Record<Id, ResultEntity>;
+}
+
+export const OPERATION_TYPES = [
+  'PLAYER_STATUS',
+  'PLAYER_UPSERT',
+  'PLAYER_UPDATE',
+  'LEAGUE_NIGHT_UPSERT',
+  'LEAGUE_NIGHT_PARTICIPANTS',
+  'MATCH_START',
+  'GOLF_MATCH_START',
+  'MATCH_PROGRESS',
+  'MATCH_COMPLETE',
+  'GOLF_MATCH_COMPLETE',
+] as const;
+export type OperationType = (typeof OPERATION_TYPES)[number];
+
+export const QUEUE_STATES = Object.freeze({
+  LOCAL_ONLY: 'LOCAL_ONLY',
+  PENDING: 'PENDING',
+  SYNCED: 'SYNCED',
+  CONFLICT: 'CONFLICT',
+  FAILED: 'FAILED',
+} as const);
+export type QueueState = keyof typeof QUEUE_STATES;
+
+export interface ErrorRecord {
+  code: string;
+  message: string;
+  status: number | null;
+  at: IsoTime;
+}
+
+export interface LinkedRecord {
+  kind: 'player' | 'league-night' | 'match';
+  localId: Id;
+  removed: boolean;
+}
+
+/** What a row has to send; each type of operation uses its own few members. */
+export interface RowPayload {
+  displayName?: string;
+  photoPath?: string | null;
+  active?: boolean;
+  profile?: PlayerProfile;
+  profileExpectedRevision?: number | null;
+  status?: string;
+  expectedRevision?: number | null;
+
+  leagueDate?: string;
+  name?: string;
+  participantIds?: PlayerId[];
+  registrationScopeKey?: unknown;
+  practiceNight?: boolean;
+
+  nightLocalId?: Id | null;
+  gameType?: string;
+  playerIds?: PlayerId[];
+  startedAt?: IsoTime;
+  progressPayload?: object;
+
+  matchLocalId?: Id;
+  winnerLocalPlayerId?: PlayerId | null;
+  completedAt?: IsoTime | null;
+  resultPayload?: ResultPayload;
+  correctsSubmissionId?: Id;
+  correctionReason?: string;
+}
+
+/** Fixed before a result is first sent, and sent unchanged ever after. */
+export interface ResultRequest {
+  expectedRevision: number | null | undefined;
+  clientResultId: Id;
+  winnerOrganizationPlayerId: Id | null;
+  correctsSubmissionId: Id | null;
+  correctionReason: string | null;
+}
+
+export interface SyncOperation {
+  id: Id;
+  key: string;
+  type: OperationType;
+  localId: Id;
+  payload: RowPayload;
+  dependencies: string[];
+  state: QueueState;
+  attempts: number;
+  nextAttemptAt: number;
+  error: ErrorRecord | null;
+  createdAt: IsoTime;
+  updatedAt: IsoTime;
+  /** Grows with every new payload, so that the answer to an older one is not taken for this one's. */
+  generation?: number;
+  outcome?: string;
+  syncOutcome?: string;
+  blockedDependencies?: LinkedRecord[];
+  resultRequest?: ResultRequest;
+}
+
+export interface ClaimIntent {
+  matchId: Id;
+  expectedRevision: number;
+  organizationId: Id;
+  deviceId: Id;
+  sessionId: Id;
+  sessionKind: string;
+  createdAt: IsoTime;
+  rejected?: { code: string; status: number; at: IsoTime };
+}
+
+/** A match that the service has given to this device, and that is not in the scorer yet. */
+export interface PendingMatchStart {
+  revision: number;
+  deviceId: Id;
+  startBlocked?: { code: string; at: IsoTime };
+}
+
+export interface ManualResultOperation {
+  operationId: Id;
+  fields: JsonRecord;
+  receipt?: ServiceReceipt;
+}
+
+export interface SideDocument {
+  schema: number;
+  installationId: Id;
+  device: Device | null;
+  entities: Entities;
+  queue: SyncOperation[];
+  remote: RemoteCopies;
+  adoptedStarterPlayers: Record<PlayerId, true>;
+  lastSyncAt: IsoTime | null;
+  lastError: ErrorRecord | null;
+  revision: number;
+  /** Once set, this installation's data goes to no other account and no other organisation. */
+  boundAccountId: Id | null;
+  boundOrganizationId: Id | null;
+
+  claimIntents?: Record<Id, ClaimIntent>;
+  claimIntentHistory?: ClaimIntent[];
+  pendingMatchStarts?: Record<Id, PendingMatchStart>;
+  manualResults?: Record<string, ManualResultOperation>;
+  venueCheckedAt?: IsoTime | null;
+  recoveryCheckedAt?: IsoTime;
+  recoveryDiscrepancies?: number;
+  lastRosterRefreshAt?: IsoTime;
+  lastRosterSnapshot?: JsonRecord;
+}

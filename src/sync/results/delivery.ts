@@ -1,0 +1,93 @@
+/** A result's way to the service. Its request is fixed and stored before the first send, and never changes again. */
+import { nowISO } from '../../core/clock';
+import type { GolfGame, Id, MatchRecord, NightRecord } from '../../data/records';
+import type { Played, ResultReceipt } from '../../domain/match/shared-result';
+import type { ServiceReceipt } from '../backend/answers';
+import { failure } from '../backend/failure';
+import { path } from '../backend/http';
+import { send } from '../backend/request';
+import { guard } from '../backend/session';
+import { client } from '../memory';
+import { enqueue, isGolfRow, matchEntityOf, queueNeedsReview, queueRows, resultType, unsentRow } from '../queue/rows';
+import type { OperationType, ResultEntity, ResultRequest, RowPayload, SyncOperation } from '../records';
+import { ensureEntity, saveSide, sharedPlayerId } from '../side';
+import { safeGolfPayload, safeResultPayload } from './payloads';
+import { GOLF_KEY, vqApplyReceipt } from './receipts';
+
+export const resultKey = (localId: Id, golf: boolean): string => (golf ? GOLF_KEY + localId : localId);
+
+/** What may have arrived changes only by a correction. */
+export const isEvidence = (entity: ResultEntity | undefined, row: SyncOperation | undefined): boolean =>
+  Boolean(entity?.approvalState || row?.resultRequest || row?.attempts);
+
+/** `night` is missing for Golf. */
+export const resultRowPayload = (record: Played, night: NightRecord | undefined): RowPayload => ({
+  matchLocalId: record.id,
+  winnerLocalPlayerId: record.winnerId || null,
+  completedAt: record.completedAt || nowISO(),
+  resultPayload: night ? safeResultPayload(night, record as MatchRecord) : safeGolfPayload(record as GolfGame),
+});
+
+const requestOf = (payload: RowPayload, entity: ResultEntity, revision: number | null | undefined): ResultRequest => ({
+  expectedRevision: revision,
+  clientResultId: entity.clientId,
+  winnerOrganizationPlayerId: sharedPlayerId(payload.winnerLocalPlayerId),
+  correctsSubmissionId: payload.correctsSubmissionId ?? null,
+  correctionReason: payload.correctionReason ?? null,
+});
+
+/** True when the result was queued. The capture stores it. */
+export function vqCaptureCompletedResult(type: OperationType, localId: Id, payload: RowPayload, hash: string): boolean {
+  const entity = ensureEntity(client.side.entities.results, resultKey(localId, type === 'GOLF_MATCH_COMPLETE'));
+  if (isEvidence(entity, unsentRow(type, localId)) || entity.hash === hash) return false;
+  Object.assign(entity, { hash, matchLocalId: localId });
+  const row = enqueue(type, localId, payload);
+  const { match, golf } = payload.resultPayload ?? {};
+  // A confirmed result answers the attempt that it was scored in, whatever has become of the match since.
+  const confirmed = (match ?? golf)?.vqQuickConfirmed;
+  if (confirmed) row.resultRequest = requestOf(payload, entity, confirmed.expectedRevision);
+  return true;
+}
+
+export async function vqDeliverResult(copy: SyncOperation): Promise<string> {
+  const match = matchEntityOf(copy);
+  if (!match?.canonicalId) throw failure('Waiting for match', 'dependency_pending');
+  const entity = ensureEntity(client.side.entities.results, resultKey(copy.localId, isGolfRow(copy)));
+  const row = queueRows().find(({ id }) => id === copy.id) ?? copy;
+  row.resultRequest ??= requestOf(copy.payload, entity, match.revision);
+  saveSide();
+  const { resultRequest } = row;
+  if (resultRequest.clientResultId !== entity.clientId) {
+    throw failure(
+      'This saved request belongs to an earlier submission. Reconcile its receipt.',
+      'receipt_identity_conflict',
+    );
+  }
+  const current = guard();
+  const { resultPayload, completedAt } = copy.payload;
+  const route = path`matches/${match.canonicalId}/${resultRequest.correctsSubmissionId ? 'corrections' : 'submissions'}`;
+  const body = { ...resultRequest, resultPayload, completedAt, schemaVersion: 1 };
+  const answer = await send<{ result?: ServiceReceipt }>('POST', route, body);
+  if (!current()) throw failure('Session changed; result retained for reconciliation.', 'signed_out');
+  return vqApplyReceipt(entity, match, answer.result ?? {});
+}
+
+export function vqResultStatus(localId: Id, golf = false): ResultReceipt | null {
+  const entity = client.side.entities.results[resultKey(localId, golf)];
+  if (!entity) return null;
+  const row = unsentRow(resultType(golf), localId);
+  const held = row && queueNeedsReview(row) ? row : undefined;
+  const returned = entity.previousSubmissions?.find(
+    ({ id, approvalState }) => id === entity.correctsSubmissionId && approvalState === 'rejected',
+  );
+  return {
+    retryPaused: Boolean(held),
+    deliveryError: held?.error?.message ?? null,
+    approvalState: entity.approvalState ?? 'pending_submission',
+    deliveryState: entity.deliveryState ?? null,
+    submissionId: entity.submissionId ?? null,
+    reviewReason: entity.reviewReason ?? null,
+    correctionReason: entity.correctionReason ?? null,
+    correctionMatchId: (entity.approvalState === 'correcting' && returned?.matchId) || null,
+  };
+}

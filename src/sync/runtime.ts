@@ -1,0 +1,80 @@
+/** The application as the client sees it. Whatever the client changes in the state document goes through here. */
+import { uuid } from '../core/clock';
+import type { JsonRecord } from '../core/json';
+import { neighbour } from '../core/neighbours';
+import { state } from '../data/document';
+import type { GolfGame, Id, MatchRecord, PlayerId, StateDocument } from '../data/records';
+import type { RosterChoice } from '../data/roster-journal';
+import type { RosterCommit, RosterInspection } from '../venue/roster-commit';
+import type { Board, OfficialResult, VenueCopy } from './backend/answers';
+import { client } from './memory';
+import type { SideDocument } from './records';
+
+/** A match that the host could offer to other devices. */
+export interface Publishable {
+  localMatchId: Id;
+  eventType: string;
+  eventKey: string;
+  stageNumber: number;
+  leagueNightLocalId: Id | null;
+  localPlayerIds: PlayerId[];
+  gameType: string;
+  matchConfig: JsonRecord;
+}
+
+export interface VenuePayload extends VenueCopy {
+  results?: OfficialResult[];
+  currentDeviceId: Id | null;
+}
+
+/** A step whose member is missing is skipped. */
+export interface VenueRuntime {
+  getState(): StateDocument;
+  setState(document: StateDocument): StateDocument;
+  applySharedData(copy: StateDocument): void;
+  applySharedDeletion(copy: StateDocument): void;
+  localMatch(id: Id): MatchRecord | GolfGame | null;
+  render(): void;
+  renderRosterView(): boolean;
+  setPage(page: string): void;
+  manageNight(): unknown;
+  commitRosterRefresh(commit: RosterCommit): unknown;
+  inspectRosterRecovery(side: SideDocument): RosterInspection;
+  resolveRosterRecovery(choice: RosterChoice, side: SideDocument): { committed: true; resolution: RosterChoice };
+
+  publishables?(): Publishable[];
+  currentEventKey?(): string | null;
+  eventBoardCount?(): number | null;
+  eventBoards?(venue: VenueCopy): Board[];
+  applyRemoteVenueState?(payload: VenuePayload): unknown;
+  applyRemoteResults?(results: OfficialResult[]): unknown;
+  claimStateChanged?(): void;
+  enableNightSharing?(nightId: Id): unknown;
+}
+
+declare module '../core/neighbours' {
+  interface Neighbours {
+    VqM22Runtime: VenueRuntime;
+  }
+}
+
+export const runtime = (): VenueRuntime => neighbour('VqM22Runtime')!;
+
+const marks = new WeakMap<StateDocument, Id>();
+
+/** Changes when the live document is replaced: what was applied to the old one has to be applied again. */
+export function documentMark(): Id {
+  if (!marks.has(state)) marks.set(state, uuid());
+  return marks.get(state)!;
+}
+
+/** Hands shared data over. What is saved meanwhile came from the service, and is not queued to go back there. */
+export function withoutCapture<T>(handOver: () => T): T {
+  const before = client.suppressCapture;
+  client.suppressCapture = true;
+  try {
+    return handOver();
+  } finally {
+    client.suppressCapture = before;
+  }
+}

@@ -1,0 +1,184 @@
+/** Loading and storing the side document, and the entities in it. */
+import { isUuid, uuid } from '../core/clock';
+import { browser } from '../core/dom';
+import { isRecord, type JsonRecord } from '../core/json';
+import { store } from '../core/storage';
+import { SYNC_KEY } from '../data/keys';
+import type { Id, PlayerId } from '../data/records';
+import { recover } from '../data/recovery';
+import { findsUnfinishedJournal } from '../data/roster-journal';
+import { readPhysical } from '../data/workspace';
+import type { Assignment, RemoteCopies, VenueCopy } from './backend/answers';
+import { client, repaint, SOON, schedule, syncPlaces } from './memory';
+import type { Entities, ErrorRecord, SideDocument, SyncEntity } from './records';
+
+const INSTALLATION_KEY = 'vq.m2.installation.v1';
+
+let unstoredId: Id | null = null;
+
+export function installationId(): Id {
+  const stored = store.getItem(INSTALLATION_KEY);
+  if (isUuid(stored)) return stored;
+  const id = unstoredId ?? uuid();
+  try {
+    store.setItem(INSTALLATION_KEY, id);
+    unstoredId = null;
+  } catch {
+    // A full storage is the next save's to report. The id holds for this page, and is stored once there is room.
+    unstoredId = id;
+  }
+  return id;
+}
+
+export const emptyVenue = (): VenueCopy => ({ boards: [], assignments: [], devices: [], matches: [] });
+export const emptyRemote = (): RemoteCopies => ({
+  players: [],
+  leagueNights: [],
+  matches: [],
+  results: [],
+  statistics: [],
+});
+
+/** Local ids also come from other devices, so no id may find an inherited member in these maps. */
+function entityMaps(stored: Partial<Entities> = {}): Entities {
+  const kinds = ['players', 'nights', 'matches', 'golfMatches', 'results'] as const;
+  const maps = kinds.map(kind => [kind, Object.assign(Object.create(null), stored?.[kind])]);
+  return { ...stored, ...Object.fromEntries(maps) };
+}
+
+const defaultSide = (): SideDocument => ({
+  schema: 2,
+  installationId: installationId(),
+  device: null,
+  entities: entityMaps(),
+  queue: [],
+  remote: { ...emptyRemote(), venue: emptyVenue() },
+  adoptedStarterPlayers: {},
+  lastSyncAt: null,
+  lastError: null,
+  revision: 0,
+  boundAccountId: null,
+  boundOrganizationId: null,
+});
+
+/** Throws with the stored bytes untouched, and their recovery on screen. */
+export function loadSide(): SideDocument {
+  let text: string | null = null;
+  try {
+    text = store.getItem(SYNC_KEY);
+    if (!text) return defaultSide();
+    const stored: unknown = JSON.parse(text);
+    if (!isRecord(stored)) throw new Error('Invalid saved sync data');
+    const side = { ...defaultSide(), ...stored };
+    return { ...side, entities: entityMaps(side.entities), remote: { ...emptyRemote(), ...side.remote } };
+  } catch (error) {
+    recover({ key: SYNC_KEY, mode: 'read', raw: () => text ?? readPhysical(SYNC_KEY), retry: browser.reload });
+    throw error;
+  }
+}
+
+/** What is in memory only, since it was not worth a write of its own. */
+const waiting = { times: false, ids: false };
+
+/** Throws when it cannot be stored; every change then stays in memory. */
+export function saveSide(): void {
+  const { side } = client;
+  side.revision = (side.revision || 0) + 1;
+  try {
+    store.setItem(SYNC_KEY, JSON.stringify(side));
+  } catch (error) {
+    client.sideStorageBlocked = true;
+    recover({ key: SYNC_KEY, mode: 'write', raw: () => JSON.stringify(client.side), retry: retrySave });
+    throw error;
+  }
+  client.sideStorageBlocked = false;
+  Object.assign(waiting, { times: false, ids: false });
+}
+
+function retrySave(): void {
+  saveSide();
+  repaint();
+  schedule(SOON);
+}
+
+/** For a step that always moves a time: the time alone goes with the next write, or when the page is hidden. */
+export function saveSideIf(changed: boolean): void {
+  if (changed) saveSide();
+  else waiting.times = true;
+}
+
+export function saveWaitingSide(): void {
+  if (waiting.times || waiting.ids) saveSide();
+}
+
+/** A client id is stored before it is sent, or a restart would send the same record under another. */
+export function saveNewIds(): void {
+  if (waiting.ids) saveSide();
+}
+
+/** Writes the values that differ, and tells whether any did. */
+export function assignChanged<Target extends object>(target: Target, values: Partial<Target>): boolean {
+  const held = target as JsonRecord;
+  const differing = Object.entries(values).filter(
+    ([name, value]) => held[name] !== value && JSON.stringify(held[name]) !== JSON.stringify(value),
+  );
+  Object.assign(target, Object.fromEntries(differing));
+  return differing.length > 0;
+}
+
+export const sameError = (held: ErrorRecord | null, next: ErrorRecord | null): boolean =>
+  held?.code === next?.code && held?.message === next?.message && held?.status === next?.status;
+
+export function saveLastError(error: ErrorRecord | null): void {
+  const changed = !sameError(client.side.lastError, error);
+  client.side.lastError = error;
+  saveSideIf(changed);
+}
+
+export const newEntity = (clientId?: unknown): SyncEntity => ({
+  clientId: isUuid(clientId) ? clientId : uuid(),
+  canonicalId: null,
+  revision: null,
+  hash: null,
+  lastSeenAt: null,
+});
+
+export function ensureEntity<Entity extends SyncEntity>(map: Record<Id, Entity>, localId: Id): Entity {
+  const known = map[localId];
+  if (known && isUuid(known.clientId)) return known;
+  waiting.ids = true;
+  map[localId] = Object.assign(known ?? (newEntity() as Entity), { clientId: uuid() });
+  return map[localId];
+}
+
+export const matchEntities = (golf: boolean) => client.side.entities[golf ? 'golfMatches' : 'matches'];
+
+const localIdIn = (map: Record<Id, SyncEntity>, canonicalId: unknown): Id | null =>
+  Object.keys(map).find(id => canonicalId && map[id]!.canonicalId === canonicalId) ?? null;
+
+export const localPlayerIdForCanonical = (id: unknown): PlayerId | null => localIdIn(client.side.entities.players, id);
+export const localNightIdForCanonical = (id: unknown): Id | null => localIdIn(client.side.entities.nights, id);
+
+export const sharedPlayerId = (localId: PlayerId | null | undefined): Id | null =>
+  (localId && client.side.entities.players[localId]?.canonicalId) || null;
+
+export const sharedNightId = (localId: Id | null | undefined): Id | null =>
+  (localId && client.side.entities.nights[localId]?.canonicalId) || null;
+
+export const deviceId = (): Id | null => client.side.device?.id ?? null;
+
+export const venueRemote = (): VenueCopy => client.side.remote.venue ?? emptyVenue();
+
+export const assignmentOf = (device: Id | null): Assignment | undefined =>
+  venueRemote().assignments?.find(assignment => device && assignment.deviceId === device);
+
+export const ownAssignment = (): Assignment | undefined => assignmentOf(deviceId());
+
+/** An unfinished journal pauses the whole client. It is only read here. */
+export function checkPendingStorageRecovery(): void {
+  client.recoveryError = null;
+  if (!findsUnfinishedJournal()) return;
+  client.recoveryError =
+    'Unfinished data recovery. Sync is paused and the saved recovery copy is retained. Keep app data intact and request recovery support.';
+  queueMicrotask(() => syncPlaces.openRosterRecovery());
+}

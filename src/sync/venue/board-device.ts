@@ -1,0 +1,129 @@
+/** A tablet at a board: how it is paired, how its connection stands, and how it leaves. */
+import { clock } from '../../core/clock';
+import { store } from '../../core/storage';
+import { APP_VERSION } from '../../core/version';
+import { recoveryLabel } from '../../data/recovery';
+import { deviceOnline } from '../../platform/connectivity';
+import type { Enrolment } from '../backend/answers';
+import { failure, sessionChanged, UNCONFIRMED } from '../backend/failure';
+import { path } from '../backend/http';
+import { publicCall, send } from '../backend/request';
+import { activeOrg, guard, isBoardDevice, isHostSession, sessionGuard, setDeviceRole } from '../backend/session';
+import { forgetConnection } from '../backend/sign-in';
+import { client, syncPlaces } from '../memory';
+import { isScore, queueNeedsReview, unsentRows } from '../queue/rows';
+import { maySend } from '../queue/send';
+import { runtime } from '../runtime';
+import { deviceId, ownAssignment, venueRemote } from '../side';
+import { beginWork, enrol, isWholeEnrolment, newCredential, pendingEnrolment } from './enrolment';
+import { refreshRecovery, requireOnline } from './recovery';
+import { handOverVenue, isSettled } from './state';
+
+const PENDING_PAIR_KEY = 'vq.m31.pending-pair';
+
+function requireNothingOwed(): void {
+  if (isHostSession()) throw new Error('Sign out of the host account before pairing this board.');
+  if (unsentRows().length)
+    throw new Error('Sync pending local data with its original account before pairing this device.');
+}
+
+export async function m31Pair(code: string, deviceLabel: string): Promise<Enrolment> {
+  requireNothingOwed();
+  const known = pendingEnrolment(PENDING_PAIR_KEY);
+  const credential = known?.code === code ? known.credential : newCredential();
+  store.setItem(PENDING_PAIR_KEY, JSON.stringify({ code, credential }));
+  const current = sessionGuard();
+  const { boundOrganizationId, boundAccountId } = client.side;
+  const body = { code, credential, deviceLabel, appVersion: APP_VERSION, boundOrganizationId, boundAccountId };
+  const answer = await publicCall<Enrolment>('pair', body);
+  if (!current()) throw sessionChanged();
+  if (!isWholeEnrolment(answer)) throw failure(UNCONFIRMED, 'invalid_response');
+  if (boundOrganizationId && boundOrganizationId !== answer.organization.id) {
+    throw new Error('This device contains another organization’s data. Use a separate installation.');
+  }
+  if (boundAccountId && boundAccountId !== answer.account.id) {
+    throw new Error('This device contains another account’s data. Use a separate installation.');
+  }
+  enrol('registered_board', credential, answer, { boardId: answer.boardId, boardLabel: answer.boardLabel });
+  store.removeItem(PENDING_PAIR_KEY);
+  syncPlaces.closeLogin();
+  beginWork();
+  return answer;
+}
+
+export const VENUE_ONLINE_MS = 210_000;
+
+/** Not a number for what was never seen. */
+export const ageOf = (time: string | null | undefined): number => clock.now() - Date.parse(time ?? '');
+
+export const ownBoard = () => venueRemote().boards?.find(board => board.id === ownAssignment()?.boardId);
+
+function boardStatus(heard: boolean): string {
+  const { lastError } = client.side;
+  if (!deviceOnline()) return 'Offline · scores saved here';
+  if (['board_registration_expired', 'board_scope_only'].includes(lastError?.code ?? '')) {
+    return 'Connection ended · ask the host to reconnect';
+  }
+  if (unsentRows().some(queueNeedsReview)) return 'Saved result needs review · automatic retry paused';
+  if (lastError) return 'Connection interrupted · retrying';
+  return heard ? 'Connected to host' : 'Connecting to host…';
+}
+
+export function boardConnectionInfo() {
+  const heard = ageOf(client.side.venueCheckedAt) < VENUE_ONLINE_MS;
+  return {
+    name: ownBoard()?.label || client.session?.boardLabel || 'Board tablet',
+    organization: activeOrg()?.name || 'Host',
+    status: recoveryLabel() ?? boardStatus(heard),
+    connected: deviceOnline() && heard && !client.side.lastError,
+    pending: unsentRows().filter(isScore).length,
+  };
+}
+
+function requireEmptyQueue(): void {
+  if (client.running) throw new Error('Sync is running. Wait for it to finish.');
+  if (unsentRows().some(maySend)) {
+    throw new Error('Unsent work is saved on this device. Sync or review it before leaving this board.');
+  }
+}
+
+async function disconnect(): Promise<void> {
+  const current = guard();
+  const requireSession = () => {
+    if (!current()) throw new Error('Session changed. Check this device again.');
+  };
+  const { matches } = await refreshRecovery();
+  requireSession();
+  requireEmptyQueue();
+  const { boardId, revision = null } = ownAssignment() ?? {};
+  const isHere = matches.some(
+    match => !isSettled(match) && (match.scoringOwnerDeviceId === deviceId() || (boardId && match.boardId === boardId)),
+  );
+  if (isHere) throw new Error('Resolve this board’s assigned match or pending result on the host before leaving.');
+  const { disconnected } = await send('POST', path`devices/${deviceId()}/disconnect`, { expectedRevision: revision });
+  requireSession();
+  if (disconnected !== true) {
+    throw failure(
+      'Could not confirm the result. Ask the host to check this tablet before retrying.',
+      'invalid_response',
+    );
+  }
+  setDeviceRole('board');
+  forgetConnection();
+  handOverVenue([]);
+  runtime().render();
+}
+
+export async function leaveBoard(): Promise<true> {
+  if (client.leavingBoard) throw new Error('Already checking this board.');
+  if (!isBoardDevice()) throw new Error('This device is not connected as a board.');
+  requireEmptyQueue();
+  requireOnline('Connect to leave this board. Saved scores stay here.');
+  client.leavingBoard = true;
+  try {
+    await disconnect();
+    return true;
+  } finally {
+    client.leavingBoard = false;
+  }
+}

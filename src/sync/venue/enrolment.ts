@@ -1,0 +1,68 @@
+/** A board or a phone needs no account: it makes a credential of its own, and the service ties it to a host's code. */
+import { nowISO } from '../../core/clock';
+import { isRecord } from '../../core/json';
+import { store } from '../../core/storage';
+import type { Enrolment } from '../backend/answers';
+import { type AuthSession, writeSession } from '../backend/session';
+import { client, repaint, schedule } from '../memory';
+import { saveSide } from '../side';
+
+export function newCredential(): string {
+  if (!globalThis.crypto?.getRandomValues) throw new Error('Secure registration is unavailable on this browser.');
+  return [...crypto.getRandomValues(new Uint8Array(32))].map(byte => byte.toString(16).padStart(2, '0')).join('');
+}
+
+/** Stored before its request, so that a second try after a lost answer brings the same credential. */
+export interface PendingEnrolment {
+  code: string;
+  credential: string;
+  deviceLabel?: string;
+}
+
+export function pendingEnrolment(key: string): PendingEnrolment | null {
+  try {
+    const pending: unknown = JSON.parse(store.getItem(key) ?? 'null');
+    return isRecord(pending) ? (pending as unknown as PendingEnrolment) : null;
+  } catch {
+    return null;
+  }
+}
+
+const BEARER_PREFIXES = {
+  registered_board: 'vqboard_',
+  night_player: 'vqnight_',
+  pickup_player: 'vqpickup_',
+  event_player: 'vqevent_',
+};
+
+/** From here on the device is somebody else: whatever was under way is given up. */
+export function enrol(
+  kind: keyof typeof BEARER_PREFIXES,
+  credential: string,
+  answer: Enrolment,
+  more: Partial<AuthSession>,
+) {
+  const { account, organization, device, expiresAt } = answer;
+  client.authEpoch += 1;
+  writeSession({
+    kind,
+    access_token: BEARER_PREFIXES[kind] + credential,
+    expires_at: Math.floor(Date.parse(expiresAt) / 1000),
+    account,
+    organizations: [organization],
+    activeOrganization: organization,
+    ...more,
+    cachedAt: nowISO(),
+  });
+  const bindings = { boundAccountId: account.id, boundOrganizationId: organization.id };
+  Object.assign(client.side, { device, ...bindings, lastError: null, venueCheckedAt: null });
+  saveSide();
+}
+
+export const isWholeEnrolment = (answer: Partial<Enrolment> | undefined): boolean =>
+  Boolean(answer?.organization?.id && answer.account?.id && answer.device?.id && Date.parse(answer.expiresAt ?? ''));
+
+export function beginWork(): void {
+  repaint();
+  schedule(100);
+}

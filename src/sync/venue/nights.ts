@@ -1,0 +1,136 @@
+/** The host changes a shared night: on the service first, and here by what comes back. */
+import type { JsonRecord } from '../../core/json';
+import type { Id, MatchRecord, StagePlan } from '../../data/records';
+import type { NightAction } from '../../domain/nights/shared-night';
+import { nightById } from '../../domain/open-play';
+import { deviceOnline } from '../../platform/connectivity';
+import { factsOf } from '../backend/failure';
+import { path } from '../backend/http';
+import { get, send } from '../backend/request';
+import { activeOrg, isHostSession } from '../backend/session';
+import { client } from '../memory';
+import type { NightConfiguration } from '../night-configuration';
+import { pullPlayerDeletions } from '../pull/deletions';
+import { nightAdminPending } from '../queue/rows';
+import { localNightIdForCanonical, sharedNightId } from '../side';
+import { configurationOf, storeConfiguration } from './publish';
+import { forThisAccount, keepNight, type NightAnswer, refreshRecovery } from './recovery';
+import { pullVenueState } from './state';
+
+function requireHost(refusal: string): void {
+  if (!isHostSession() || !deviceOnline()) throw new Error(refusal);
+}
+
+/** Throws a refusal in the words given for its code; `not_found` stands for a route that the service lacks. */
+function explained(sentences: Record<string, string>) {
+  return (error: unknown): never => {
+    const { code, status } = factsOf(error);
+    const key = status === 404 ? 'not_found' : code;
+    throw Object.hasOwn(sentences, key) ? new Error(sentences[key]) : error;
+  };
+}
+
+async function sendLifecycle(id: Id, action: NightAction): Promise<NightAnswer> {
+  const route = path`league-nights/${id}/lifecycle`;
+  const { revision: expectedRevision } = (await forThisAccount(get<NightAnswer>(route))).leagueNight;
+  const answer = await forThisAccount(send<NightAnswer>('POST', route, { action, expectedRevision }));
+  keepNight(id, answer.leagueNight);
+  await refreshRecovery();
+  return answer;
+}
+
+export async function changeNightLifecycle(nightId: Id, action: NightAction): Promise<NightAnswer> {
+  requireHost('Sign in as the host and connect before changing this shared night.');
+  if (nightAdminPending()) {
+    throw new Error(
+      'Saved scores are still waiting to sync. Wait for results to finish syncing before changing this night.',
+    );
+  }
+  const id = sharedNightId(nightId);
+  if (!id) throw new Error('Shared night identity is missing. Refresh first.');
+  return sendLifecycle(id, action).catch(
+    explained({
+      not_found: 'The night-controls backend update is not installed. Nothing was changed.',
+      finish_or_release_active_matches_first:
+        'Finish and sync active matches, and release unused board assignments, before changing this night.',
+      resolve_pending_results_first: 'Review pending or rejected results before changing this night.',
+    }),
+  );
+}
+
+const storedConfiguration = (id: Id | null) =>
+  forThisAccount(
+    get<{ revision: number; configuration: NightConfiguration | null }>(path`league-nights/${id}/configuration`),
+  );
+
+export async function replaceUpcomingStage(nightId: Id, stageNumber: number, plan: StagePlan, matches: MatchRecord[]) {
+  requireHost('Sign in as the host and connect before changing a shared stage.');
+  if (nightAdminPending()) throw new Error('Wait for saved scores to finish syncing before editing stages.');
+  const { configuration: stored, revision: expectedRevision } = await storedConfiguration(sharedNightId(nightId));
+  if (!stored) throw new Error('The shared night setup is unavailable. No stage was changed.');
+  const night = nightById(nightId);
+  const stage = configurationOf(night && { ...night, vqRemoteOnly: false, stagePlans: [plan], matches });
+  if (!stage) throw new Error('Sync all selected players before editing this stage.');
+  const configuration = {
+    ...stored,
+    stagePlans: stored.stagePlans.map(held => (held.number === stageNumber ? stage.stagePlans[0] : held)),
+    matches: [...stored.matches.filter(match => match.stage !== stageNumber), ...stage.matches],
+  };
+  return storeConfiguration(nightId, { expectedRevision, stageNumber, configuration }, '/stage').catch(
+    explained({
+      not_found: 'The stage-edit backend update is not installed. No stage was changed.',
+      stage_already_published:
+        'This stage is already published to scoring devices. Only an upcoming unpublished stage can be changed safely.',
+    }),
+  );
+}
+
+const RESET_NEEDS_HOST = 'Sign in as the host and connect before resetting a night.';
+
+export async function previewNightReset(id: Id): Promise<JsonRecord> {
+  requireHost(RESET_NEEDS_HOST);
+  const stored = await storedConfiguration(id);
+  if (!stored.configuration) {
+    const night = nightById(localNightIdForCanonical(id));
+    const configuration = night && !night.vqVenueProxy && !night.vqRemoteOnly && configurationOf(night);
+    if (!configuration) {
+      throw new Error(
+        'Open Reset on the host device that created this night. Its saved stage setup is needed to replay all stages. You can still delete the night instead.',
+      );
+    }
+    await storeConfiguration(night.id, { expectedRevision: stored.revision, configuration });
+  }
+  return get(path`league-nights/${id}/reset/preview`);
+}
+
+export async function resetSharedNight(id: Id, confirmation: JsonRecord): Promise<JsonRecord> {
+  requireHost(RESET_NEEDS_HOST);
+  const answer = await send('POST', path`league-nights/${id}/reset`, confirmation);
+  await pullPlayerDeletions();
+  await refreshRecovery();
+  return answer;
+}
+
+function requireOrganization(): void {
+  if (!activeOrg()) throw new Error('Sign in as the host first.');
+}
+
+async function deleteNight(id: Id, route: string, expectedRevision: number | null | undefined): Promise<JsonRecord> {
+  const answer = await send('DELETE', path`league-nights/${id}/${route}`, { expectedRevision });
+  await pullPlayerDeletions();
+  await pullVenueState();
+  return answer;
+}
+
+export async function deleteLeagueNight(id: Id, revision?: number | null): Promise<JsonRecord> {
+  requireOrganization();
+  await pullVenueState();
+  const newest = client.side.entities.nights[localNightIdForCanonical(id) ?? '']?.revision ?? revision;
+  if (!newest) throw new Error('Could not load this night. Check the connection and try again.');
+  return deleteNight(id, 'delete', newest);
+}
+
+export async function deletePracticeNight(id: Id, revision: number | null | undefined): Promise<JsonRecord> {
+  requireOrganization();
+  return deleteNight(id, 'practice', revision);
+}

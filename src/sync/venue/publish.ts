@@ -1,0 +1,141 @@
+/** The host offers the matches of the event on its screen to the boards and phones. */
+import { clone, isRecord } from '../../core/json';
+import { neighbour } from '../../core/neighbours';
+import { store } from '../../core/storage';
+import { state } from '../../data/document';
+import type { Id, NightRecord } from '../../data/records';
+import { nightById } from '../../domain/open-play';
+import { deviceOnline } from '../../platform/connectivity';
+import { factsOf } from '../backend/failure';
+import { path } from '../backend/http';
+import { send } from '../backend/request';
+import { apiReady, type Guard, guard, m31BoardSession } from '../backend/session';
+import { client } from '../memory';
+import type { NightConfiguration } from '../night-configuration';
+import { type Publishable, runtime } from '../runtime';
+import { ensureEntity, matchEntities, saveNewIds, saveSide, sharedNightId, sharedPlayerId, venueRemote } from '../side';
+import { ensureCurrentDeviceAssignment, ensureDefaultBoards } from './boards';
+import { pullVenueState } from './state';
+
+const HOSTED_KEY = 'vq.tournament-access.host.v1';
+
+export const currentEventKey = (): string | null => runtime().currentEventKey?.() ?? null;
+
+function isHosted(tournamentId: Id): boolean {
+  try {
+    const hosted: unknown = JSON.parse(store.getItem(HOSTED_KEY) ?? '{}');
+    return isRecord(hosted) && Object.hasOwn(hosted, tournamentId);
+  } catch {
+    return false;
+  }
+}
+
+/** Casual games and tournaments of this device alone stay here: nobody would ever send their results. */
+function isForVenue({ eventType, matchConfig, localMatchId }: Publishable): boolean {
+  if (eventType !== 'tournament') return eventType === 'league';
+  const tournament = state.tournaments?.find(({ id }) => id === matchConfig.tournamentId);
+  if (!tournament || runtime().localMatch(localMatchId)?.status === 'in-progress') return false;
+  return Boolean(tournament.leagueId) || isHosted(tournament.id);
+}
+
+export const publishablesOf = (eventKey: string | null): Publishable[] =>
+  eventKey ? (runtime().publishables?.() ?? []).filter(match => match.eventKey === eventKey && isForVenue(match)) : [];
+
+export const configurationOf = (night: NightRecord | undefined): NightConfiguration | null =>
+  (night && neighbour('VqNightConfiguration')?.capture(night, sharedPlayerId, state.leagues)) ?? null;
+
+/** Sends a night's configuration to one of its two routes, and keeps the revision that it has then. */
+export async function storeConfiguration(nightId: Id, body: object, route = ''): Promise<{ revision: number }> {
+  const current = guard();
+  const answer = await send<{ revision: number }>(
+    'PUT',
+    path`league-nights/${sharedNightId(nightId)}/configuration` + route,
+    body,
+  );
+  if (current()) {
+    ensureEntity(client.side.entities.nights, nightId).configurationRevision = answer.revision;
+    saveSide();
+  }
+  return answer;
+}
+
+/** A night's stages go up once, before its first match. False while that is not possible. */
+async function ensureConfiguration(nightId: Id): Promise<boolean> {
+  const entity = client.side.entities.nights[nightId];
+  if (!entity?.canonicalId) return false;
+  const night = nightById(nightId);
+  const published = venueRemote().matches.some(match => match.leagueNightId === entity.canonicalId);
+  if (entity.configurationRevision || night?.vqRemoteOnly || published || !neighbour('VqNightConfiguration'))
+    return true;
+  const configuration = configurationOf(night);
+  if (configuration) await storeConfiguration(nightId, { expectedRevision: 0, configuration });
+  return configuration !== null;
+}
+
+interface Published {
+  matchId: Id;
+  revision: number;
+  status: string;
+  boardId?: Id | null;
+}
+
+/** False for a match that is there already, or has to wait. */
+async function publish(offer: Publishable, current: Guard): Promise<boolean> {
+  const { leagueNightLocalId: nightId, gameType } = offer;
+  const entity = ensureEntity(matchEntities(gameType === 'golf'), offer.localMatchId);
+  const players = offer.localPlayerIds.map(sharedPlayerId);
+  if (entity.canonicalId || !players.length || players.includes(null)) return false;
+  if ((nightId && !(await ensureConfiguration(nightId))) || !current()) return false;
+  saveNewIds();
+  const { match } = await send<{ match: Published }>('POST', 'venue-matches', {
+    clientMatchId: entity.clientId,
+    leagueNightId: sharedNightId(nightId),
+    eventType: offer.eventType,
+    eventKey: offer.eventKey || null,
+    stageNumber: offer.stageNumber || null,
+    gameType,
+    organizationPlayerIds: players,
+    matchConfig: { ...clone(offer.matchConfig), canonicalParticipantIds: players },
+    boardId: null,
+  });
+  if (!current()) return false;
+  const { matchId: canonicalId, revision, status, boardId } = match;
+  Object.assign(entity, { canonicalId, revision, status, boardId: boardId || null, startQueued: true });
+  return true;
+}
+
+const undisturbed = () => guard(() => !client.rosterRefreshPending);
+
+/** Answers whether any match was published, and nothing where this device publishes none. */
+export async function publishVenueMatches(requiredKey?: string): Promise<boolean | undefined> {
+  const current = undisturbed();
+  if (!current() || m31BoardSession() || !runtime().publishables) return;
+  const eventKey = currentEventKey();
+  if (requiredKey && requiredKey !== eventKey) {
+    throw new Error('Open this tournament on the setup device to publish its fixtures. Saved scores are kept.');
+  }
+  let published = false;
+  try {
+    for (const offer of publishablesOf(eventKey)) {
+      if (!current()) break;
+      const sent = await publish(offer, current).catch(error => {
+        if (factsOf(error).code !== 'stage_locked') throw error;
+      });
+      published ||= sent === true;
+    }
+  } finally {
+    if (published && current()) saveSide();
+  }
+  return published;
+}
+
+/** The end of every pull. */
+export async function syncVenue(): Promise<void> {
+  const current = undisturbed();
+  if (!apiReady() || !deviceOnline() || !current()) return;
+  await pullVenueState();
+  if (m31BoardSession()) return;
+  if (current()) await ensureCurrentDeviceAssignment();
+  if (current() && !currentEventKey()?.startsWith('tournament:')) await ensureDefaultBoards();
+  if (current() && (await publishVenueMatches()) && current()) await pullVenueState();
+}

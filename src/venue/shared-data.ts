@@ -1,0 +1,95 @@
+/** What the sync client has merged into its copy of the document goes into the live one. */
+import { seasonFor, today } from '../core/clock';
+import { clone } from '../core/json';
+import { ops } from '../core/operations';
+import { replaceState, state } from '../data/document';
+import type { League, NightRecord, PlayerRecord, StateDocument } from '../data/records';
+import { commit, save } from '../data/save';
+import { completeParts } from '../document/complete';
+import { t64NormalizeRuntimeState } from '../document/normalize';
+import { concludeUnplayed, eventKeyOf } from '../domain/nights/shared-night';
+import { golfById, nightById } from '../domain/open-play';
+import { m22Remote } from './record';
+
+function takePlayer(shared: PlayerRecord): void {
+  if (state.localPlayerRemovals?.[shared.id]) return;
+  const own = state.players.find(player => player.id === shared.id);
+  if (own) Object.assign(own, clone(shared));
+  else state.players.push(clone(shared));
+}
+
+function takeLeague(shared: League): void {
+  if (!shared.vqSharedLeagueKey) return;
+  const own = state.leagues.find(league => league.id === shared.id);
+  if (own) own.vqSharedLeagueKey ||= shared.vqSharedLeagueKey;
+  else state.leagues.push(clone(shared));
+}
+
+function takeReset(night: NightRecord, shared: NightRecord): void {
+  const remote = m22Remote();
+  const gone = new Set(
+    (remote.matches ?? []).filter(match => match.eventKey === eventKeyOf(night)).map(match => match.id),
+  );
+  const wasOpen = state.currentNightId === night.id || golfById(state.currentGolfId)?.leagueNightId === night.id;
+  Object.assign(night, clone(shared));
+  state.golfGames = state.golfGames.filter(game => game.leagueNightId !== night.id);
+  remote.matches = (remote.matches ?? []).filter(match => !gone.has(match.id));
+  remote.results = (remote.results ?? []).filter(result => !gone.has(result.matchId));
+  if (!wasOpen) return;
+  Object.assign(state, { currentNightId: night.id, currentGolfId: null });
+  Object.assign(state.ui, { nightMatchId: null, page: 'current', currentKind: 'league' });
+}
+
+/** A night of this device keeps its scores, and the very records that the scorer is working on. */
+function updateOwnNight(night: NightRecord, shared: NightRecord): void {
+  for (const flag of ['vqPaused', 'vqConcluded'] as const) {
+    if (Boolean(night[flag]) !== Boolean(shared[flag])) night[flag] = Boolean(shared[flag]);
+  }
+  if ((shared.vqConfigurationRevision ?? 0) > (night.vqConfigurationRevision ?? 0)) {
+    const own = new Map(night.matches.map(match => [match.id, match]));
+    night.stagePlans = clone(shared.stagePlans);
+    night.matches = shared.matches.map(match => own.get(match.id) ?? clone(match));
+    night.vqConfigurationRevision = shared.vqConfigurationRevision;
+  }
+  if (shared.status === 'cancelled' || shared.vqConcluded) night.status = shared.status;
+  if (shared.vqConcluded) concludeUnplayed(night);
+}
+
+function takeNight(shared: NightRecord): void {
+  if (shared.vqRemoteOnly) shared.season = seasonFor(shared.date || today());
+  const night = nightById(shared.id);
+  if (!night) state.nights.push(clone(shared));
+  else if (shared.vqResetOperationId && shared.vqResetOperationId !== night.vqResetOperationId)
+    takeReset(night, shared);
+  else if (night.vqRemoteOnly) Object.assign(night, clone(shared));
+  else updateOwnNight(night, shared);
+  if (shared.status !== 'cancelled' || state.currentNightId !== shared.id) return;
+  state.currentNightId = null;
+  Object.assign(state.ui, { nightMatchId: null, backgroundLeagueId: null, page: 'leagues' });
+}
+
+const screenKey = () => [state.ui.page, state.ui.nightMatchId, state.currentGolfId].join();
+
+/** Takes only players, leagues and nights from the copy: an open match and a setup in hand stay as they are. */
+export function m22ApplySharedData(copy: StateDocument): void {
+  const shown = screenKey();
+  for (const player of copy.players ?? []) takePlayer(player);
+  for (const league of copy.leagues ?? []) takeLeague(league);
+  for (const night of copy.nights ?? []) takeNight(night);
+  save();
+  // A screen whose match has gone cannot wait for a quiet moment.
+  if (screenKey() === shown) ops.m22RefreshRemoteView();
+  else ops.renderApp();
+}
+
+export function applySharedDeletion(copy: StateDocument): void {
+  const next = t64NormalizeRuntimeState(copy);
+  completeParts(next);
+  replaceState(next);
+  commit();
+}
+
+export function setState(document: StateDocument): StateDocument {
+  applySharedDeletion(document);
+  return clone(state);
+}
