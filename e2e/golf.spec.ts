@@ -61,6 +61,8 @@ test('a round is played from its tile to the scorecard, corrected, put away and 
   await press(page, 'NEXT HOLE');
   await expect(thrower(page)).toContainText('Sam');
   await expect(scorecard(page).locator('.hole-in-one').first()).toBeVisible();
+  const nine = scorecard(page).locator('.golf-nine');
+  expect(await nine.evaluate(box => box.scrollWidth - box.clientWidth), 'holes out of view').toBe(0);
   await scorecard(page).locator('summary').click();
   await expect(button(page, 'SCORECARD')).toHaveAttribute('aria-expanded', 'false');
 
