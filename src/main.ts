@@ -31,6 +31,8 @@ import { openSync, startSync } from './sync';
 import './competition/branding';
 import './competition/leagues';
 import './competition/night';
+import './competition/night-form';
+import './competition/night-setup';
 import './domain';
 import './games/cricket';
 import './games/challenge';

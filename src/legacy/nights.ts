@@ -3,6 +3,15 @@ import { vq116ChangeNight } from '../competition/night/administration';
 import { ui652LeagueAction, ui652RunLeagueAction } from '../competition/night/next-action';
 import { vq46GroupsModal } from '../competition/night/planning/groups-dialog';
 import { vq46SheetModal } from '../competition/night/planning/scoresheet-dialogs';
+import { m15dR3PlanFromDraft, m15dR4TeamSetupFromDraft } from '../competition/night-setup/conversion';
+import { m15dR3AddPlayerModal } from '../competition/night-setup/controls';
+import { m15dR3Generate } from '../competition/night-setup/generate';
+import { m15dR3StageStatus } from '../competition/night-setup/readiness';
+import { m15dR3ShellMarkup } from '../competition/night-setup/screen';
+import { m15dR3OpenStage, m15dR3OwnerLock } from '../competition/night-setup/stage-setup';
+import { m15dR3Reset, m15dR3Ui } from '../competition/night-setup/state';
+import { M15D_R3_MILESTONE, m15dR4TeamMatchFromPlan } from '../domain/nights/stage-matches';
+import { M15D_R3_ALLOWED_GAMES } from '../setup/stage-policy';
 import { ops } from '../core/operations';
 import { STATE_VERSION } from '../core/root';
 import type { MatchRecord, NightRecord } from '../data/records';
@@ -56,6 +65,29 @@ export const nightNames = {
     autoOpen: vq46AutoOpen,
     teamDart,
     openSheet: vq46SheetModal,
+    setup: () => m15dR3Ui,
+    openAddPlayer: m15dR3AddPlayerModal,
+    generate: m15dR3Generate,
+  },
+  VqM15DR3LeagueShell: {
+    milestone: M15D_R3_MILESTONE,
+    stateVersion: STATE_VERSION,
+    ui: m15dR3Ui,
+    allowedGames: M15D_R3_ALLOWED_GAMES,
+    owners: m15dR3OwnerLock,
+    reset: m15dR3Reset,
+    render: () => String(m15dR3ShellMarkup()),
+    openStage: m15dR3OpenStage,
+    stageStatus: m15dR3StageStatus,
+    planFromDraft: m15dR3PlanFromDraft,
+    generate: m15dR3Generate,
+  },
+  VqM15DR4LeagueTeams: {
+    milestone: 'M1.5D-R4-league-teams-shell-density',
+    stateVersion: STATE_VERSION,
+    sharedOwners: m15dR3OwnerLock,
+    teamPlan: m15dR4TeamSetupFromDraft,
+    teamMatch: m15dR4TeamMatchFromPlan,
   },
   VqPhysicalUIHotfix: {
     milestone: 'V6.5.2 PHYSICAL UI HOTFIX',

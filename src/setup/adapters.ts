@@ -110,6 +110,6 @@ export function m14PreviewAdapter(gameId: unknown): GameSetupAdapter | null {
   const entry = m14GameCatalog().find(game => game.id === id);
   if (!entry) return null;
   const adapter = gameSetupOf(id)?.adapter(id);
-  return adapter ? setupPolicy.narrow(adapter) : identityOnly(id, entry.label, entry.family);
+  return adapter ? setupPolicy().narrow(adapter) : identityOnly(id, entry.label, entry.family);
 }
 ops.m14PreviewAdapter = m14PreviewAdapter;

@@ -32,7 +32,7 @@ const CARD_LABELS = new Map([
 /** The cards of the GAME step. */
 export const m14GameCatalog = (): SetupCatalogEntry[] =>
   setupGames()
-    .filter(({ id }) => setupPolicy.offers(id))
+    .filter(({ id }) => setupPolicy().offers(id))
     .map(entry => ({ ...entry, label: CARD_LABELS.get(entry.id) ?? entry.label }));
 
 export const setupGame = (gameId: unknown): SetupCatalogEntry | undefined => {

@@ -45,7 +45,7 @@ export function m14RenderSetupShell(): string {
   const { step } = m14SetupUi;
   const family = draft.gameFamily ?? '';
   return String(html`
-    <section class="m14-setup-shell setup-frame" aria-label="Vq shared game setup" style="${trusted(vqGameFamilyAccentStyle(family))}" data-vq-visual-system="m14g" data-m14-setup-shell data-vq-dialog-content data-m14-active-family="${family}">
+    <section class="m14-setup-shell setup-frame" aria-label="Vq shared game setup" style="${trusted(vqGameFamilyAccentStyle(family))}" data-vq-visual-system="m14g" data-m14-setup-shell data-vq-dialog-content data-m14-active-family="${family}"${draft.context === 'league-stage' && html` data-m15d-r3-league-stage="true"`}>
       ${setupHead(draft)}
       ${trusted(m14Stepper())}
       <div class="m14-content" data-m14-scroll="content" data-m14-step-content="${step}">

@@ -15,14 +15,14 @@ const gameName = ({ game, gameFamily }: SetupDraft) => (gameFamily === 'x01' ? '
 
 function context(draft: SetupDraft): string {
   const parts = [draft.gameFamily && m14FamilyLabel(draft.gameFamily), gameName(draft)].filter(Boolean);
-  return setupPolicy.context ?? (parts.join(' · ') || 'Select a game');
+  return setupPolicy().context ?? (parts.join(' · ') || 'Select a game');
 }
 
 export const setupHead = (draft: SetupDraft): Markup => html`
   <header class="m15r2-compact-header">
     ${ui660LogoMarkup('m14-logo', html`role="img" aria-label="Vq Vantor Lab"`)}
     <span class="m14-context">${context(draft)}</span>
-    <button type="button" class="quiet" data-m14-exit>${setupPolicy.exitLabel}</button>
+    <button type="button" class="quiet" data-m14-exit>${setupPolicy().exitLabel}</button>
   </header>`;
 
 function stepState({ number }: SetupStep, complete: boolean): string {
@@ -80,7 +80,7 @@ function continueBar(step: number): Markup {
 function startBar(): Markup {
   const { valid, errors } = m14FinalValidation(m14EnsureSetupDraft());
   const busy = m14SetupUi.launchInProgress;
-  const { label, busy: busyLabel, ready } = setupPolicy.start;
+  const { label, busy: busyLabel, ready } = setupPolicy().start;
   const off = !valid || busy;
   const marks = html`data-m14-start${off && html` disabled aria-disabled="true"`}`;
   return html`

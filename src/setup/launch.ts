@@ -19,7 +19,7 @@ import { m14TurnOrderValidation } from './turn-order';
 
 /** Whether the game may go on until everyone has finished. */
 export const vqSetupFinishEligible = (draft: SetupDraft): boolean =>
-  setupPolicy.finishAll &&
+  setupPolicy().finishAll &&
   draft.mode !== 'teams' &&
   m14SelectedPlayerCount(draft) > 2 &&
   (draft.gameFamily === 'x01' || draft.gameFamily === 'cricket');
@@ -99,7 +99,7 @@ function startOnce(draft: SetupDraft): MatchRecord | GolfGame {
 export const lastLaunchError = { message: '', stack: '' };
 
 /** Says once why nothing was started; from then on the summary shows it. */
-function refuse(message: string): false {
+export function refuseLaunch(message: string): false {
   m14SetupUi.launchError = message;
   const root = ops.m14RenderSetupPreview();
   vqShowDialogError(root && $('.m14-option-validation.is-error', root), message);
@@ -115,10 +115,11 @@ export function m15cFinishSetupLaunch(): void {
 /** The setup closes on success. On failure it stays open with the reason, and the document is as it was. */
 export function launchSetup(): unknown {
   if (m14SetupUi.launchInProgress) return false;
-  if (setupPolicy.launch) return setupPolicy.launch();
+  const { launch } = setupPolicy();
+  if (launch) return launch();
   const draft = m14ReadSetupDraft();
   const { valid, errors } = m14FinalValidation(draft);
-  if (!valid) return refuse(errors[0] ?? 'Complete the setup.');
+  if (!valid) return refuseLaunch(errors[0] ?? 'Complete the setup.');
   Object.assign(m14SetupUi, { launchInProgress: true, launchError: '' });
   Object.assign(lastLaunchError, { message: '', stack: '' });
   try {
@@ -130,6 +131,6 @@ export function launchSetup(): unknown {
     m14SetupUi.launchInProgress = false;
     const message = messageOf(error);
     Object.assign(lastLaunchError, { message, stack: error instanceof Error ? error.stack : '' });
-    return refuse(message);
+    return refuseLaunch(message);
   }
 }

@@ -53,6 +53,7 @@ export function m14ReturnToProductionGameSelector(): boolean {
 }
 
 export function m14ExitSetupPreview(): void {
-  if (setupPolicy.exit) setupPolicy.exit();
+  const { exit } = setupPolicy();
+  if (exit) exit();
   else if (state.ui.page !== 'games' || !m14ReturnToProductionGameSelector()) closeSetup();
 }

@@ -71,7 +71,7 @@ Vq.define('Setup', {
   forContext,
   owners: () => ({
     casual: VqM14ASetupLock.setupShell,
-    league: leagueSetup()?.sharedOwners ?? null,
+    league: leagueSetup()?.sharedOwners ?? neighbour('VqM15DR4LeagueTeams')?.sharedOwners ?? null,
     tournament: tournament()?.setupOwnership ?? 'quarantined Tournament match-config adapter',
   }),
   validate,

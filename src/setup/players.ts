@@ -24,7 +24,7 @@ export const playerOf = (id: unknown): PlayerRecord | null => resolvePlayerById(
 export const m14PlayerOptions = (draft: SetupDraft) => ({ includeGuests: draft.playerOptions?.includeGuests === true });
 
 export const m14ParticipantSource = (draft: SetupDraft = m14EnsureSetupDraft()): PlayerRecord[] =>
-  vqSelectablePlayers(m14PlayerOptions(draft)).filter(setupPolicy.mayTakePart);
+  vqSelectablePlayers(m14PlayerOptions(draft)).filter(setupPolicy().mayTakePart);
 
 export const m14PlayerCapabilities = (draft: SetupDraft): ParticipantCapabilities | null =>
   m14PreviewAdapter(draft.game)?.capabilities?.participant ?? null;

@@ -1,4 +1,4 @@
-/** Where a setup differs by what it is for. A league night puts its own policy here while it edits a stage. */
+/** Where a setup differs by what it is for. A league night has a policy of its own while it edits a stage. */
 import type { PlayerRecord } from '../data/records';
 import type { GameSetupAdapter } from './adapters';
 
@@ -21,7 +21,7 @@ export interface SetupPolicy {
   context?: string;
 }
 
-export const casualPolicy: SetupPolicy = {
+const casualPolicy: SetupPolicy = {
   offers: () => true,
   narrow: adapter => adapter,
   refuseX01Start: () => null,
@@ -31,7 +31,7 @@ export const casualPolicy: SetupPolicy = {
   exitLabel: 'EXIT SETUP',
 };
 
-export let setupPolicy = casualPolicy;
-export const useSetupPolicy = (policy: SetupPolicy = casualPolicy): void => {
-  setupPolicy = policy;
-};
+/** Asked at every use, so that no way out of a stage can leave its policy standing. */
+export const policyPlaces = { stage: (): SetupPolicy | null => null };
+
+export const setupPolicy = (): SetupPolicy => policyPlaces.stage() ?? casualPolicy;

@@ -12,7 +12,7 @@ export const CRICKET_AND_PARTY_GAMES = [
   'party-half-it',
   'party-golf',
 ];
-const GAMES = [...M14_X01_PRESETS.map(score => `x01-${score}`), ...CRICKET_AND_PARTY_GAMES];
+export const M15D_R3_ALLOWED_GAMES = [...M14_X01_PRESETS.map(score => `x01-${score}`), ...CRICKET_AND_PARTY_GAMES];
 
 function forTeams(can: GameCapabilities): GameCapabilities {
   const { teamsMin, teamCount, supportsUnevenSides } = can.participant;
@@ -45,14 +45,16 @@ const narrow = (adapter: GameSetupAdapter): GameSetupAdapter => {
   return { ...adapter, capabilities: capabilities && (family === 'party' ? forParty : forTeams)(capabilities) };
 };
 
+export const refuseStageStart = (score: number): string | null =>
+  M14_X01_PRESETS.includes(score) ? null : 'League Stages support X01 301, 501, 701, or 1001.';
+
 /** What the night itself brings: who plays in it, and where the stage is saved. */
 type NightParts = Pick<SetupPolicy, 'mayTakePart' | 'context'> & Required<Pick<SetupPolicy, 'launch' | 'exit'>>;
 
 export const stagePolicy = (night: NightParts): SetupPolicy => ({
-  offers: gameId => GAMES.includes(gameId),
+  offers: gameId => M15D_R3_ALLOWED_GAMES.includes(gameId),
   narrow,
-  refuseX01Start: score =>
-    M14_X01_PRESETS.includes(score) ? null : 'League Stages support X01 301, 501, 701, or 1001.',
+  refuseX01Start: refuseStageStart,
   finishAll: false,
   start: { label: 'SAVE STAGE', busy: 'SAVING…', ready: 'Stage complete · ready to save.' },
   exitLabel: 'BACK TO STAGES',

@@ -34,7 +34,7 @@ import {
   m14SetIncludeGuests,
   m14TogglePlayer,
 } from './players';
-import { useSetupPolicy } from './policy';
+import { policyPlaces } from './policy';
 import { stagePolicy } from './stage-policy';
 import { m14CanVisitStep, m14Continue, m14GoToStep } from './steps';
 import {
@@ -90,8 +90,11 @@ describe('X01 options', () => {
 
 describe('a stage of a league night', () => {
   const night = { mayTakePart: ({ id }: { id: string }) => id < 'c', launch: () => {}, exit: () => {} };
-  beforeEach(() => useSetupPolicy(stagePolicy(night)));
-  afterEach(() => useSetupPolicy());
+  const inStage = (open: boolean) => {
+    policyPlaces.stage = () => (open ? stagePolicy(night) : null);
+  };
+  beforeEach(() => inStage(true));
+  afterEach(() => inStage(false));
 
   it('takes the usual X01 games and the players of the night', () => {
     expect(m14SetX01CustomScore('501')).toMatchObject({ valid: true });
@@ -108,7 +111,7 @@ describe('a stage of a league night', () => {
     m14ChangeSetupDraft('game', 'party-golf');
     const refused = [m14SetParticipantMode('teams'), m14SetMatchFormatType('legs'), m14SetMatchFormatType('sets')];
     expect(refused).toEqual([false, false, false]);
-    useSetupPolicy();
+    inStage(false);
     expect(m14SetMatchFormatType('legs')).toBe(true);
   });
 });

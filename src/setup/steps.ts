@@ -70,6 +70,7 @@ export function m14Back(): boolean {
   const { step } = m14SetupUi;
   if (isSettled(step - 1)) return m14ReturnToProductionGameSelector();
   if (step > 1) return show(step - 1);
-  setupPolicy.exit?.();
-  return setupPolicy.exit !== undefined;
+  const { exit } = setupPolicy();
+  exit?.();
+  return exit !== undefined;
 }

@@ -1,5 +1,7 @@
 /** Every page with the screen that draws it. */
 import { renderLeagues } from '../competition/leagues/hub';
+import { beginNightForm } from '../competition/night-form/draft';
+import { renderNewNight } from '../competition/night-setup/screen';
 import { html, type Markup } from '../core/markup';
 import { pageHeading, pageOf } from '../page/page-head';
 import { renderPlayers } from '../roster/list/screen';
@@ -28,7 +30,7 @@ export const routes: Record<string, Screen> = {
   home: { render: renderHome },
   current: { render: renderCurrent },
   games: { render: renderGameSelector, enter: enterGameSelector },
-  'new-night': later('League', 'New League Night'),
+  'new-night': { render: renderNewNight, enter: beginNightForm },
   leagues: { render: renderLeagues },
   tournaments: later('Organised play', 'Tournaments'),
   'new-tournament': later('Tournaments', 'New Tournament'),

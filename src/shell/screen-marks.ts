@@ -114,6 +114,7 @@ export function applyScrollAuthority(): ScrollOwner {
   const region = main();
   const primary = UI657_PRIMARY_PAGES.has(page) && !scorer;
   const night = activeNight();
+  const leagueShell = shows('[data-m15d-r3-league-shell]');
   const marks: Record<string, boolean> = {
     'm22-release-shell': true,
     'scoring-mode': isScoring(),
@@ -132,7 +133,8 @@ export function applyScrollAuthority(): ScrollOwner {
     'vq-v6530-scorer': scorer,
     'vq-v6528-page': owner === 'page',
     'vq39-selection': shows('#select-game-form') && !document.getElementById('m14-setup-preview-root'),
-    'm30-league-active': shows('[data-m15d-r3-league-shell]'),
+    'm30-league-active': leagueShell,
+    'm15d-r3-league-active': leagueShell,
     'vq-settings-active': page === 'settings',
     'v6536-results-scroll': page === 'history' || shows('.v6536-completed-results'),
     'league-overview':

@@ -49,6 +49,8 @@ const EVERY_CHOICE: readonly GameChoice[] = [
   ...titled('Practice', stageGameCatalog('practice')),
 ];
 
+export const isStageChoice = (key: string): boolean => EVERY_CHOICE.some(([offered]) => offered === key);
+
 /** The options of a list that offers every game of a stage. */
 export const stageGameOptions = (selected = '301:3'): Markup =>
   html`${EVERY_CHOICE.map(([key, label]) => html`<option value="${key}"${flag('selected', key === selected)}>${label}</option>`)}`;

@@ -14,6 +14,12 @@ export const inRuleLabel = (rule: unknown): string =>
 export const x01OutLabel = (rule: unknown): string =>
   rule === 'straight' ? 'Straight out' : rule === 'master' ? 'Master out' : 'Double out';
 
+export const x01OutOptions = [
+  ['double', 'Double out'],
+  ['straight', 'Straight out'],
+  ['master', 'Master out · Double or treble'],
+] as const;
+
 const USUAL_LIMIT = 15;
 
 export function v22RoundLimit(value: unknown, otherwise = USUAL_LIMIT): number {

@@ -19,6 +19,8 @@ export interface StageTeam {
 export interface StageTeamSetup {
   sides: StageTeam[];
   startingSideKey: string | null;
+  /** Who throws when, for whoever reads the plan. The match makes its own order from the sides. */
+  turnOrder?: { sideKey: string; playerId: PlayerId; memberIndex: number }[];
 }
 
 export type GroupKey = 'a' | 'b';

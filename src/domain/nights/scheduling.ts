@@ -29,7 +29,7 @@ export interface SchedulingQuestion {
   plans?: readonly ScheduledStage[];
 }
 
-const MOST_BOARDS = 32;
+export const MOST_BOARDS = 32;
 const isBoardCount = (count: number) => Number.isInteger(count) && count >= 1 && count <= MOST_BOARDS;
 
 export function vqBoardCount(value: unknown): number {

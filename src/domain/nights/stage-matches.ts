@@ -13,6 +13,8 @@ import type { BothTeams, StageGroups } from './records';
 import { SHEET_TEAMS } from './scoresheet-lineup';
 import { isGolfStage, isPartyStage } from './stage-plans';
 
+export const M15D_R3_MILESTONE = 'M1.5D-R3-league-shell-shared-setup-integration';
+
 const TACTICS_FIELDS = ['tacticsRange', 'tacticsMode', 'tacticsOverkill', 'maxRounds'];
 const PRACTICE_FIELDS = [
   'practiceTarget',
@@ -154,7 +156,7 @@ const cricketBoard = (plan: StagePlan) => ({
 
 export function m15dR4TeamMatchFromPlan(plan: StagePlan): MatchRecord {
   const { number: stage, type, outMode, teamSetup } = plan;
-  const { extra, ...rules } = legRules(plan, 'M1.5D-R3-league-shell-shared-setup-integration');
+  const { extra, ...rules } = legRules(plan, M15D_R3_MILESTONE);
   return createTeamMatchRecord({
     sides: m15dR4LaunchSides(plan),
     stage,

@@ -7,7 +7,7 @@ import css from './flow.css?inline';
 styleSheet('vq-step-flow', 'screens', css);
 
 export interface Step {
-  label: string;
+  label: MarkupPart;
   current: boolean;
   complete: boolean;
   /** What its handler is found by, and `disabled` while it cannot be visited. Without marks a step is not tapped. */

@@ -2,7 +2,7 @@
 import { onClick } from '../../../core/controls';
 import { $, $$, byData } from '../../../core/dom';
 import { messageOf } from '../../../core/errors';
-import { html, type Markup } from '../../../core/markup';
+import { html, type Markup, type MarkupPart } from '../../../core/markup';
 import { ops } from '../../../core/operations';
 import { nameOf } from '../../../data/document';
 import type { PlayerId, StagePlan } from '../../../data/records';
@@ -39,11 +39,12 @@ const WHO_PLAYS: Record<SheetSection['section'], string> = {
 };
 
 /** The card of a scoresheet stage in the setup. */
-export const sheetStageCard = ({ number, type, vq46Sheet, vq46Fixtures = [] }: StagePlan): Markup =>
+export const sheetStageCard = ({ number, type, vq46Sheet, vq46Fixtures = [] }: StagePlan, aside?: MarkupPart): Markup =>
   card(
     {
       title: `Stage ${number} · ${type === 'mickey' ? 'Mickey Mouse' : type}`,
       note: `${vq46Fixtures.length} game(s) · ${vq46Sheet!.points} point(s) each · ${WHO_PLAYS[vq46Sheet!.section]}`,
+      aside,
     },
     html`<button type="button" data-vq46-edit-sheet="${number}">Review / edit lineups</button>`,
   );

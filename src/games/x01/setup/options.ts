@@ -102,7 +102,7 @@ export function m14X01Validation(options: GameOptions): X01Validation {
     [!isChoice(M14_X01_ROUND_LIMITS, Number(roundLimit ?? Number.NaN)), 'Choose a supported round limit.'],
   ];
   const errors = rules.filter(([broken]) => broken).map(([, message]) => message);
-  const refusal = errors.length ? null : setupPolicy.refuseX01Start(start!);
+  const refusal = errors.length ? null : setupPolicy().refuseX01Start(start!);
   if (refusal) errors.push(refusal);
   return { valid: !errors.length, errors, canonicalStartingScore: start };
 }

@@ -1,0 +1,110 @@
+/** The fields of the stage editor, and what a stage's plan presets them with. */
+import { flag, html, type Markup } from '../../core/markup';
+import type { StagePlan } from '../../data/records';
+import { formatLabel } from '../../domain/games/match-labels';
+import { isStageChoice, stageGameOptions } from '../../domain/games/stage-choices';
+import { x01OutOptions } from '../../domain/games/x01-labels';
+import { hfFormatForMatch } from '../../domain/match-format';
+import { stageChoice } from '../../domain/nights/stage-plans';
+import { m15dScoringKey } from '../../domain/nights/stage-settings';
+import { halfItEditorFields } from '../../games/challenge/half-it/builder';
+import { field, type Option, options, tickBox } from '../../page/kit';
+import { draftField } from '../../setup/flow/options';
+import { IN_RULES, NUMBER_MODES, numbered, OWN_NUMBER_RULES, TACTICS_MODES } from './panels';
+import { choiceKeyOf, newStageDraft, type StageDraft, stageCategory } from './stage-draft';
+import { entryOf, textOf } from './stage-options';
+
+const rounds = (limits: number[]) => numbered(limits, limit => `${limit} rounds`);
+
+/** By the name of their option. `saved` is the plan's value for it, where the plan has one. */
+const LISTS = {
+  in: { label: 'X01 starting rule', choices: Object.entries(IN_RULES), saved: plan => plan.inMode },
+  out: { label: 'X01 finishing rule', choices: x01OutOptions, saved: plan => plan.outMode },
+  input: {
+    label: 'X01 score entry',
+    choices: Object.entries({ round: 'Each visit', dart: 'Each dart' }),
+    saved: plan => plan.inputMode,
+  },
+  'x01-rounds': { label: 'X01 round limit per leg', choices: rounds([15, 20, 50, 80, 0]), saved: plan => plan.roundLimit },
+  rounds: { label: 'Party round limit', choices: rounds([0, 7, 10, 15, 20, 30, 50]), saved: plan => plan.maxRounds },
+  lives: { label: 'Killer lives', choices: numbered([3, 4, 5, 6], lives => `${lives} lives`), saved: plan => plan.killerLives },
+  'tactics-range': {
+    label: 'Tactics targets',
+    choices: numbered([15, 13, 12], lowest => `20 → ${lowest} + D, T, Bull`),
+    saved: plan => plan.tacticsRange,
+  },
+  'tactics-mode': { label: 'Tactics rule', choices: Object.entries(TACTICS_MODES), saved: plan => plan.tacticsMode },
+  'tactics-rounds': {
+    label: 'Tactics rounds',
+    choices: numbered([0, 20, 50, 80]),
+    saved: plan => (plan.cricketVariant === 'tactics' ? plan.maxRounds : null),
+  },
+  'killer-segment': {
+    label: 'Killer section',
+    choices: Object.entries({ entire: 'Entire section', double: 'Double section', treble: 'Treble section' }),
+    saved: plan => plan.killerSegment,
+  },
+  'killer-number-mode': { label: 'Killer numbers', choices: Object.entries(NUMBER_MODES), saved: plan => plan.killerNumberMode },
+  'killer-self': { label: 'Hit own number', choices: Object.entries(OWN_NUMBER_RULES), saved: plan => plan.killerSelfRule },
+} satisfies Record<string, { label: string; choices: readonly Option[]; saved(plan: StagePlan): unknown }>;
+
+/** A value that a list does not offer becomes its first choice. */
+function savedEntries(plan: StagePlan): StageDraft['entries'] {
+  const lists = Object.entries(LISTS).flatMap(([name, { choices, saved }]) => {
+    const value = saved(plan) ?? null;
+    const [offered] = choices.find(([choice]) => String(choice) === String(value)) ?? choices[0]!;
+    return value === null ? [] : [[name, String(offered)]];
+  });
+  const numbers = (plan.killerNumbers ?? {}) as Record<string, string>;
+  return {
+    ...Object.fromEntries(lists),
+    'tactics-overkill': Boolean(plan.tacticsOverkill),
+    'killer-numbers': plan.participantIds.flatMap(id => numbers[id] ?? []).join(', '),
+  };
+}
+
+export function draftOfPlan(plan: StagePlan): StageDraft {
+  const game = stageChoice(plan.type, true, 1, plan.cricketVariant || undefined);
+  return {
+    ...newStageDraft(isStageChoice(game) ? game : '301:1'),
+    format: hfFormatForMatch(plan),
+    scoring: m15dScoringKey(plan.scoringMode),
+    entries: savedEntries(plan),
+    players: [...plan.participantIds],
+  };
+}
+
+const limitOf = ({ game }: StageDraft) => (stageCategory(game) === 'x01' ? 'x01-rounds' : 'rounds');
+
+/** One field holds the round limit of whichever game is chosen. */
+export function optionOfField(draft: StageDraft, controlId: string): string {
+  const name = controlId.replace(/^edit-(stage-(\d+-)?)?/, '');
+  return name === 'rounds' ? limitOf(draft) : name;
+}
+
+function gameField(draft: StageDraft): Markup {
+  const key = choiceKeyOf(draft);
+  // Sets and long matches have no best-of among the games, and the list must not name another length.
+  const own = !isStageChoice(key) && options([[key, `${draft.game} X01 · ${formatLabel(draft.format)}`]], key);
+  const list = html`<select ${draftField('edit-stage-game')}>${own}${stageGameOptions(key)}</select>`;
+  return field('Game & match length', list, { kind: 'wide' });
+}
+
+export function editorFields(draft: StageDraft): Markup {
+  const list = (id: string) => {
+    const name = optionOfField(draft, id) as keyof typeof LISTS;
+    const { label, choices } = LISTS[name];
+    return field(label, html`<select ${draftField(id)}>${options(choices, textOf(draft, name))}</select>`);
+  };
+  const numbers = html`<input ${draftField('edit-killer-numbers')} placeholder="20, 7, 14" autocomplete="off" value="${textOf(draft, 'killer-numbers')}">`;
+  return html`
+    ${gameField(draft)}
+    ${['in', 'out', 'input', 'rounds', 'lives'].map(name => list(`edit-stage-${name}`))}
+    ${['range', 'mode', 'rounds'].map(name => list(`edit-tactics-${name}`))}
+    ${tickBox('Tactics overkill at 200', entryOf(draft, 'tactics-overkill') === true, draftField('edit-tactics-overkill'))}
+    <div class="wide"${flag('hidden', draft.game !== 'party-half-it')}>${halfItEditorFields()}</div>
+    ${list('edit-killer-segment')}
+    ${list('edit-killer-number-mode')}
+    ${field('Manual numbers in player order', numbers)}
+    ${list('edit-killer-self')}`;
+}

@@ -1,0 +1,150 @@
+/** A stage of a running night is changed, added or removed, until its first score. */
+import { onClick, onKeyDown } from '../../core/controls';
+import { $ } from '../../core/dom';
+import { messageOf } from '../../core/errors';
+import { html } from '../../core/markup';
+import { ops } from '../../core/operations';
+import { state } from '../../data/document';
+import type { NightRecord, PlayerId, StagePlan } from '../../data/records';
+import { change } from '../../data/save';
+import { isSharedNight } from '../../domain/nights/shared-night';
+import { hasFixedMatches, putStage, removeNightStage, succeeding } from '../../domain/nights/stage-changes';
+import { stageConfig } from '../../domain/nights/stage-config';
+import { stagePlanMatches } from '../../domain/nights/stage-matches';
+import { ensureStagePlans, MOST_STAGES, stageByNumber, stageStarted } from '../../domain/nights/stage-plans';
+import { nightById } from '../../domain/open-play';
+import { addPlayer, eligiblePlayers } from '../../domain/players/roster';
+import { halfItChoice, loadHalfItDraft, STAGE_EDITOR } from '../../games/challenge/half-it/builder';
+import { askToConfirm } from '../../page/ask';
+import { closeModal, modal, vqShowDialogError } from '../../page/dialog';
+import { errorLine } from '../../page/kit';
+import { toast } from '../../page/toast';
+import { draftForms } from '../../setup/flow/options';
+import { entered, redrawInside, typedIn } from './drawing';
+import { draftOfPlan, editorFields, optionOfField } from './editor-fields';
+import { m15dSettingsMarkup } from './match-settings';
+import { enter, isSetting, newStageDraft, type StageDraft, stageCategory } from './stage-draft';
+import { planFromEntries, v31PracticeDefaults, v31PracticePlanOptions } from './stage-options';
+import { stagePlayers, wireOrderedChecks } from './stage-players';
+
+const STARTED = 'A stage can only be changed before its first score';
+const MOST_COPIED_PLAYERS = 10;
+
+/** The stage whose editor is open, and what has been entered there. */
+export const stageEditor = { nightId: '', number: 0, draft: newStageDraft('501:1') };
+
+const settings = () =>
+  m15dSettingsMarkup(stageEditor.number, stageEditor.draft, `edit-stage-${stageEditor.number}-m15d`);
+
+function openEditor(night: NightRecord, plan: StagePlan, lateArrivals: PlayerId[] = []): void {
+  const { number } = plan;
+  const draft = draftOfPlan(plan);
+  draft.players.push(...lateArrivals);
+  Object.assign(stageEditor, { nightId: night.id, number, draft });
+  loadHalfItDraft(STAGE_EDITOR, plan);
+  const eligible = new Set(eligiblePlayers(true));
+  const roster = state.players.filter(player => eligible.has(player) || draft.players.includes(player.id));
+  modal(
+    html`
+      <h2>Edit Stage ${number}</h2>
+      <p class="note">Change the game, house rules, or ordered players before the first score.</p>
+      <form id="edit-stage-form" class="stack stage-editor">
+        <div class="field-grid" id="edit-stage-fields">${editorFields(draft)}</div>
+        <div class="stack" data-edit-stage-players>${stagePlayers('edit-stage', draft, roster)}</div>
+        <div class="add-player">
+          <input id="edit-stage-new-player" maxlength="40" aria-label="Add late arrival" placeholder="Add late arrival" autocomplete="off">
+          <button type="button" id="edit-stage-add">Add</button>
+        </div>
+        ${errorLine('', 'edit-stage-error')}
+        <div id="edit-stage-settings">${settings()}</div>
+      </form>
+      <div class="button-row">
+        <button type="button" data-vq116-team-stage="${number}" data-night-id="${night.id}">Singles / Teams</button>
+        <button type="button" class="primary" id="save-stage">Save Stage</button>
+        ${ensureStagePlans(night).length > 1 && html`<button type="button" class="danger" id="remove-stage">Remove Stage</button>`}
+        <button type="button" data-close-modal>Cancel</button>
+      </div>`,
+  );
+}
+
+ops.stageEditorModal = (night, number) => {
+  if (isSharedNight(night)) return ops.vq116TeamStageEditor(night, number);
+  const plan = stageByNumber(night, number);
+  if (!plan || hasFixedMatches(plan)) return;
+  if (stageStarted(night, plan)) toast(STARTED, 'bust');
+  else openEditor(night, plan);
+};
+
+ops.addNightStage = night => {
+  const plans = ensureStagePlans(night);
+  if (plans.length >= MOST_STAGES) return toast('A night supports up to 12 stages', 'bust');
+  const players = (plans.at(-1)?.participantIds ?? night.participantIds ?? []).slice(0, MOST_COPIED_PLAYERS);
+  if (!players.length) return toast('Add at least one player first', 'bust');
+  const plan = stageConfig('501:1', players, (plans.at(-1)?.number ?? 0) + 1);
+  change(() => putStage(night, plan, stagePlanMatches(plan)));
+  ops.stageEditorModal(night, plan.number);
+};
+
+/** The editor does not show the options of a drill, so one that stays keeps its own. */
+function drillOptions({ game }: StageDraft, before: StagePlan) {
+  if (stageCategory(game) !== 'practice') return {};
+  return game === before.type ? v31PracticePlanOptions(before) : v31PracticeDefaults(game);
+}
+
+/** Throws what the user has to change, and the night is as it was. */
+export function saveStage(night: NightRecord, before: StagePlan, draft: StageDraft): void {
+  if (stageStarted(night, before)) throw new Error(STARTED);
+  const more = { ...halfItChoice(STAGE_EDITOR), ...drillOptions(draft, before) };
+  const plan = succeeding(before, planFromEntries(draft, before.number, more));
+  const matches = stagePlanMatches(plan);
+  change(() => putStage(night, plan, matches));
+}
+
+/** Works on the stage as it stands now. What is refused is said in the dialog, which stays. */
+function withStage(work: (night: NightRecord, plan: StagePlan) => void): void {
+  const night = nightById(stageEditor.nightId);
+  const plan = stageByNumber(night, stageEditor.number);
+  if (!night || !plan) return closeModal();
+  try {
+    work(night, plan);
+  } catch (error) {
+    vqShowDialogError('edit-stage-error', messageOf(error));
+  }
+}
+
+const addLateArrival = () =>
+  withStage((night, plan) => {
+    openEditor(night, plan, [addPlayer(typedIn($('#edit-stage-new-player')!)).id]);
+    $('#edit-stage-new-player')!.scrollIntoView({ block: 'nearest' });
+  });
+
+draftForms['edit-stage-form'] = {
+  write(controlId, entry) {
+    const { draft } = stageEditor;
+    const name = optionOfField(draft, controlId);
+    enter(draft, name, entered(entry));
+    if (!isSetting(name)) return;
+    redrawInside($('#edit-stage-fields')!, editorFields(draft));
+    redrawInside($('#edit-stage-settings')!, settings());
+  },
+};
+
+wireOrderedChecks('data-edit-stage-players', () => stageEditor.draft);
+onClick('#edit-stage-add', addLateArrival);
+onKeyDown('#edit-stage-new-player', (_mark, _input, event) => {
+  if (event.key === 'Enter' && !event.isComposing) addLateArrival();
+});
+onClick('#save-stage', () =>
+  withStage((night, plan) => {
+    saveStage(night, plan, stageEditor.draft);
+    closeModal();
+    toast(`Stage ${plan.number} updated`, 'good');
+  }),
+);
+onClick('#remove-stage', () =>
+  withStage((night, { number }) => {
+    if (!askToConfirm(`Remove unstarted Stage ${number}?`)) return;
+    change(() => removeNightStage(night, number));
+    closeModal();
+  }),
+);

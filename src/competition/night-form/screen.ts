@@ -1,0 +1,125 @@
+/** The form on which any kind of night is made, one page at a time: its details, each stage, and the start. */
+import { seasonFor } from '../../core/clock';
+import { flag, html, type Markup } from '../../core/markup';
+import { numbersUpTo } from '../../domain/games/tables';
+import { leagueOptions } from '../../domain/leagues';
+import { MOST_BOARDS } from '../../domain/nights/scheduling';
+import { MOST_STAGES } from '../../domain/nights/stage-plans';
+import { eligiblePlayers } from '../../domain/players/roster';
+import { errorLine, field, type Option, options } from '../../page/kit';
+import { pageHeading } from '../../page/page-head';
+import { leagueIdentity } from '../../scorers/league-identity';
+import { draftField } from '../../setup/flow/options';
+import { actionBar, actionNote, backAction, nextAction, stepper } from '../../setup/flow/parts';
+import { counted } from '../night/labels';
+import { beginNightForm, FORM_ID, lastNightStep, nightForm, nightStep } from './draft';
+import { renderStageSetupCard } from './stage-card';
+
+const NIGHT_TYPES: Option[] = [
+  ['league', 'Season League Night'],
+  ['standalone', 'Standalone Night / Tournament'],
+  ['practice', 'Practice Night'],
+];
+const TYPE_HELP: Record<string, string> = {
+  league: 'Results and placement points will go to the selected league season.',
+  standalone: 'Full results and history will be saved, but no league season points will be awarded.',
+  practice: 'Practice data is isolated from league points and can be permanently deleted from the server.',
+};
+const STAGES = numbersUpTo(MOST_STAGES).map(Number);
+const STAGE_COUNTS = STAGES.map((count): Option => [count, counted(count, 'stage')]);
+const BOARD_COUNTS = numbersUpTo(MOST_BOARDS).map((count): Option => [count, count]);
+
+export const vqBoardCountField = (marks: Markup, count: unknown): Markup =>
+  field('How many boards?', html`<select ${marks}>${options(BOARD_COUNTS, count)}</select>`, {
+    hint: 'Uses venue boards in their listed order. Existing registrations stay saved.',
+  });
+
+export const seasonLabel = (): string => (nightForm.date ? seasonFor(nightForm.date).label : '');
+
+const rosterShortcut = () => html`
+  <div class="stack">
+    <h3>Add someone to the roster now</h3>
+    <div class="add-player">
+      <input ${draftField('inline-player')} maxlength="40" aria-label="New player name" placeholder="New player name" autocomplete="off" value="${nightForm.newPlayer}">
+      <button type="button" id="inline-add">Add</button>
+    </div>
+    ${errorLine(nightForm.playerError, 'inline-error')}
+  </div>`;
+
+function details(): Markup {
+  const { boardCount, nightType, leagueId, date, stageCount } = nightForm;
+  const ofLeague = nightType === 'league';
+  return html`
+    <section class="night-details"${flag('hidden', nightStep() !== 1)}>
+      <div class="stack">
+        ${leagueIdentity(true, ofLeague ? leagueId : null)}
+        ${pageHeading(
+          'Flexible tournament flow',
+          'Start a New Night',
+          'Choose a Season League Night or a Standalone Night, then configure one to twelve stages from X01, Cricket, Practice or Party.',
+        )}
+      </div>
+      <div class="stack">
+        <div class="field-grid">
+          ${vqBoardCountField(draftField('night-board-count'), boardCount)}
+          ${field('Night type', html`<select ${draftField('night-type')}>${options(NIGHT_TYPES, nightType)}</select>`)}
+          <div id="night-league-field"${flag('hidden', !ofLeague)}>
+            ${field('League', html`<select ${draftField('night-league')}>${leagueOptions(leagueId)}</select>`)}
+          </div>
+          ${field('Night date', html`<input type="date" ${draftField('night-date')} required value="${date}">`)}
+          ${field('Number of stages', html`<select ${draftField('night-stage-count')}>${options(STAGE_COUNTS, stageCount)}</select>`)}
+        </div>
+        <div class="notice">
+          <strong id="night-season">${seasonLabel()}</strong>
+          <p class="note" id="night-type-help">${TYPE_HELP[nightType]}</p>
+        </div>
+        ${rosterShortcut()}
+      </div>
+    </section>`;
+}
+
+const finalPage = () => html`
+  <section class="stack"${flag('hidden', nightStep() !== lastNightStep())}>
+    <div class="notice warning">
+      <h3>Late arrivals and early departures</h3>
+      <p>Edit any unstarted stage to change its players or game. Finished results are never rewritten.</p>
+    </div>
+    ${errorLine(nightForm.error, 'night-error')}
+  </section>`;
+
+function progress(): Markup {
+  const reached = nightStep() === 1 ? 0 : nightStep() === lastNightStep() ? 2 : 1;
+  const steps = ['DETAILS', 'STAGES', 'START'].map((label, place) => ({
+    label,
+    current: place === reached,
+    complete: place < reached,
+  }));
+  return stepper('Start a New Night', steps);
+}
+
+function footer(): Markup {
+  const step = nightStep();
+  const last = step === lastNightStep();
+  const counter = step === 1 ? 'DETAILS' : last ? 'REVIEW' : `STAGE ${step - 1} / ${nightForm.stageCount}`;
+  return actionBar([
+    backAction('← BACK', html`data-night-step="-1"${flag('disabled', step === 1)}`),
+    actionNote(counter),
+    last ? nextAction('Generate Night', html``, { type: 'submit' }) : nextAction('NEXT →', html`data-night-step="1"`),
+  ]);
+}
+
+export function renderNightForm(): Markup {
+  // A restart comes back to the page without entering it.
+  if (!nightForm.begun) beginNightForm();
+  const players = eligiblePlayers();
+  return html`
+    <form id="${FORM_ID}" class="setup-frame step-flow ui657-night-wizard" novalidate>
+      ${progress()}
+      <div class="step-flow-body ui657-flow-body">
+        ${details()}
+        ${STAGES.map(number => renderStageSetupCard(number, players))}
+        ${finalPage()}
+      </div>
+      ${footer()}
+    </form>`;
+}
