@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test';
-import { answer, button, expectAccessible, press, watchErrors } from './hands';
+import { answer, button, expectAccessible, press, tapAtOnce, watchErrors } from './hands';
 
 interface Host {
   state: { players: { id: string; displayName: string }[]; nights: object[]; ui: Record<string, unknown> };
@@ -41,11 +41,6 @@ const darts = (page: Page) => page.locator('.m13-darts strong');
 const thrower = (page: Page) => page.locator('.m13-current-turn > header > strong');
 
 const TREBLE_20 = '[data-cricket-direct="20|3"]';
-/** For getting somewhere quickly, where the way there is not what is tested. */
-const tapAtOnce = (page: Page, ...controls: string[]) =>
-  page.evaluate(all => {
-    for (const control of all) document.querySelector<HTMLElement>(control)!.click();
-  }, controls);
 
 /** What is wrong with the screen. `whole` asks that the board, too, shows all it has without scrolling. */
 const faults = (page: Page, whole: boolean) =>

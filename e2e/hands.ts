@@ -50,3 +50,9 @@ export async function start501(page: Page): Promise<void> {
   for (const place of [0, 1]) await page.locator('[data-m14-player-id]').nth(place).click();
   await press(page, 'CONTINUE', 'START GAME');
 }
+
+/** For getting somewhere quickly, where the way there is not what is tested. */
+export const tapAtOnce = (page: Page, ...controls: string[]) =>
+  page.evaluate(all => {
+    for (const control of all) document.querySelector<HTMLElement>(control)!.click();
+  }, controls);

@@ -15,8 +15,8 @@ import { toast } from '../../page/toast';
 import { draftForms } from '../../setup/flow/options';
 import { ui657Ensure } from '../../setup/wizard/state';
 import { createNightFromForm, enterForStage, FORM_ID, lastNightStep, nightForm, nightStep, stageDraft } from './draft';
-import { entered, redrawInside, showFromTop, typedIn } from './drawing';
-import { seasonLabel } from './screen';
+import { entered, redraw, typedIn } from './drawing';
+import { seasonLabel, showNightStep } from './screen';
 import { stageGame } from './stage-card';
 import { chooseGame, stageCategory } from './stage-draft';
 import { showPicked, wireOrderedChecks } from './stage-players';
@@ -25,10 +25,10 @@ export function ui657ApplyNightStep(step: unknown, persist = true): void {
   ui657Ensure().nightStep = Math.min(lastNightStep(), Math.max(1, Math.trunc(Number(step)) || 1));
   nightForm.error = '';
   if (persist) saveSoon();
-  showFromTop();
+  showNightStep();
 }
 
-const redrawStage = (number: number) => redrawInside(byData('data-stage-rules', String(number))!, stageGame(number));
+const redrawStage = (number: number) => redraw(byData('data-stage-rules', String(number))!, stageGame(number));
 
 function syncStageGameChoice(number: number, key: string): void {
   chooseGame(stageDraft(number), key);
@@ -36,7 +36,8 @@ function syncStageGameChoice(number: number, key: string): void {
 }
 
 function selectStageCategory(number: number, category: string): void {
-  if (stageCategory(stageDraft(number).game) !== category) syncStageGameChoice(number, stageGameCatalog(category)[0]![0]);
+  if (stageCategory(stageDraft(number).game) !== category)
+    syncStageGameChoice(number, stageGameCatalog(category)[0]![0]);
 }
 
 function remember(choice: Partial<UiState>): void {
@@ -104,7 +105,6 @@ function generateNight(): void {
     ignoreSecondTap();
   } catch (error) {
     nightForm.error = messageOf(error);
-    ops.renderApp();
     vqShowDialogError('night-error', nightForm.error);
   }
 }

@@ -59,12 +59,16 @@ export function enterForStage(number: number, control: string, value: Entry): vo
 /** The details, one page for each stage, and the review. */
 export const lastNightStep = (): number => nightForm.stageCount + 2;
 export const nightStep = (): number => Math.min(ui657Ensure().nightStep, lastNightStep());
+export const showsStage = (number: number): boolean => number <= nightForm.stageCount && nightStep() === number + 1;
 
 function stagePlan(number: number): StagePlan {
   const draft = stageDraft(number);
   // Shared data may have taken somebody off the roster meanwhile.
   const players = draft.players.filter(id => eligiblePlayers().some(player => player.id === id));
-  return planFromEntries({ ...draft, players }, number, { ...v31StageOptions(draft), ...halfItChoice(`stage-${number}`) });
+  return planFromEntries({ ...draft, players }, number, {
+    ...v31StageOptions(draft),
+    ...halfItChoice(`stage-${number}`),
+  });
 }
 
 /** Makes the night and shows it, or changes nothing and throws what the user has to change. */

@@ -25,9 +25,17 @@ const LISTS = {
     choices: Object.entries({ round: 'Each visit', dart: 'Each dart' }),
     saved: plan => plan.inputMode,
   },
-  'x01-rounds': { label: 'X01 round limit per leg', choices: rounds([15, 20, 50, 80, 0]), saved: plan => plan.roundLimit },
+  'x01-rounds': {
+    label: 'X01 round limit per leg',
+    choices: rounds([15, 20, 50, 80, 0]),
+    saved: plan => plan.roundLimit,
+  },
   rounds: { label: 'Party round limit', choices: rounds([0, 7, 10, 15, 20, 30, 50]), saved: plan => plan.maxRounds },
-  lives: { label: 'Killer lives', choices: numbered([3, 4, 5, 6], lives => `${lives} lives`), saved: plan => plan.killerLives },
+  lives: {
+    label: 'Killer lives',
+    choices: numbered([3, 4, 5, 6], lives => `${lives} lives`),
+    saved: plan => plan.killerLives,
+  },
   'tactics-range': {
     label: 'Tactics targets',
     choices: numbered([15, 13, 12], lowest => `20 → ${lowest} + D, T, Bull`),
@@ -44,8 +52,16 @@ const LISTS = {
     choices: Object.entries({ entire: 'Entire section', double: 'Double section', treble: 'Treble section' }),
     saved: plan => plan.killerSegment,
   },
-  'killer-number-mode': { label: 'Killer numbers', choices: Object.entries(NUMBER_MODES), saved: plan => plan.killerNumberMode },
-  'killer-self': { label: 'Hit own number', choices: Object.entries(OWN_NUMBER_RULES), saved: plan => plan.killerSelfRule },
+  'killer-number-mode': {
+    label: 'Killer numbers',
+    choices: Object.entries(NUMBER_MODES),
+    saved: plan => plan.killerNumberMode,
+  },
+  'killer-self': {
+    label: 'Hit own number',
+    choices: Object.entries(OWN_NUMBER_RULES),
+    saved: plan => plan.killerSelfRule,
+  },
 } satisfies Record<string, { label: string; choices: readonly Option[]; saved(plan: StagePlan): unknown }>;
 
 /** A value that a list does not offer becomes its first choice. */
@@ -98,13 +114,15 @@ export function editorFields(draft: StageDraft): Markup {
   };
   const numbers = html`<input ${draftField('edit-killer-numbers')} placeholder="20, 7, 14" autocomplete="off" value="${textOf(draft, 'killer-numbers')}">`;
   return html`
-    ${gameField(draft)}
-    ${['in', 'out', 'input', 'rounds', 'lives'].map(name => list(`edit-stage-${name}`))}
-    ${['range', 'mode', 'rounds'].map(name => list(`edit-tactics-${name}`))}
-    ${tickBox('Tactics overkill at 200', entryOf(draft, 'tactics-overkill') === true, draftField('edit-tactics-overkill'))}
-    <div class="wide"${flag('hidden', draft.game !== 'party-half-it')}>${halfItEditorFields()}</div>
-    ${list('edit-killer-segment')}
-    ${list('edit-killer-number-mode')}
-    ${field('Manual numbers in player order', numbers)}
-    ${list('edit-killer-self')}`;
+    <div class="field-grid" id="edit-stage-fields">
+      ${gameField(draft)}
+      ${['in', 'out', 'input', 'rounds', 'lives'].map(name => list(`edit-stage-${name}`))}
+      ${['range', 'mode', 'rounds'].map(name => list(`edit-tactics-${name}`))}
+      ${tickBox('Tactics overkill at 200', entryOf(draft, 'tactics-overkill') === true, draftField('edit-tactics-overkill'))}
+      <div class="wide"${flag('hidden', draft.game !== 'party-half-it')}>${halfItEditorFields()}</div>
+      ${list('edit-killer-segment')}
+      ${list('edit-killer-number-mode')}
+      ${field('Manual numbers in player order', numbers)}
+      ${list('edit-killer-self')}
+    </div>`;
 }

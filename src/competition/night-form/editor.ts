@@ -20,7 +20,7 @@ import { closeModal, modal, vqShowDialogError } from '../../page/dialog';
 import { errorLine } from '../../page/kit';
 import { toast } from '../../page/toast';
 import { draftForms } from '../../setup/flow/options';
-import { entered, redrawInside, typedIn } from './drawing';
+import { entered, redraw, typedIn } from './drawing';
 import { draftOfPlan, editorFields, optionOfField } from './editor-fields';
 import { m15dSettingsMarkup } from './match-settings';
 import { enter, isSetting, newStageDraft, type StageDraft, stageCategory } from './stage-draft';
@@ -49,14 +49,14 @@ function openEditor(night: NightRecord, plan: StagePlan, lateArrivals: PlayerId[
       <h2>Edit Stage ${number}</h2>
       <p class="note">Change the game, house rules, or ordered players before the first score.</p>
       <form id="edit-stage-form" class="stack stage-editor">
-        <div class="field-grid" id="edit-stage-fields">${editorFields(draft)}</div>
+        ${editorFields(draft)}
         <div class="stack" data-edit-stage-players>${stagePlayers('edit-stage', draft, roster)}</div>
         <div class="add-player">
           <input id="edit-stage-new-player" maxlength="40" aria-label="Add late arrival" placeholder="Add late arrival" autocomplete="off">
           <button type="button" id="edit-stage-add">Add</button>
         </div>
         ${errorLine('', 'edit-stage-error')}
-        <div id="edit-stage-settings">${settings()}</div>
+        ${settings()}
       </form>
       <div class="button-row">
         <button type="button" data-vq116-team-stage="${number}" data-night-id="${night.id}">Singles / Teams</button>
@@ -104,9 +104,9 @@ export function saveStage(night: NightRecord, before: StagePlan, draft: StageDra
 function withStage(work: (night: NightRecord, plan: StagePlan) => void): void {
   const night = nightById(stageEditor.nightId);
   const plan = stageByNumber(night, stageEditor.number);
-  if (!night || !plan) return closeModal();
   try {
-    work(night, plan);
+    if (night && plan) work(night, plan);
+    else closeModal();
   } catch (error) {
     vqShowDialogError('edit-stage-error', messageOf(error));
   }
@@ -124,8 +124,8 @@ draftForms['edit-stage-form'] = {
     const name = optionOfField(draft, controlId);
     enter(draft, name, entered(entry));
     if (!isSetting(name)) return;
-    redrawInside($('#edit-stage-fields')!, editorFields(draft));
-    redrawInside($('#edit-stage-settings')!, settings());
+    redraw($('#edit-stage-fields')!, editorFields(draft));
+    redraw($('#edit-stage-form [data-m15d-league-settings]')!, settings());
   },
 };
 

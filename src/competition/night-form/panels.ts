@@ -4,7 +4,14 @@ import { stageGameCatalog } from '../../domain/games/stage-choices';
 import { v50HalfItStagePanel } from '../../games/challenge/half-it/builder';
 import { v44GolfFormatChooser } from '../../games/golf/setup/options';
 import { field, type Option, options, tickBox } from '../../page/kit';
-import { BOARD_NUMBERS, backingControl, draftField, optionGroup, segmentedButtons, vqGoalWidget } from '../../setup/flow/options';
+import {
+  BOARD_NUMBERS,
+  backingControl,
+  draftField,
+  optionGroup,
+  segmentedButtons,
+  vqGoalWidget,
+} from '../../setup/flow/options';
 import { stageDraft } from './draft';
 import { choiceKeyOf, stageCategory } from './stage-draft';
 import { entryOf, textOf } from './stage-options';
@@ -98,8 +105,17 @@ const v27SimpleX01Panel: Piece[] = [
   heading('X01 rules'),
   row('Start', 'in', IN_RULES),
   row('Finish', 'out', OUT_RULES),
-  row('Legs to win', 'bestof', numbered([1, 3, 5, 7, 9], bestOf => `First to ${(bestOf + 1) / 2}`)),
-  row('Round limit', 'x01-rounds', ROUND_LIMITS, note('After the final round, if nobody checks out, throw for Bull — nearest wins the leg.')),
+  row(
+    'Legs to win',
+    'bestof',
+    numbered([1, 3, 5, 7, 9], bestOf => `First to ${(bestOf + 1) / 2}`),
+  ),
+  row(
+    'Round limit',
+    'x01-rounds',
+    ROUND_LIMITS,
+    note('After the final round, if nobody checks out, throw for Bull — nearest wins the leg.'),
+  ),
   row('Score entry', 'input', { dart: 'Input each dart', round: 'Input each round' }),
   note('Double In or Master In automatically switches to dart-by-dart entry so the opening dart can be verified.'),
 ];
@@ -110,7 +126,10 @@ const MICKEY_SCORING: Option[] = [
 ];
 const mickeyPanel: Piece[] = [
   number =>
-    optionGroup('Mickey Mouse scoring', segmentedButtons(`v28-${idOf(number, 'mickey')}`, MICKEY_SCORING, held(number, 'mickey'))),
+    optionGroup(
+      'Mickey Mouse scoring',
+      segmentedButtons(`v28-${idOf(number, 'mickey')}`, MICKEY_SCORING, held(number, 'mickey')),
+    ),
   note('20–15, Double, Treble and Bull. Each dart is allocated to one eligible target.'),
 ];
 
@@ -118,10 +137,16 @@ const GAME_PANELS: Record<string, Piece[]> = {
   x01: v27SimpleX01Panel,
   'cricket:1': [
     row('Scoring mode', 'cricket-score-mode', { scoring: 'Scoring', 'no-score': 'No scoring' }),
-    note('Both modes use 20–15 and Bull. Scoring adds overflow points while an opponent remains open; No scoring is first to close every target.'),
+    note(
+      'Both modes use 20–15 and Bull. Scoring adds overflow points while an opponent remains open; No scoring is first to close every target.',
+    ),
   ],
   'cricket:tactics': [
-    row('Targets', 'tactics-range', numbered([15, 13, 12], lowest => `20 → ${lowest}`)),
+    row(
+      'Targets',
+      'tactics-range',
+      numbered([15, 13, 12], lowest => `20 → ${lowest}`),
+    ),
     row('D / T rule', 'tactics-mode', TACTICS_MODES),
     row('Round limit', 'tactics-rounds', numbered([20, 50, 80, 0])),
     box('Overkill mode · 200-point lead', 'tactics-overkill'),
@@ -132,7 +157,12 @@ const GAME_PANELS: Record<string, Piece[]> = {
   'mickey:0': mickeyPanel,
   'party-hammer-cricket': [
     row('Required section', 'hammer-section', SECTIONS),
-    row('Wild numbers', 'hammer-wild-mode', { random: 'Random', custom: 'Custom' }, onlyWith('hammer-wild-mode', 'custom', wildNumbers)),
+    row(
+      'Wild numbers',
+      'hammer-wild-mode',
+      { random: 'Random', custom: 'Custom' },
+      onlyWith('hammer-wild-mode', 'custom', wildNumbers),
+    ),
   ],
   'party-half-it': [heading('Half It options'), v50HalfItStagePanel],
   'party-killer': [
@@ -172,7 +202,11 @@ const DRILL_PANELS: Record<string, Piece[]> = {
   ],
   'practice-random-checkout': [row('Finishing rule', 'practice-out', OUT_RULES), checkoutRange],
   'practice-cricket-countup': [
-    row('Targets', 'practice-cricket-low', numbered([15, 13, 12], lowest => `20 → ${lowest} + Bull`)),
+    row(
+      'Targets',
+      'practice-cricket-low',
+      numbered([15, 13, 12], lowest => `20 → ${lowest} + Bull`),
+    ),
     row('Rounds', 'practice-rounds', DRILL_ROUNDS),
   ],
   'practice-countup': [row('Rounds', 'practice-rounds', DRILL_ROUNDS)],

@@ -1,19 +1,23 @@
 /** The form on which any kind of night is made, one page at a time: its details, each stage, and the start. */
 import { seasonFor } from '../../core/clock';
-import { flag, html, type Markup } from '../../core/markup';
+import { $, $$ } from '../../core/dom';
+import { flag, html, type Markup, personName } from '../../core/markup';
+import { stageGameCatalog } from '../../domain/games/stage-choices';
 import { numbersUpTo } from '../../domain/games/tables';
 import { leagueOptions } from '../../domain/leagues';
 import { MOST_BOARDS } from '../../domain/nights/scheduling';
 import { MOST_STAGES } from '../../domain/nights/stage-plans';
 import { eligiblePlayers } from '../../domain/players/roster';
-import { errorLine, field, type Option, options } from '../../page/kit';
+import { badge, errorLine, field, listRow, type Option, options, rowList } from '../../page/kit';
 import { pageHeading } from '../../page/page-head';
 import { leagueIdentity } from '../../scorers/league-identity';
 import { draftField } from '../../setup/flow/options';
 import { actionBar, actionNote, backAction, nextAction, stepper } from '../../setup/flow/parts';
-import { counted } from '../night/labels';
-import { beginNightForm, FORM_ID, lastNightStep, nightForm, nightStep } from './draft';
+import { counted, namesOf } from '../night/labels';
+import { beginNightForm, FORM_ID, lastNightStep, nightForm, nightStep, showsStage, stageDraft } from './draft';
+import { redraw, scrollToTop } from './drawing';
 import { renderStageSetupCard } from './stage-card';
+import { stageCategory } from './stage-draft';
 
 const NIGHT_TYPES: Option[] = [
   ['league', 'Season League Night'],
@@ -78,8 +82,19 @@ function details(): Markup {
     </section>`;
 }
 
+function plannedStage(number: number): Markup {
+  const { game, players } = stageDraft(number);
+  const [, label] = stageGameCatalog(stageCategory(game)).find(([key]) => key === game)!;
+  return listRow({
+    title: `Stage ${number} · ${label}`,
+    note: personName(namesOf(players)),
+    trail: badge(counted(players.length, 'player'), players.length ? undefined : 'warning'),
+  });
+}
+
 const finalPage = () => html`
-  <section class="stack"${flag('hidden', nightStep() !== lastNightStep())}>
+  <section class="stack night-start"${flag('hidden', nightStep() !== lastNightStep())}>
+    ${rowList(STAGES.slice(0, nightForm.stageCount).map(plannedStage))}
     <div class="notice warning">
       <h3>Late arrivals and early departures</h3>
       <p>Edit any unstarted stage to change its players or game. Finished results are never rewritten.</p>
@@ -106,6 +121,18 @@ function footer(): Markup {
     actionNote(counter),
     last ? nextAction('Generate Night', html``, { type: 'submit' }) : nextAction('NEXT →', html`data-night-step="1"`),
   ]);
+}
+
+/** Turns the drawn form to the remembered step. */
+export function showNightStep(): void {
+  const form = $(`#${FORM_ID}`);
+  if (!form) return;
+  $('.night-details', form)!.hidden = nightStep() !== 1;
+  for (const card of $$('[data-stage-setup]', form)) card.hidden = !showsStage(Number(card.dataset.stageSetup));
+  redraw($('.night-start', form)!, finalPage());
+  redraw($('.m14-stepper', form)!, progress());
+  redraw($('.m14-actions', form)!, footer());
+  scrollToTop();
 }
 
 export function renderNightForm(): Markup {

@@ -4,7 +4,7 @@ import type { PlayerRecord } from '../../data/records';
 import { type GameFamily, vqGameFamilies, vqGameFamilyAccentStyle } from '../../domain/games/families';
 import { badge, choice, tabs } from '../../page/kit';
 import { gameTileButtons } from '../../setup/game-tiles';
-import { nightForm, nightStep, stageDraft } from './draft';
+import { showsStage, stageDraft } from './draft';
 import { m15dSettingsMarkup } from './match-settings';
 import { renderStageOptionPanels, stageHiddenControls } from './panels';
 import { stageCategory } from './stage-draft';
@@ -21,20 +21,21 @@ export function stageGame(number: number): Markup {
       ${gameTileButtons(id, draft.game, number)}
     </div>`;
   return html`
-    ${stageHiddenControls(number)}
-    ${tabs('Game family', vqGameFamilies().map(tab))}
-    ${vqGameFamilies().map(tiles)}
-    ${renderStageOptionPanels(number)}
-    ${m15dSettingsMarkup(number, draft)}`;
+    <div class="stack" data-stage-rules="${number}">
+      ${stageHiddenControls(number)}
+      ${tabs('Game family', vqGameFamilies().map(tab))}
+      ${vqGameFamilies().map(tiles)}
+      ${renderStageOptionPanels(number)}
+      ${m15dSettingsMarkup(number, draft)}
+    </div>`;
 }
 
 export function renderStageSetupCard(number: number, players: readonly PlayerRecord[]): Markup {
-  const shown = number <= nightForm.stageCount && nightStep() === number + 1;
   const hint = `Tap in throwing order. This list belongs only to Stage ${number}.`;
   return html`
-    <section class="stage-setup" data-stage-setup="${number}"${flag('hidden', !shown)}>
+    <section class="stage-setup" data-stage-setup="${number}"${flag('hidden', !showsStage(number))}>
       <h2>${badge(`STAGE ${number}`, 'accent')}</h2>
-      <div class="stack" data-stage-rules="${number}">${stageGame(number)}</div>
+      ${stageGame(number)}
       <div class="stack" data-stage-player-pick="${number}">
         ${stagePlayers(`stage-${number}`, stageDraft(number), players, hint)}
         ${number > 1 && html`<button type="button" data-copy-stage="${number}">Copy Stage ${number - 1} players</button>`}

@@ -13,7 +13,12 @@ const placeOf = ({ players }: StageDraft, id: PlayerId) => String(players.indexO
 const selected = ({ players }: StageDraft) => `${players.length} selected`;
 
 /** `prefix` names the boxes and the count. */
-export function stagePlayers(prefix: string, draft: StageDraft, roster: readonly PlayerRecord[], hint?: MarkupPart): Markup {
+export function stagePlayers(
+  prefix: string,
+  draft: StageDraft,
+  roster: readonly PlayerRecord[],
+  hint?: MarkupPart,
+): Markup {
   const row = (player: PlayerRecord) => {
     const place = placeOf(draft, player.id);
     const marks = html`name="${prefix}-player" data-order="${place}"`;

@@ -16,7 +16,7 @@ import { errorLine, field } from '../../page/kit';
 import { backLayers } from '../../page/layers';
 import { ignoreSecondTap } from '../../page/second-tap';
 import { plain } from '../../setup/players';
-import { showFromTop, typedIn } from '../night-form/drawing';
+import { scrollToTop, typedIn } from '../night-form/drawing';
 import { m15dR3Generate } from './generate';
 import { seasonLine } from './screen';
 import { m15dR3OpenStage } from './stage-setup';
@@ -25,7 +25,8 @@ import { M15D_R3_STEPS, m15dR3Ui, togglePoolPlayer } from './state';
 function m15dR3SetStep(step: string): boolean {
   if (!M15D_R3_STEPS.some(known => known === step)) return false;
   Object.assign(m15dR3Ui, { step, error: '' });
-  showFromTop();
+  ops.renderApp();
+  scrollToTop();
   // Both steps have their buttons in the same places.
   ignoreSecondTap();
   return true;

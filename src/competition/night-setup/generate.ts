@@ -33,7 +33,14 @@ function createNight(): NightRecord {
   const nightType = m15dR3Ui.nightType === 'league-event' ? 'league-event' : 'league';
   const plans = stages.map(slot => slot.plan!);
   const before = state.nights.length;
-  const night = ops.startNight(date, plans, { name, nightType, leagueId, scoringLocation, boardCount, allowStageOverlap });
+  const night = ops.startNight(date, plans, {
+    name,
+    nightType,
+    leagueId,
+    scoringLocation,
+    boardCount,
+    allowStageOverlap,
+  });
   if (!night || state.nights.length !== before + 1) throw new Error('League Night was not generated exactly once.');
   if (night.scoringLocation !== 'device') {
     neighbour('VqRegistration')?.onLeagueGenerated?.(night, m15dR3Ui.registrationScopeKey);

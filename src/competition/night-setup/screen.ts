@@ -8,7 +8,18 @@ import { leagueById } from '../../domain/leagues';
 import { isBoardDevice } from '../../domain/nights/shared-night';
 import { MOST_STAGES } from '../../domain/nights/stage-plans';
 import { eligiblePlayers } from '../../domain/players/roster';
-import { badge, buttonRow, cardGrid, errorLine, field, type Option, options, pressed, section, tickBox } from '../../page/kit';
+import {
+  badge,
+  buttonRow,
+  cardGrid,
+  errorLine,
+  field,
+  type Option,
+  options,
+  pressed,
+  section,
+  tickBox,
+} from '../../page/kit';
 import { secondName } from '../../page/player-pick';
 import { actionBar, actionNote, backAction, nextAction, stepper } from '../../setup/flow/parts';
 import { plain } from '../../setup/players';
@@ -113,7 +124,7 @@ function stagesPanel(): Markup {
     <div class="stack" data-m15d-r3-panel="stages">
       <div class="night-boards">
         ${vqBoardCountField(html`id="m15d-r3-board-count"`, boardCount)}
-        <div class="field">
+        <div class="night-overlap">
           ${tickBox('Use free boards for the next stage', allowStageOverlap, html`id="night-overlap"`)}
           <small>Only when its players are free. You choose which match starts.</small>
         </div>
@@ -124,7 +135,9 @@ function stagesPanel(): Markup {
 
 function playersActions(): Markup[] {
   const enough = poolSuffices();
-  const note = enough ? `${m15dR3Ui.participantIds.length} Night Players selected` : 'Select at least two Night Players';
+  const note = enough
+    ? `${m15dR3Ui.participantIds.length} Night Players selected`
+    : 'Select at least two Night Players';
   return [
     backAction('BACK TO LEAGUE', html`data-m15d-r3-cancel`),
     actionNote(note, enough ? '' : 'is-reason'),

@@ -31,7 +31,9 @@ function sidesFor({ sides: before, startingSideKey }: StageTeamSetup, players: r
   const sides = before.map(side => ({ ...side, playerIds: side.playerIds.filter(id => players.includes(id)) }));
   for (const id of players) {
     if (sides.some(side => side.playerIds.includes(id))) continue;
-    sides.reduce((smaller, side) => (side.playerIds.length < smaller.playerIds.length ? side : smaller)).playerIds.push(id);
+    sides
+      .reduce((smaller, side) => (side.playerIds.length < smaller.playerIds.length ? side : smaller))
+      .playerIds.push(id);
   }
   if (sides.some(side => !side.playerIds.length)) throw new Error('Choose at least one player for each team.');
   return { sides, startingSideKey };
@@ -41,7 +43,10 @@ function sidesFor({ sides: before, startingSideKey }: StageTeamSetup, players: r
  * A new plan as the successor of a stage's own. It keeps what does not belong to the old game, whose sequences and
  * limits would otherwise get into the new one's matches. Throws when a team would be left without players.
  */
-export function succeeding({ id, playMode, teamSetup, requiresPreviousResults }: StagePlan, next: StagePlan): StagePlan {
+export function succeeding(
+  { id, playMode, teamSetup, requiresPreviousResults }: StagePlan,
+  next: StagePlan,
+): StagePlan {
   const plan = { ...next, id, ...(requiresPreviousResults && { requiresPreviousResults }) };
   if (!playMode || !mayPlayInTeams(plan)) return plan;
   const inTeams = playMode === 'teams' && teamSetup;

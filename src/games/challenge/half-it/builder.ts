@@ -4,7 +4,7 @@
  */
 import { onClick, onInput, onKeyDown } from '../../../core/controls';
 import { $ } from '../../../core/dom';
-import { oneOf } from '../../../core/json';
+import { type JsonRecord, oneOf } from '../../../core/json';
 import { flag, html, type Markup, type MarkupPart } from '../../../core/markup';
 import { state } from '../../../data/document';
 import { saveSoon } from '../../../data/save';
@@ -56,14 +56,8 @@ export function halfItChoice(prefix: string): { halfItMode: Mode; halfItCustom: 
   return { halfItMode: mode, halfItCustom: sequence.join(',') };
 }
 
-interface SavedStage {
-  halfItMode?: unknown;
-  halfItSequence?: unknown;
-  halfItCustom?: unknown;
-}
-
 /** Lets a builder begin with what a stage has saved. */
-export function loadHalfItDraft(prefix: string, { halfItMode, halfItSequence, halfItCustom }: SavedStage): void {
+export function loadHalfItDraft(prefix: string, { halfItMode, halfItSequence, halfItCustom }: JsonRecord): void {
   const text = String(halfItSequence ?? '') || String(halfItCustom ?? '');
   const sequence = text.split(',').filter(Boolean);
   keep(prefix, {
