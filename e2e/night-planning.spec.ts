@@ -160,7 +160,7 @@ test('a night from the form, with a stage that is edited, one added and one remo
   expect(night.results![0]).toMatchObject({ playerId: 'b', totalMatchWins: 2, seasonPoints: 0 });
 });
 
-test('two groups are planned, and their level leaders get a final', async ({ page }) => {
+test('two groups are planned, and their level leaders get a final', { tag: '@sizes' }, async ({ page }) => {
   await press(page, 'Open League', '+ League Night');
   await tapAtOnce(page, ...pool('abcd'));
   await page.locator('#m15d-r3-stage-count').selectOption('1');
@@ -183,7 +183,7 @@ test('two groups are planned, and their level leaders get a final', async ({ pag
   expect(await points(page)).toEqual(['c4', 'a3', 'b3', 'd1']);
 });
 
-test('the scoresheet is entered, and its 17 games are played', async ({ page }) => {
+test('the scoresheet is entered, and its 17 games are played', { tag: '@sizes' }, async ({ page }) => {
   await press(page, 'Open League', '+ League Night');
   await tapAtOnce(page, ...pool('abcdefghijkl'));
   await press(page, 'Set up KTPV team night', 'Lineups');
