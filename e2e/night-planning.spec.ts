@@ -2,26 +2,14 @@
 import { expect, type Page, test } from '@playwright/test';
 import type { NightRecord, StateDocument } from '../src/data/records';
 import { answer, back, button, dialog, expectAccessible, press, stored, tapAtOnce, watchErrors } from './hands';
-
-/** The players are `a` to `l`; the name of `a` is not markup. */
-const ANN = '<b>Ann & "Co"</b>';
-const NAMES = [ANN, 'Ben', 'Cat', 'Dan', 'Eve', 'Fay', 'Gus', 'Hal', 'Ivy', 'Jo', 'Kit', 'Lou'];
+import { ANN, useRoster } from './night-roster';
 
 let errors: string[];
 test.beforeEach(async ({ page }) => {
   errors = watchErrors(page);
   page.on('dialog', question => question.accept());
   await page.goto('/');
-  await page.evaluate(names => {
-    const { state } = (window as unknown as { __VqM16BHost: { state: StateDocument } }).__VqM16BHost;
-    state.players = names.map((name, place) => ({
-      ...state.players[0]!,
-      id: 'abcdefghijkl'[place]!,
-      realName: name,
-      displayName: name,
-      nameMode: 'real',
-    }));
-  }, NAMES);
+  await useRoster(page);
   await press(page, 'Leagues');
 });
 test.afterEach(() => expect(errors).toEqual([]));
@@ -160,7 +148,7 @@ test('a night from the form, with a stage that is edited, one added and one remo
   expect(night.results![0]).toMatchObject({ playerId: 'b', totalMatchWins: 2, seasonPoints: 0 });
 });
 
-test('two groups are planned, and their level leaders get a final', { tag: '@sizes' }, async ({ page }) => {
+test('two groups are planned, and their level leaders get a final', async ({ page }) => {
   await press(page, 'Open League', '+ League Night');
   await tapAtOnce(page, ...pool('abcd'));
   await page.locator('#m15d-r3-stage-count').selectOption('1');
@@ -183,7 +171,7 @@ test('two groups are planned, and their level leaders get a final', { tag: '@siz
   expect(await points(page)).toEqual(['c4', 'a3', 'b3', 'd1']);
 });
 
-test('the scoresheet is entered, and its 17 games are played', { tag: '@sizes' }, async ({ page }) => {
+test('the scoresheet is entered, and its 17 games are played', async ({ page }) => {
   await press(page, 'Open League', '+ League Night');
   await tapAtOnce(page, ...pool('abcdefghijkl'));
   await press(page, 'Set up KTPV team night', 'Lineups');

@@ -3,42 +3,29 @@ import { expect, type Page, test } from '@playwright/test';
 import type { NightRecord, StagePlan, StateDocument } from '../src/data/records';
 import type { nightNames } from '../src/legacy/nights';
 import { answer, button, dialog, enter, expectAccessible, press, stored, watchErrors } from './hands';
+import { ANN, useRoster } from './night-roster';
 
 type Published = typeof nightNames & { __VqM16BHost: { state: StateDocument } };
 type Stage = [choice: string, players: string, change?: Partial<StagePlan>];
 
-/** The players are `a` to `l`; the name of `a` is not markup. */
-const ANN = '<b>Ann & "Co"</b>';
-const NAMES = [ANN, 'Ben', 'Cat', 'Dan', 'Eve', 'Fay', 'Gus', 'Hal', 'Ivy', 'Jo', 'Kit', 'Lou'];
-
 /** Makes a night of the first league. Its X01 is thrown from 101, so that one visit wins; no stages give the scoresheet. */
 const startNight = (page: Page, ...stages: Stage[]) =>
-  page.evaluate(
-    ([names, planned]) => {
-      const {
-        VqM22Runtime: runtime,
-        VqLeagueNightUpgrade: sheet,
-        __VqM16BHost: { state },
-      } = window as unknown as Published;
-      state.players = names.map((name, place) => ({
-        ...state.players[0]!,
-        id: 'abcdefghijkl'[place]!,
-        realName: name,
-        displayName: name,
-        nameMode: 'real',
-      }));
-      const plans = planned.length
-        ? planned.map(([choice, players, change]) => ({
-            ...runtime.stageConfig(choice, [...players], 1),
-            ...(choice === '301' && { type: '101' }),
-            ...change,
-          }))
-        : sheet.sheetPlans({ ...sheet.sheetDefault([...'abcde'], [...'ghijkl']), extrasConfirmed: true });
-      runtime.startNight('2026-02-01', plans, { leagueId: state.leagues[0]!.id });
-      runtime.render();
-    },
-    [NAMES, stages] as const,
-  );
+  page.evaluate(planned => {
+    const {
+      VqM22Runtime: runtime,
+      VqLeagueNightUpgrade: sheet,
+      __VqM16BHost: { state },
+    } = window as unknown as Published;
+    const plans = planned.length
+      ? planned.map(([choice, players, change]) => ({
+          ...runtime.stageConfig(choice, [...players], 1),
+          ...(choice === '301' && { type: '101' }),
+          ...change,
+        }))
+      : sheet.sheetPlans({ ...sheet.sheetDefault([...'abcde'], [...'ghijkl']), extrasConfirmed: true });
+    runtime.startNight('2026-02-01', plans, { leagueId: state.leagues[0]!.id });
+    runtime.render();
+  }, stages);
 
 const storedNight = async (page: Page): Promise<NightRecord> => (await stored<StateDocument>(page)).nights[0]!;
 const row = (page: Page, text: string) => page.locator('.m22-venue-panel .list-row', { hasText: text });
@@ -56,6 +43,7 @@ test.beforeEach(async ({ page }) => {
   errors = watchErrors(page);
   page.on('dialog', question => question.accept());
   await page.goto('/');
+  await useRoster(page);
 });
 test.afterEach(() => expect(errors).toEqual([]));
 

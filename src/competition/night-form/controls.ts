@@ -15,9 +15,9 @@ import { toast } from '../../page/toast';
 import { draftForms } from '../../setup/flow/options';
 import { ui657Ensure } from '../../setup/wizard/state';
 import { createNightFromForm, enterForStage, FORM_ID, lastNightStep, nightForm, nightStep, stageDraft } from './draft';
-import { entered, redraw, typedIn } from './drawing';
+import { entered, typedIn } from './drawing';
 import { seasonLabel, showNightStep } from './screen';
-import { stageGame } from './stage-card';
+import { redrawStage } from './stage-card';
 import { chooseGame, stageCategory } from './stage-draft';
 import { showPicked, wireOrderedChecks } from './stage-players';
 
@@ -27,8 +27,6 @@ export function ui657ApplyNightStep(step: unknown, persist = true): void {
   if (persist) saveSoon();
   showNightStep();
 }
-
-const redrawStage = (number: number) => redraw(byData('data-stage-rules', String(number))!, stageGame(number));
 
 function syncStageGameChoice(number: number, key: string): void {
   chooseGame(stageDraft(number), key);

@@ -8,7 +8,7 @@ export const typedIn = (control: HTMLElement): string => (control as HTMLInputEl
 
 export const entered = (entry: DraftEntry): Entry => ('checked' in entry ? entry.checked : entry.value);
 
-/** Draws one part anew, with the focus where it was. Twelve stage cards are too much to draw for every tap. */
+/** Draws one part anew, with the focus where it was. */
 export function redraw(part: HTMLElement, markup: Markup): void {
   const focused = part.contains(document.activeElement) ? document.activeElement : null;
   part.outerHTML = String(markup);

@@ -11,6 +11,7 @@ import { aLeagueNight, aStage, award, inTeams, useLeague } from '../../testing/n
 import { beginNightForm, createNightFromForm, enterForStage, nightForm, stageDraft } from './draft';
 import { saveStage } from './editor';
 import { draftOfPlan } from './editor-fields';
+import { renderStageOptionPanels } from './panels';
 import { renderNightForm } from './screen';
 import { choiceKeyOf, type Entry, enter } from './stage-draft';
 
@@ -90,8 +91,9 @@ describe('the form of a new night', () => {
     expect([JSON.stringify(state), stageDraft(1).players]).toEqual([before, [...'abc']]);
   });
 
-  it('has twelve cards, and no id twice', () => {
-    const page = String(renderNightForm());
+  it('has twelve cards, and no id twice when all have been shown', () => {
+    const panels = Array.from({ length: 12 }, (_, place) => renderStageOptionPanels(place + 1));
+    const page = [renderNightForm(), ...panels].join('');
     const ids = page.match(/\sid="[^"]+"/g)!;
     expect([page.match(/data-stage-setup=/g)!.length, new Set(ids).size]).toEqual([12, ids.length]);
   });

@@ -16,7 +16,7 @@ import { actionBar, actionNote, backAction, nextAction, stepper } from '../../se
 import { counted, namesOf } from '../night/labels';
 import { beginNightForm, FORM_ID, lastNightStep, nightForm, nightStep, showsStage, stageDraft } from './draft';
 import { redraw, scrollToTop } from './drawing';
-import { renderStageSetupCard } from './stage-card';
+import { redrawStage, renderStageSetupCard } from './stage-card';
 import { stageCategory } from './stage-draft';
 
 const NIGHT_TYPES: Option[] = [
@@ -129,6 +129,7 @@ export function showNightStep(): void {
   if (!form) return;
   $('.night-details', form)!.hidden = nightStep() !== 1;
   for (const card of $$('[data-stage-setup]', form)) card.hidden = !showsStage(Number(card.dataset.stageSetup));
+  for (const number of STAGES.filter(showsStage)) redrawStage(number);
   redraw($('.night-start', form)!, finalPage());
   redraw($('.m14-stepper', form)!, progress());
   redraw($('.m14-actions', form)!, footer());

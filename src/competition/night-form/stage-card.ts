@@ -1,17 +1,20 @@
 /** The card on which one stage of a new night is set up: its game, that game's options, and its players. */
+
+import { byData } from '../../core/dom';
 import { flag, html, type Markup, trusted } from '../../core/markup';
 import type { PlayerRecord } from '../../data/records';
 import { type GameFamily, vqGameFamilies, vqGameFamilyAccentStyle } from '../../domain/games/families';
 import { badge, choice, tabs } from '../../page/kit';
 import { gameTileButtons } from '../../setup/game-tiles';
 import { showsStage, stageDraft } from './draft';
+import { redraw } from './drawing';
 import { m15dSettingsMarkup } from './match-settings';
 import { renderStageOptionPanels, stageHiddenControls } from './panels';
 import { stageCategory } from './stage-draft';
 import { stagePlayers } from './stage-players';
 
-/** All of a card that follows from its game. */
-export function stageGame(number: number): Markup {
+/** All of a card that follows from its game. The panels of every game are most of the page, so they wait to be shown. */
+function stageGame(number: number): Markup {
   const draft = stageDraft(number);
   const category = stageCategory(draft.game);
   const tab = ({ id, label }: GameFamily) =>
@@ -25,10 +28,13 @@ export function stageGame(number: number): Markup {
       ${stageHiddenControls(number)}
       ${tabs('Game family', vqGameFamilies().map(tab))}
       ${vqGameFamilies().map(tiles)}
-      ${renderStageOptionPanels(number)}
+      ${showsStage(number) && renderStageOptionPanels(number)}
       ${m15dSettingsMarkup(number, draft)}
     </div>`;
 }
+
+export const redrawStage = (number: number): void =>
+  redraw(byData('data-stage-rules', String(number))!, stageGame(number));
 
 export function renderStageSetupCard(number: number, players: readonly PlayerRecord[]): Markup {
   const hint = `Tap in throwing order. This list belongs only to Stage ${number}.`;

@@ -10,12 +10,6 @@ import { m14ResetSetupDraft, m14SetupUi, type SetupDraft } from '../../setup/dra
 import { closeSetup } from '../../setup/leaving';
 import { nightForm } from '../night-form/draft';
 
-declare module '../../core/neighbours' {
-  interface SyncClient {
-    sessionInfo?(): { activeOrganization?: unknown } | null | undefined;
-  }
-}
-
 export const M15D_R3_STEPS = ['players', 'stages'] as const;
 
 export interface StageSlot {
