@@ -1,7 +1,8 @@
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+// The headless shell starts no window of its own for each test, and needs half the time.
+const NAMES = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 
 const runnable = file => {
   try {
@@ -17,5 +18,5 @@ export function findChromium() {
   const set = process.env.CHROMIUM_PATH;
   if (set) return set;
   const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
-  return folders.flatMap(folder => NAMES.map(name => join(folder, name))).find(runnable);
+  return NAMES.flatMap(name => folders.map(folder => join(folder, name))).find(runnable);
 }
