@@ -26,7 +26,7 @@ import {
 import { startUpdateCheck } from './native';
 import { startPlatform } from './platform';
 import { watchSetupAddress } from './setup';
-import { drawFirst, startShell, startTheme } from './shell';
+import { drawFirst, startPlayerAccounts, startShell, startTheme } from './shell';
 import { openSync, startSync } from './sync';
 import './competition/branding';
 import './competition/leagues';
@@ -68,6 +68,7 @@ function startApplication(): void {
   if (syncs) publishSync();
   startPlatform();
   startShell();
+  startPlayerAccounts();
   watchEnterKey();
   applicationStarted();
   drawFirst();

@@ -1,3 +1,4 @@
+import { VqPlayerAccounts, VqWebsiteSession } from '../identity';
 import { networkOnline } from '../platform/connectivity';
 import { deviceRuntimes } from '../platform/device';
 import { shellRecords } from '../shell/app-shell';
@@ -31,6 +32,8 @@ export function publishApplication(): void {
     __vqModernInstallers: {},
     VqNetworkOnline: networkOnline,
     VqNightConfiguration: nightConfiguration,
+    VqWebsiteSession,
+    VqPlayerAccounts,
     ...deviceRuntimes,
     ...appearanceNames,
     ...backupNames,

@@ -1,4 +1,6 @@
 /** What a harness or the console finds of the players on `window`. */
+
+import { p2CountryName } from '../core/profile-words';
 import { state } from '../data/document';
 import type { StateDocument } from '../data/records';
 import { VqP1Core } from '../domain/players/core';
@@ -17,7 +19,7 @@ import {
   promoteGuestPlayerToFull,
   updatePlayerRosterMetadata,
 } from '../domain/players/roster';
-import { p2CountryFlag, p2CountryName } from '../roster/countries';
+import { p2CountryFlag } from '../roster/countries';
 import { p2PlayerCard } from '../roster/list/card';
 import { defaultFilters } from '../roster/list/choices';
 import { p2RosterData } from '../roster/list/rows';

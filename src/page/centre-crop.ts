@@ -7,8 +7,12 @@ type Picture = ImageBitmap | HTMLImageElement;
 export interface CropRules {
   type: 'image/jpeg' | 'image/webp';
   quality: number;
-  /** What a file of more than 8 MB is refused with. */
+  /** In bytes; 8 MB unless set. */
+  largest?: number;
+  /** What a larger file is refused with. */
   tooLarge: string;
+  /** What a file of another type is refused with. */
+  noImage?: string;
   decode(file: Blob): Promise<Picture>;
 }
 
@@ -21,10 +25,20 @@ export const loadImage = (address: string, failure: string): Promise<HTMLImageEl
     image.src = address;
   });
 
+export async function decodePhoto(file: Blob): Promise<Picture> {
+  if (typeof createImageBitmap === 'function') return createImageBitmap(file);
+  const address = URL.createObjectURL(file);
+  try {
+    return await loadImage(address, 'Could not read that photo.');
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
 /** Answers a data address. No background is laid under the picture. */
 export async function centreCrop(file: Blob | null | undefined, side: number, rules: CropRules): Promise<string> {
-  if (!file?.type.startsWith('image/')) throw new Error('Choose an image file.');
-  if (file.size > LARGEST_FILE) throw new Error(rules.tooLarge);
+  if (!file?.type.startsWith('image/')) throw new Error(rules.noImage ?? 'Choose an image file.');
+  if (file.size > (rules.largest ?? LARGEST_FILE)) throw new Error(rules.tooLarge);
   const picture = await rules.decode(file);
   const { width, height } = picture;
   const kept = Math.min(width, height);

@@ -6,6 +6,7 @@ type Layer = () => boolean;
 const closed: Layer = () => false;
 
 export const backLayers: Record<
+  | 'playerAccount'
   | 'playConfirmation'
   | 'localAdmin'
   | 'registration'
@@ -17,6 +18,7 @@ export const backLayers: Record<
   | 'matchTools',
   Layer
 > = {
+  playerAccount: closed,
   playConfirmation: closed,
   localAdmin: closed,
   registration: closed,

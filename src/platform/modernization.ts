@@ -2,6 +2,7 @@
 import { emit } from '../core/events';
 import { clone, isRecord, type JsonRecord } from '../core/json';
 import { Vq } from '../core/root';
+import { Auth } from './auth';
 import { API, Files } from './providers';
 
 const DOMAINS = Object.freeze([
@@ -29,10 +30,6 @@ function capability(domain: unknown) {
   });
 }
 
-interface Auth {
-  currentUser(): { type?: string } | null;
-}
-
 export const Modernization = Vq.define('Modernization', {
   owner: 'provider-neutral-modernization-seam',
   contractVersion: 1,
@@ -52,7 +49,7 @@ export const Modernization = Vq.define('Modernization', {
     Object.freeze({
       stateVersion: Vq.stateVersion,
       storageKey: Vq.storageKey,
-      auth: (Vq.Auth as Auth | undefined)?.currentUser()?.type || 'guest',
+      auth: Auth.currentUser().type || 'guest',
       repositories: Boolean(Vq.Repositories),
       remoteAPI: API.active() !== null,
       fileProvider: Files.active() !== null,

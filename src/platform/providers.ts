@@ -1,10 +1,10 @@
 /** `Vq.API` and `Vq.Files`: what a remote provider would have to offer. None is registered, and play needs none. */
 import { Vq } from '../core/root';
 
-const offers = (provider: unknown, operations: string[]): boolean =>
+export const offers = (provider: unknown, operations: string[]): boolean =>
   operations.every(name => typeof (provider as Record<string, unknown> | null)?.[name] === 'function');
 
-function required<Provider>(provider: Provider | null, missing: string): Provider {
+export function required<Provider>(provider: Provider | null, missing: string): Provider {
   if (!provider) throw new Error(missing);
   return provider;
 }

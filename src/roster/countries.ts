@@ -1,36 +1,17 @@
 /** Countries by name and flag, and the avatar that wears a player's flags. */
 import { html, type Markup } from '../core/markup';
+import { p2CountryName } from '../core/profile-words';
 import type { PlayerRecord } from '../data/records';
 import { ISO_ALPHA2 } from '../domain/players/countries';
 import { v27Avatar } from '../page/avatar';
 
 export const compareText = (a: string, b: string): number => a.localeCompare(b);
 
-let regionNames: Intl.DisplayNames | undefined;
-const countryNames = new Map<string, string>();
-
-function regionName(code: string): string {
-  try {
-    regionNames ??= new Intl.DisplayNames(['en'], { type: 'region' });
-    return regionNames.of(code) ?? code;
-  } catch {
-    return code;
-  }
-}
-
-const upper = (code: unknown) => String(code ?? '').toUpperCase();
-
-export function p2CountryName(country: unknown): string {
-  const code = upper(country);
-  if (code && !countryNames.has(code)) countryNames.set(code, regionName(code));
-  return countryNames.get(code) ?? '';
-}
-
 /** From a capital letter to its regional indicator symbol. */
 const FLAG_OFFSET = 127397;
 
 export function p2CountryFlag(country: unknown): string {
-  const code = upper(country);
+  const code = String(country ?? '').toUpperCase();
   if (!/^[A-Z]{2}$/.test(code)) return '';
   return String.fromCodePoint(...[...code].map(letter => letter.charCodeAt(0) + FLAG_OFFSET));
 }

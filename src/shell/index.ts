@@ -3,5 +3,6 @@ import './leave-guards';
 import './render';
 import './sessions';
 
+export { startPlayerAccounts } from './player-accounts';
 export { drawFirst, startShell } from './start';
 export { startTheme } from './theme';

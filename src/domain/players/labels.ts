@@ -1,12 +1,5 @@
 /** How a player's level and experience are put into words. */
-
-export const P2_LEVELS = [
-  [1, 'Beginner'],
-  [2, 'Developing'],
-  [3, 'Intermediate'],
-  [4, 'Advanced'],
-  [5, 'Expert'],
-] as const;
+import { P2_LEVELS } from '../../core/profile-words';
 
 export const p2LevelLabel = (level: unknown): string =>
   P2_LEVELS.find(([value]) => value === Number(level))?.[1] ?? 'Unrated';

@@ -4,23 +4,18 @@ import { byData } from '../../core/dom';
 import { html, type Markup } from '../../core/markup';
 import type { PlayerRecord } from '../../data/records';
 import { v27Avatar, v27PhotoSrc } from '../../page/avatar';
-import { centreCrop, loadImage } from '../../page/centre-crop';
+import { centreCrop, decodePhoto } from '../../page/centre-crop';
 import { v32ImageSource } from '../../page/image-source';
 import { fileChooser, type PictureEditor, pasteBox, wirePictureEditor } from '../../page/picture-editor';
 import { entered } from '../dialogs';
 
-async function decode(file: Blob): Promise<ImageBitmap | HTMLImageElement> {
-  if (typeof createImageBitmap === 'function') return createImageBitmap(file);
-  const address = URL.createObjectURL(file);
-  try {
-    return await loadImage(address, 'Could not read that photo.');
-  } finally {
-    URL.revokeObjectURL(address);
-  }
-}
-
 export const v27SquarePhoto = (file: Blob | null | undefined, side = 256): Promise<string> =>
-  centreCrop(file, side, { type: 'image/jpeg', quality: 0.82, tooLarge: 'Photo must be under 8 MB.', decode });
+  centreCrop(file, side, {
+    type: 'image/jpeg',
+    quality: 0.82,
+    tooLarge: 'Photo must be under 8 MB.',
+    decode: decodePhoto,
+  });
 
 const fieldId = (scope: string) => `${scope}-photo-data`;
 

@@ -2,11 +2,12 @@
 import { onClick, onInput } from '../../core/controls';
 import { $, $$ } from '../../core/dom';
 import { html, type Markup, type MarkupPart } from '../../core/markup';
-import { P2_LEVELS, p2LevelLabel } from '../../domain/players/labels';
+import { P2_LEVELS, p2CountryName } from '../../core/profile-words';
+import { p2LevelLabel } from '../../domain/players/labels';
 import { p2NormText } from '../../domain/players/names';
 import { openSubmodal, p2CloseSubmodal } from '../../page/dialog';
 import { choice, field, pressed } from '../../page/kit';
-import { countryLabel, p2CountryCodes, p2CountryName } from '../countries';
+import { countryLabel, p2CountryCodes } from '../countries';
 
 export type CountryPickerOptions = { title?: string; selected?: readonly (string | null)[] | string | null } & (
   | { multiple: true; onApply(codes: string[]): void }

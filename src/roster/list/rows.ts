@@ -1,9 +1,11 @@
 /** Which players the page lists, and in which order. */
+
+import { p2CountryName } from '../../core/profile-words';
 import { state } from '../../data/document';
 import type { PlayerId, PlayerRecord } from '../../data/records';
 import { deriveMatchCountsByPlayer } from '../../domain/players/match-counts';
 import { p2NormText, v27ApplyDisplayName } from '../../domain/players/names';
-import { compareText, p2CountryName } from '../countries';
+import { compareText } from '../countries';
 import { p2EnsureUi, type RosterFilters, type RosterSort } from './choices';
 
 declare module '../../data/records' {

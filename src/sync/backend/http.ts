@@ -1,6 +1,7 @@
 /** One fetch with a deadline, and one reader of its answer. */
 import { buildSettings } from '../../core/build-settings';
 import { isRecord, type JsonRecord } from '../../core/json';
+import { leadsWhereItSays, path } from '../../core/paths';
 import { failure, UNCONFIRMED } from './failure';
 
 const DEADLINE = 30_000;
@@ -9,13 +10,7 @@ export const JSON_HEADERS = { Accept: 'application/json', 'Content-Type': 'appli
 
 export const apiPath = (route = ''): string => `/functions/v1/${buildSettings.apiFunction}${route}`;
 
-/** A route whose every value is one segment of it. */
-export const path = (parts: TemplateStringsArray, ...ids: unknown[]): string =>
-  parts.reduce((text, part, index) => text + encodeURIComponent(String(ids[index - 1])) + part);
-
-/** False for a route that the platform would turn into another one, as it does with `..` in any spelling. */
-export const leadsWhereItSays = (route: string): boolean =>
-  new URL(route, 'http://service').pathname === route.split('?')[0];
+export { leadsWhereItSays, path };
 
 export interface Reply {
   ok: boolean;

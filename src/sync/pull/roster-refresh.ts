@@ -1,6 +1,6 @@
 /** Loading the league's players and sending nothing: as its host, or with a player's own account. */
 import { clock, isUuid, nowISO } from '../../core/clock';
-import { isRecord, type JsonRecord } from '../../core/json';
+import { isRecord } from '../../core/json';
 import { neighbour } from '../../core/neighbours';
 import type { Id } from '../../data/records';
 import { recoveryState } from '../../data/recovery';
@@ -13,14 +13,6 @@ import { accessToken, activeOrg, sessionExpiredSoon, sessionGuard } from '../bac
 import { client } from '../memory';
 import { runtime } from '../runtime';
 import { commitRoster, rosterRequestId } from './roster-storage';
-
-/** A player's own account on the league's website. */
-export interface WebsiteSession {
-  isSignedIn(): boolean;
-  info(): { email: string; userId: Id } | null;
-  request(service: 'api', route: string): Promise<JsonRecord>;
-}
-const websiteSession = () => (globalThis as { VqWebsiteSession?: WebsiteSession }).VqWebsiteSession;
 
 type Check = [fails: unknown, message: string, code?: string];
 
@@ -118,7 +110,7 @@ export async function refreshRosterOnly({ organizationId }: { organizationId: Id
 }
 
 export async function refreshPlayerAccountRoster({ organizationId }: { organizationId: Id }) {
-  const website = websiteSession();
+  const website = neighbour('VqWebsiteSession');
   const userId = website?.info()?.userId;
   const { authEpoch } = client;
   const check = () =>

@@ -1,0 +1,121 @@
+/** One night of a player's league: its statistics, and entering it as a scoring device. */
+import { html, type Markup, personName } from '../../core/markup';
+import { path } from '../../core/paths';
+import { askToConfirm } from '../../page/ask';
+import { ask, configuration, hostAccount, isBlocked } from '../account';
+import { close, guarded, sameDialogAndAccount, say, show, transition } from '../dialog';
+import { button, buttonBar, entered, form, input, joined, lines, note, submit } from '../form';
+import { VqWebsiteSession } from '../session';
+import type { WayBack } from './visit';
+
+export interface ListedNight {
+  id: string;
+  organizationId: string;
+  name?: string;
+  leagueDate: string;
+  status: string;
+}
+
+interface Standing {
+  displayName: string;
+  wins?: number;
+  losses?: number;
+  seasonPoints?: number;
+}
+
+interface Upcoming {
+  stageNumber?: number;
+  gameType: string;
+  players?: { name: string }[];
+}
+
+interface Played {
+  date: string;
+  gameType: string;
+  participantIds?: string[];
+  winnerId?: string | null;
+}
+
+interface NightStats {
+  league?: { name?: string };
+  night?: { name?: string; date?: string; status?: string };
+  live?: { rows?: Standing[] };
+  season?: { rows?: Standing[] };
+  upcoming?: Upcoming[];
+  history?: Played[];
+  participants?: { id: string; displayName: string }[];
+}
+
+const NO_RESULTS = 'No accepted results yet.';
+const LONGEST_DEVICE_NAME = 80;
+
+const nightLine = ({ displayName, wins, losses }: Standing): Markup =>
+  joined([personName(displayName), `${wins ?? 0} wins`, `${losses ?? 0} losses`]);
+
+const seasonLine = (row: Standing): Markup => joined([nightLine(row), `${row.seasonPoints ?? 0} points`]);
+
+function upcomingLine({ stageNumber, gameType, players }: Upcoming): Markup {
+  const names = (players ?? []).map(player => personName(player.name));
+  return joined([`Stage ${stageNumber ?? '—'}`, gameType, joined(names, ' vs ')]);
+}
+
+function playedLine({ date, gameType, participantIds, winnerId }: Played, { participants }: NightStats): Markup {
+  const nameOf = (id: string) => {
+    const name = participants?.find(player => player.id === id)?.displayName;
+    return name ? personName(name) : 'Player';
+  };
+  const outcome = winnerId ? ['Winner: ', nameOf(winnerId)] : 'Draw';
+  return joined([date, gameType, joined((participantIds ?? []).map(nameOf), ' vs '), outcome]);
+}
+
+function statsView(stats: NightStats): Markup {
+  const { league, night, live, season, upcoming, history } = stats;
+  const played = (history ?? []).map(match => playedLine(match, stats));
+  return html`
+    ${note(joined([personName(league?.name ?? ''), personName(night?.name ?? ''), night?.date, night?.status]))}
+    ${lines('Night standings', (live?.rows ?? []).map(nightLine), NO_RESULTS)}
+    ${lines('Season standings', (season?.rows ?? []).map(seasonLine), NO_RESULTS)}
+    ${lines('Upcoming matches', (upcoming ?? []).map(upcomingLine), 'No upcoming matches.')}
+    ${lines('Match history', played, 'No accepted match history yet.')}
+    ${button('Back to my leagues', 'back')}`;
+}
+
+export async function loadNightStats(night: ListedNight, back: WayBack): Promise<void> {
+  const isCurrent = sameDialogAndAccount();
+  const stats = await ask<NightStats>(path`/league-nights/${night.id}/dashboard`);
+  if (isCurrent())
+    transition(() => show('League night stats', statsView(stats), { back: guarded(() => back.reload()) }));
+}
+
+export const canEnter = (night: ListedNight): boolean =>
+  night.status === 'open' && !hostAccount() && Boolean(configuration.activateNightSession);
+
+async function enterNight(night: ListedNight): Promise<void> {
+  const isCurrent = sameDialogAndAccount();
+  const expectMember = () => {
+    if (isCurrent() && VqWebsiteSession.isSignedIn() && canEnter(night) && !isBlocked()) return;
+    throw new Error('Account or device mode changed. Reopen My account.');
+  };
+  expectMember();
+  const deviceLabel = entered('device-name');
+  if (!deviceLabel || deviceLabel.length > LONGEST_DEVICE_NAME) {
+    throw new Error('Enter a device name (up to 80 characters).');
+  }
+  if (!askToConfirm(`Switch this device to scoring ${night.name || 'this League Night'}?`)) return say('Cancelled.');
+  const reply = await ask(path`/league-nights/${night.id}/join`, 'POST', { deviceLabel });
+  expectMember();
+  await configuration.activateNightSession!(reply);
+  transition(close);
+}
+
+export function showNightEntry(night: ListedNight, back: WayBack): void {
+  if (!canEnter(night)) return;
+  const view = form(
+    'enter',
+    html`<h3>${personName(night.name || night.leagueDate)}</h3>`,
+    note('Only a linked participant can enter this night. Your device will switch to League Night scoring.'),
+    input('Device name', 'device-name', 'text', 'My player device'),
+    buttonBar(submit('Enter night'), button('Back', 'back')),
+  );
+  show('Open live night', view, { enter: guarded(() => enterNight(night)), back: guarded(() => back.reload()) });
+}

@@ -1,0 +1,55 @@
+/** Gives the account dialogs what the application can do for them, and opens them from the Players page. */
+import { onClick } from '../core/controls';
+import { neighbour } from '../core/neighbours';
+import { ops } from '../core/operations';
+import { currentWorkspace } from '../data/workspace';
+import { startAccounts, VqPlayerAccounts } from '../identity';
+import { toast } from '../page/toast';
+import { p2CountryCodes } from '../roster/countries';
+import type { Enrolment } from '../sync/backend/answers';
+import type { SyncService } from '../sync/service';
+
+const host = () => neighbour('VqM22Sync')?.playerAccountHost?.();
+
+function sync(): SyncService {
+  const client = neighbour('VqM22Sync');
+  if (!client) throw new Error('The connection to the league is unavailable on this device.');
+  return client as SyncService;
+}
+
+async function showChanges(): Promise<void> {
+  const organizationId = host()?.organizationId;
+  try {
+    if (organizationId) await sync().refreshRoster({ organizationId });
+  } catch {
+    // The change is safe with the service, and the next sync brings it.
+  }
+  ops.m22RefreshRemoteView();
+}
+
+export function startPlayerAccounts(): void {
+  startAccounts();
+  VqPlayerAccounts.configure({
+    host,
+    request: (route, method, body) => sync().playerAccountRequest(route, method, body),
+    installationId: () => sync().installationId(),
+    blocked: () => Boolean(currentWorkspace() || neighbour('VqRegistrationSync')?.isBoard()),
+    activateNightSession: reply => sync().activateParticipantNight(reply as Enrolment),
+    refreshRoster: organizationId => sync().refreshPlayerAccountRoster({ organizationId }),
+    changed: () => void showChanges(),
+    // Sorted by name, and only once somebody asks.
+    get countries() {
+      return p2CountryCodes();
+    },
+  });
+}
+
+onClick('data-vq30-player-account', () => VqPlayerAccounts.open());
+
+onClick('data-vq30-account-link', playerId => {
+  const organizationId = host()?.organizationId;
+  if (!organizationId) return VqPlayerAccounts.open();
+  const sharedId = sync().playerCanonicalId(playerId);
+  if (sharedId) VqPlayerAccounts.manage(organizationId, sharedId);
+  else toast('Sync this player before linking an account.', 'warn');
+});
