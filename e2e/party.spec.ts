@@ -169,6 +169,9 @@ test('every kind of scorer fits the screen, with the last player to throw', { ta
           part => part.scrollHeight > part.clientHeight + 1,
         ),
         ...all(inView).filter(outside),
+        ...all('.v25-topbar-sub').filter(
+          line => line.scrollWidth > line.clientWidth && getComputedStyle(line).overflowX === 'visible',
+        ),
         ...all('.challenge-pad button').filter(key => key.offsetHeight < 44),
       ].map(element => element.className || element.tagName);
     }, players - 1);

@@ -108,8 +108,8 @@ it.each(Object.entries(TARGET_GAMES))('a game of the Cricket family %s comes bac
 
 const TWO_LEGS = { mode: 'legs', legsToWin: 2, setsToWin: 1, legsPerSetToWin: 1 } as const;
 
-function reorderedBermuda(darts: string): void {
-  const match = enter(aGame('party-bermuda'), 'S12 /');
+function playReordered(game: string, darts: string): void {
+  const match = enter(aGame(game), 'S12 /');
   ui653ApplyIndividualOrder(match, ['b', 'a']);
   enter(match, darts);
 }
@@ -126,8 +126,9 @@ const CHALLENGES: Record<string, () => unknown> = {
   'a won party game': () => enter(aGame('party-shanghai'), 'S1 D1 T1 /'),
   'a won relay': () => enter(aGame('practice-bulls', 'a | b', { bullGoal: 2 }), 'DB'),
   'a relay at the Bull': () => enter(aGame('practice-countup', 'a b | c', { challengeRounds: 1 }), '/ /'),
-  'a party game with a waiting order': () => reorderedBermuda('S1'),
-  'a party game with a replaced order': () => reorderedBermuda('/ S13'),
+  'a party game with a waiting order': () => playReordered('party-bermuda', 'S1'),
+  'a party game with a replaced order': () => playReordered('party-bermuda', '/ S13'),
+  'Total Darts with a replaced order': () => playReordered('party-total-darts', '/ S13'),
   'Total Darts at a tie-break': () => {
     const match = aGame('party-total-darts');
     setupTotalDartsPhase(match, totalEngine(match), 2);

@@ -13,10 +13,10 @@ import {
   v6536KillerPanel,
   v6536KillerRows,
 } from '../killer/number-panel';
+import { KILLER } from '../rules/killer';
 import { t65ReadSetupOptions } from './options';
 import { casualControls, optionPanel, PANELS } from './panels';
 
-const KILLER = 'party-killer';
 const TYPED_NUMBERS = 'killer-manual-numbers';
 
 const playsKiller = () => ui658SelectedGame() === KILLER;

@@ -3,6 +3,7 @@ import { clone } from '../../../core/json';
 import type { MatchRecord } from '../../../data/records';
 import { takeBackWin } from '../../../domain/match/reopen';
 import { restartLeg } from '../../../domain/match/restart';
+import { ui653ApplyIndividualOrder } from '../../../domain/sides/pending-order';
 import { toast } from '../../../page/toast';
 import { aGame, throwDarts } from '../../../testing/challenges';
 import { textOf } from '../../../testing/markup';
@@ -91,4 +92,24 @@ it('takes back the end of a turn first, which looks idle, and then its darts', (
   const seen = [];
   while (undoTotalDarts(match)) seen.push(turn(match));
   expect(seen).toEqual(['b0', 'a2', 'a1', 'a0']);
+});
+
+it('changes the order with the next round or discipline, and back behind the change', () => {
+  const match = throwDarts(aGame('party-total-darts', 'a b c'), 'DB T20 T20 / / /');
+  const standing = () => `${match.playerIds.join('')} ${turn(match)}`;
+  ui653ApplyIndividualOrder(match, ['c', 'b', 'a']);
+  throwDarts(match, 'T20 T17 D10');
+  expect(standing()).toBe('cba b0');
+
+  // `b` has begun 501, so its round ends with `c`.
+  ui653ApplyIndividualOrder(match, ['a', 'c', 'b']);
+  throwDarts(match, '/ /');
+  expect(standing()).toBe('cba c0');
+  throwDarts(match, '/');
+  expect(standing()).toBe('acb a0');
+
+  const undo = () => undoTotalDarts(match) && standing();
+  expect([undo(), undo()]).toEqual(['acb a0', 'cba c2']);
+  throwDarts(match, '/');
+  expect(standing()).toBe('acb a0');
 });

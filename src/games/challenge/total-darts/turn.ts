@@ -7,6 +7,7 @@ import { holdSaving } from '../../../data/save';
 import { dartHit } from '../../../domain/darts';
 import { TOTAL_DARTS_DISCIPLINES } from '../../../domain/games/tables';
 import { throwNext } from '../../../domain/match/current-thrower';
+import { applyOrderAtRound, replayingOrders } from '../../../domain/sides/pending-order';
 import { DARTS_A_TURN } from '../engine';
 import { disciplineOf, totalDartsScores } from './disciplines';
 import {
@@ -38,24 +39,38 @@ function decide(match: MatchRecord, purpose: keyof typeof PURPOSES, tally: Tally
   else Object.assign(totalEngine(match), { pendingTieIds: leaders, pendingTiePurpose: purpose });
 }
 
+/** A new discipline is a new round, whoever threw last. */
+function nextDiscipline(match: MatchRecord): void {
+  const engine = totalEngine(match);
+  applyOrderAtRound(match, 0, 0);
+  setupTotalDartsPhase(match, engine, engine.phaseIndex + 1);
+}
+
 export function totalDartsAwardDiscipline(match: MatchRecord, winnerId: PlayerId): void {
   const engine = totalEngine(match);
   const { disciplineWins, disciplineResults, phaseIndex } = engine;
   disciplineWins[winnerId]! += 1;
   disciplineResults.push({ ...totalPhase(engine), winnerId, scores: totalDartsScores(match), completedAt: nowISO() });
   if (disciplineWins[winnerId]! >= WINS_NEEDED) totalDartsComplete(match, winnerId);
-  else if (phaseIndex + 1 < TOTAL_DARTS_DISCIPLINES.length) setupTotalDartsPhase(match, engine, phaseIndex + 1);
+  else if (phaseIndex + 1 < TOTAL_DARTS_DISCIPLINES.length) nextDiscipline(match);
   else decide(match, 'overall', disciplineWins);
 }
 
-function totalDartsFinishTurn(match: MatchRecord): void {
+/** A round is counted from the starter of the discipline, so that a new order gives nobody a turn more. */
+function totalDartsNextPlayer(match: MatchRecord): void {
   const engine = totalEngine(match);
-  if (disciplineOf(match).turnEnd?.(engine, totalThrower(match), match.playerIds)) {
-    decide(match, 'discipline', totalDartsScores(match));
-    return;
-  }
-  engine.activeIndex = (engine.activeIndex + 1) % match.playerIds.length;
+  const { length } = match.playerIds;
+  const inRound = (index: number) => (index - engine.starterIndex + length) % length;
+  const next = (engine.activeIndex + 1) % length;
+  if (applyOrderAtRound(match, inRound(engine.activeIndex), inRound(next))) engine.starterIndex = 0;
+  else engine.activeIndex = next;
   Object.assign(engine, { dartsInTurn: 0, currentTurn: [], turnNumber: engine.turnNumber + 1 });
+}
+
+function totalDartsFinishTurn(match: MatchRecord): void {
+  const wasLast = disciplineOf(match).turnEnd?.(totalEngine(match), totalThrower(match), match.playerIds);
+  if (wasLast) decide(match, 'discipline', totalDartsScores(match));
+  else totalDartsNextPlayer(match);
 }
 
 function stamp(match: MatchRecord, playerId = totalThrower(match)) {
@@ -118,13 +133,15 @@ function replayEvent(match: MatchRecord, event: TotalDartsEvent): void {
 
 export function rebuildTotalDarts(match: MatchRecord, events: readonly TotalDartsEvent[]) {
   const kept = clone(events);
-  const engine = newTotalDartsEngine(match);
-  Object.assign(match, { status: 'in-progress', winnerId: null, completedAt: null, totalDartsWinnerId: null, engine });
-  ops.hfInitLifecycle(match);
-  holdSaving(() => {
-    for (const event of kept) replayEvent(match, event);
-  });
-  return engine;
+  Object.assign(match, { status: 'in-progress', winnerId: null, completedAt: null, totalDartsWinnerId: null });
+  holdSaving(() =>
+    replayingOrders(match, () => {
+      match.engine = newTotalDartsEngine(match);
+      ops.hfInitLifecycle(match);
+      for (const event of kept) replayEvent(match, event);
+    }),
+  );
+  return totalEngine(match);
 }
 
 /** Removes an event and all that came after it. The thrower of a dart is to throw again, with its ring chosen. */
