@@ -179,6 +179,50 @@ test('uneven sides are filled, named and exchanged, and play Killer', async ({ p
   expect(killerNumbers).toEqual({ [sides![0]!.id]: '5', [sides![1]!.id]: '17' });
 });
 
+test('a tap draws at most once, and only the start writes the document at once', async ({ page }) => {
+  await choose(page, 'practice-bulls');
+  const next = '[data-ui657-next]';
+  const taps: [control: string, draws: number, writes?: number][] = [
+    ['[data-game-choice="practice-20s"]', 1],
+    [next, 0],
+    ['[data-casual-options="practice-20s"] [data-practice-grid-value="7"]', 1],
+    ['[data-goal-delta="5"][data-goal-of="number-accuracy-goal-input"]', 1],
+    [next, 0],
+    ['[data-t641-mode="teams"]', 1],
+    [next, 0],
+    ['[data-ui6523-team-size-delta="0|1"]', 1],
+    ['[data-ui657-back]', 0],
+    ['[data-t641-mode="individual"]', 1],
+    ['[data-ui657-progress="4"]', 0],
+    ['#p2-include-guests', 1],
+    ['[data-casual-player="a"]', 0],
+    ['[data-casual-player="b"]', 0],
+    [next, 0],
+    ['[data-ui653-move="1"]', 0],
+    ['#casual-start-button', 1, 1],
+  ];
+  const counted = await page.evaluate(
+    controls => {
+      let writes = 0;
+      const { setItem } = Storage.prototype;
+      Storage.prototype.setItem = function count(key, text) {
+        if (key === 'wenloAndDarts.v1') writes += 1;
+        setItem.call(this, key, text);
+      };
+      const draws = new MutationObserver(() => {});
+      draws.observe(document.getElementById('main')!, { childList: true });
+      return controls.map(control => {
+        writes = 0;
+        document.querySelector<HTMLElement>(control)!.click();
+        return [control, draws.takeRecords().length, writes];
+      });
+    },
+    taps.map(([control]) => control),
+  );
+  expect(counted).toEqual(taps.map(([control, draws, writes = 0]) => [control, draws, writes]));
+  expect(await nights(page)).toMatchObject([{ matches: [{ playerIds: [...'ba'], accuracyTarget: 7 }] }]);
+});
+
 test('forty players fit the smallest screen, with the next action always in sight', async ({ page }) => {
   await page.setViewportSize({ width: 320, height: 568 });
   await choose(page, 'practice-countup', 40);

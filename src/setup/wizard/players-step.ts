@@ -49,6 +49,7 @@ export function playersStep(hidden: boolean): Markup {
         <button type="button" id="p2-quick-add-player">+ Add Player</button>
         <p class="visually-hidden ui661-secondary-note">New events use active Full Players by default. Include Guests only when you need them.</p>
       </div>
+      <input type="checkbox" id="casual-random" hidden>
       <div class="ui661-player-columns">
         <section class="ui661-available-players">
           <header class="m14-toolbar">
