@@ -23,7 +23,7 @@ const startNight = (page: Page, ...stages: Stage[]) =>
           ...change,
         }))
       : sheet.sheetPlans({ ...sheet.sheetDefault([...'abcde'], [...'ghijkl']), extrasConfirmed: true });
-    runtime.startNight('2026-02-01', plans, { leagueId: state.leagues[0]!.id });
+    runtime.startNight('2026-02-01', plans, { leagueId: state.leagues[0]!.id, scoringLocation: 'device' });
     runtime.render();
   }, stages);
 
