@@ -1,3 +1,4 @@
+import { watchBracketRoom } from './competition/tournament';
 import { whenParsed } from './core/dom';
 import { Vq } from './core/root';
 import { mountStyles } from './core/styles';
@@ -33,6 +34,8 @@ import './competition/leagues';
 import './competition/night';
 import './competition/night-form';
 import './competition/night-setup';
+import './competition/tournament-play';
+import './competition/tournament-setup';
 import './domain';
 import './games/cricket';
 import './games/challenge';
@@ -70,6 +73,7 @@ function startApplication(): void {
   startShell();
   startPlayerAccounts();
   watchEnterKey();
+  watchBracketRoom();
   applicationStarted();
   drawFirst();
   if (syncs) startSync();

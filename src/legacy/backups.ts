@@ -1,8 +1,10 @@
 /** What a harness, the console and the native side find of backups on `window`. */
+
 import { rcValidateImportCandidate } from '../document/import';
 import { rcInstallValidatedCandidate } from '../document/import-install';
 import { playerDependencyInfo } from '../domain/players/roster';
 import { nativeExportResult } from '../page/export-file';
+import { openTournament } from './match-life';
 
 export const backupNames = {
   vqNativeExportResult: nativeExportResult,
@@ -10,5 +12,6 @@ export const backupNames = {
     validateImportCandidate: rcValidateImportCandidate,
     installValidatedCandidate: rcInstallValidatedCandidate,
     playerDeletionImpact: playerDependencyInfo,
+    openTournamentMatch: openTournament,
   },
 };

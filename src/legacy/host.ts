@@ -3,6 +3,8 @@
  * Replacing an operation here replaces it for every caller inside the application too.
  */
 
+import { rcTournamentContext } from '../competition/tournament-play/context';
+import { rcContinueTournamentAfterMatch, rcResolveTournamentTuple } from '../competition/tournament-play/opening';
 import { nowISO, seasonFor, today, uid } from '../core/clock';
 import { clone } from '../core/json';
 import { ops } from '../core/operations';
@@ -22,7 +24,10 @@ import { hfOrder, t641LegTurnOrder } from '../domain/sides/order';
 import { getPlayMode, isX01 } from '../domain/sides/sides';
 import { createTeamMatchRecord, validateMatchSides } from '../domain/sides/validation';
 import { v50EventStageMatches } from '../domain/tournament-matches';
+import { v35TournamentById } from '../domain/tournaments/records';
+import { v50EventChampion } from '../domain/tournaments/stages';
 import { newX01Engine, t641NewTeamEngine } from '../games/x01/engine';
+import { rcExitTournamentScorer } from '../scorers/match-end/continue';
 
 /** Members that hand out one operation or constant for good. */
 const FIXED = {
@@ -57,6 +62,12 @@ const FIXED = {
   newX01Engine,
   t641NewTeamEngine,
   v50EventStageMatches,
+  v35TournamentById,
+  v50EventChampion,
+  rcResolveTournamentTuple,
+  rcTournamentContext,
+  rcExitTournamentScorer,
+  rcContinueTournamentAfterMatch,
   leaguePlayableFixtures,
   syncNightStages,
 };

@@ -35,6 +35,8 @@ const sharedOperations = () => {
   return Object.fromEntries(Object.entries(SHARED).map(([name, operation]) => [name, current[operation]]));
 };
 
+export const openTournament: typeof ops.rcOpenTournamentMatch = (...args) => ops.rcOpenTournamentMatch(...args);
+
 /** Made once every operation is in place; its bindings then tell which of them have been replaced since. */
 export function matchLifeNames() {
   const prior = Object.freeze(sharedOperations());
@@ -44,7 +46,7 @@ export function matchLifeNames() {
     prior,
     adopt: (match: MatchRecord, night?: NightRecord, context?: unknown) => adopt(match, night, context),
     contextFor: (night: NightRecord | null, match: MatchRecord) => contextOf({ ...match, context: null }, { night }),
-    openTournament: (...args: Parameters<typeof ops.rcOpenTournamentMatch>) => ops.rcOpenTournamentMatch(...args),
+    openTournament,
     productionBindings() {
       const current = sharedOperations();
       const inPlace = (name: keyof typeof SHARED) => Boolean(prior[name]) && prior[name] === current[name];

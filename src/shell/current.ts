@@ -35,5 +35,7 @@ export function renderCurrent(): Markup {
   if (night && match) return trusted(ops.renderMatchScorer(night, match));
   if (golf && (ui.currentKind === 'golf' || !night)) return currentScreens.golfScorer(golf);
   if (!night) return noActiveGame();
+  // A tournament's match that was saved for later is found again on the tournament's page.
+  if (night.mode === 'tournament') return v44PlayHub();
   return night.mode === 'casual' ? currentScreens.casualOverview(night) : currentScreens.leagueNight(night);
 }

@@ -1,4 +1,5 @@
 /** The one draw of the whole screen. It reads the document and never writes it. */
+import { vq69EnhanceBrackets } from '../competition/tournament/bracket-viewer';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import { drawingHeld, settle } from '../data/save';
@@ -40,6 +41,7 @@ export const afterDraw = {
   music: ui6521DecorateMusicShortcuts,
   matchTools: () => void vqSyncMatchToolsState(),
   largeRoster: markLargeRoster,
+  brackets: vq69EnhanceBrackets,
   venue: idle,
   registration: idle,
   checkpoint: checkpointChip,

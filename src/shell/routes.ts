@@ -1,7 +1,12 @@
 /** Every page with the screen that draws it. */
+
 import { renderLeagues } from '../competition/leagues/hub';
 import { beginNightForm } from '../competition/night-form/draft';
 import { renderNewNight } from '../competition/night-setup/screen';
+import { renderTournamentDetail } from '../competition/tournament/detail';
+import { renderTournaments } from '../competition/tournament/hub';
+import { resetTournamentDraft } from '../competition/tournament-setup/draft';
+import { renderNewTournament } from '../competition/tournament-setup/page';
 import { html, type Markup } from '../core/markup';
 import { pageHeading, pageOf } from '../page/page-head';
 import { renderPlayers } from '../roster/list/screen';
@@ -32,9 +37,9 @@ export const routes: Record<string, Screen> = {
   games: { render: renderGameSelector, enter: enterGameSelector },
   'new-night': { render: renderNewNight, enter: beginNightForm },
   leagues: { render: renderLeagues },
-  tournaments: later('Organised play', 'Tournaments'),
-  'new-tournament': later('Tournaments', 'New Tournament'),
-  'tournament-detail': later('Tournaments', 'Tournament'),
+  tournaments: { render: renderTournaments },
+  'new-tournament': { render: renderNewTournament, enter: resetTournamentDraft },
+  'tournament-detail': { render: renderTournamentDetail },
   players: { render: renderPlayers },
   'player-profile': { render: v48RenderPlayerProfile },
   achievements: later('Players', 'Achievements'),

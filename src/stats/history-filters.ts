@@ -71,10 +71,10 @@ export interface HistoryItem {
 const passes = (choice: string | undefined, values: readonly string[]) =>
   !choice || choice === 'all' || values.includes(choice);
 
+export const passesPlayerFilter = (players: readonly PlayerId[]): boolean => passes(state.ui.historyPlayer, players);
+
 export const passesFilters = ({ season, players, games }: HistoryItem): boolean =>
-  passes(state.ui.historySeason, [season]) &&
-  passes(state.ui.historyPlayer, players) &&
-  passes(state.ui.historyGame, games);
+  passes(state.ui.historySeason, [season]) && passesPlayerFilter(players) && passes(state.ui.historyGame, games);
 
 const CHOOSERS = {
   '#history-season': 'historySeason',

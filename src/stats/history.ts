@@ -1,19 +1,22 @@
 /** The log of finished play: a list that can be narrowed, and one record of it in full. */
 
+import { tournamentHistoryCard } from '../competition/tournament/cards';
+import { tournamentPage } from '../competition/tournament/detail';
 import { onClick } from '../core/controls';
-import { html, type Markup } from '../core/markup';
+import { html, type Markup, type MarkupPart } from '../core/markup';
 import { ops } from '../core/operations';
 import { styleSheet } from '../core/styles';
 import { state } from '../data/document';
 import type { Id, NightRecord } from '../data/records';
 import { saveSoon } from '../data/save';
 import { nightById } from '../domain/open-play';
-import { backLink, cardGrid, emptyState } from '../page/kit';
+import { v35TournamentById } from '../domain/tournaments/records';
+import { backLink, cardGrid, emptyState, section } from '../page/kit';
 import { pageHeading, pageOf } from '../page/page-head';
 import { reopenNight } from '../scorers/match-end/reopen';
 import { casualItem, renderCasualDetail } from './casual-history';
 import css from './history.css?inline';
-import { type HistoryItem, historyFilters, passesFilters } from './history-filters';
+import { type HistoryItem, historyFilters, passesFilters, passesPlayerFilter } from './history-filters';
 import { nightItem, renderNightDetail } from './night-history';
 
 styleSheet('vq-history-style', 'screens', css);
@@ -29,6 +32,15 @@ function itemsOf(night: NightRecord): HistoryItem[] {
 /** Newest first; of one day in the order in which they were stored. */
 const byDate = (a: HistoryItem, b: HistoryItem) => b.date.localeCompare(a.date);
 
+/** Of the filters only the player's holds for tournaments. */
+function finishedTournaments(): MarkupPart {
+  const cards = (state.tournaments ?? [])
+    .filter(tournament => passesPlayerFilter(tournament.playerIds ?? []) && ops.v47TournamentComplete(tournament))
+    .map(tournamentHistoryCard);
+  const head = { title: 'Completed Tournaments', note: 'CompetitionMatch scoring remains inside each Tournament' };
+  return cards.length > 0 && section(head, cardGrid(cards));
+}
+
 function list(): Markup {
   const items = state.nights.flatMap(itemsOf).filter(passesFilters).sort(byDate);
   return pageOf(
@@ -42,11 +54,16 @@ function list(): Markup {
               'history-list',
             )
           : emptyState('No completed games match these filters.')
-      }`,
+      }
+      ${finishedTournaments()}`,
   );
 }
 
 function detailOf({ kind, id }: { kind: string; id: Id }): Markup | undefined {
+  if (kind === 'tournament') {
+    const tournament = v35TournamentById(id);
+    return tournament && tournamentPage(tournament);
+  }
   const night = nightById(id);
   if (kind === 'casual') return isSealedGame(night) ? renderCasualDetail(night) : undefined;
   return night && night.mode !== 'casual' ? renderNightDetail(night) : undefined;
@@ -68,5 +85,6 @@ onClick('data-history-detail', value => {
   const [kind = ''] = value.split(':');
   openDetail({ kind, id: value.slice(kind.length + 1) });
 });
+onClick('data-rc-history-tournament', id => openDetail({ kind: 'tournament', id }));
 onClick('#history-back', () => openDetail(null));
 onClick('#reopen-night', () => reopenNight(nightById(state.ui.historyDetail?.id)));

@@ -15,12 +15,16 @@ type Shown = Partial<TournamentRecord> | null | undefined;
 
 export const v50TournamentLogoSource = (tournament: Shown): string => v32ImageSource(tournament?.logoData) || VQ_LOGO;
 
-export function v50TournamentLogoMarkup(tournament: Shown, compact = false): Markup {
-  const name = String(tournament?.name ?? '');
+export function tournamentLogo(tournament: Shown): Markup {
   const classes = v32ImageSource(tournament?.logoData) ? 'v50-tournament-logo' : 'v50-tournament-logo fallback';
+  return logoPicture(v50TournamentLogoSource(tournament), `${tournament?.name || 'Vq Tournament'} logo`, classes);
+}
+
+export function v50TournamentLogoMarkup(tournament: Shown, compact = false): Markup {
+  const name = tournament?.name;
   return html`
     <div class="v50-tournament-identity ${compact && 'compact'}">
-      ${logoPicture(v50TournamentLogoSource(tournament), `${name || 'Vq Tournament'} logo`, classes)}
+      ${tournamentLogo(tournament)}
       <div>
         <span class="eyebrow">Vq Vantor Lab Tournament</span>
         <strong>${name ? personName(name) : 'Tournament'}</strong>

@@ -10,7 +10,7 @@ export const correctionSteps = {
   groupResult: allow,
   /** A result that has left the device. */
   sharedResult: allow,
-  /** A tournament whose later matches have begun. */
+  /** A tournament whose later matches have begun, or whose scorer has another match open. */
   tournamentBlocked: allow,
 };
 

@@ -13,8 +13,8 @@ import type { MatchResult } from './result';
 
 declare module '../../core/operations' {
   interface Operations {
-    /** Opens a match of a staged tournament in the scorer. */
-    rcOpenTournamentMatch(tournamentId: Id, stageId: Id, matchId: Id, options?: OpenOptions): MatchRecord;
+    /** Opens a match of a staged tournament in the scorer; false when it is scored elsewhere. */
+    rcOpenTournamentMatch(tournamentId: Id, stageId: Id, matchId: Id, options?: OpenOptions): MatchRecord | false;
   }
 }
 interface OpenOptions {

@@ -1,6 +1,5 @@
 /** The operations behind the scorer's buttons: each enters something, then saves, draws and tells, once. */
 
-import { state } from '../../data/document';
 import type { Id, MatchRecord, NightRecord } from '../../data/records';
 import { change, commit, holdSaving, save } from '../../data/save';
 import { dartHit } from '../../domain/darts';
@@ -107,14 +106,10 @@ export function endTargetTurn(match: MatchRecord | null | undefined): void {
 
 const dartById = (match: MatchRecord, id: Id) => targetEngine(match)?.events.find(dart => dart.id === id);
 
-/** A tournament's match is corrected only while its scorer has it open. */
-const isReachable = (night: Night, match: MatchRecord) =>
-  night?.mode !== 'tournament' || state.ui.competitionContext?.competitionMatchId === match.id;
-
 /** Offers to change a recorded dart. */
 export function editTargetEvent(night: Night, match: MatchRecord, eventId: Id): void {
   const dart = dartById(match, eventId);
-  if (dart && isReachable(night, match) && mayCorrect(night, match)) dartEditModal(match, dart);
+  if (dart && mayCorrect(night, match)) dartEditModal(match, dart);
 }
 
 /** Takes a dart back, with all that came after it, so that the right one can be entered. */

@@ -7,6 +7,7 @@ import type { MatchRecord, NightRecord, UiState } from '../../data/records';
 import { change } from '../../data/save';
 import { allNightDone, leaguePlayableFixtures } from '../../domain/nights/progress';
 import { activeNight, matchById, nightById, nightCanResume } from '../../domain/open-play';
+import { v35TournamentById } from '../../domain/tournaments/records';
 
 declare module '../../data/records' {
   interface NightRecord {
@@ -38,11 +39,11 @@ export function leagueExitToNight(night: NightRecord): void {
 
 /** Leaves a tournament's match for the page of its tournament. */
 export function rcExitTournamentScorer(): void {
-  const { ui, tournaments } = state;
-  const id = ui.competitionContext?.tournamentId;
-  const known = tournaments?.some(tournament => tournament.id === id);
-  if (known) ui.tournamentId = id;
-  show({ page: known ? 'tournament-detail' : 'tournaments', currentKind: null, competitionContext: null });
+  const { competitionContext, tournamentId: shown } = state.ui;
+  const tournamentId = v35TournamentById(competitionContext?.tournamentId ?? shown)?.id ?? null;
+  const page = tournamentId ? 'tournament-detail' : 'tournaments';
+  change(() => show({ page, tournamentId, currentKind: null, competitionContext: null }));
+  window.scrollTo(0, 0);
 }
 
 const GO_ON = 'CONTINUE LEAGUE NIGHT';
@@ -82,7 +83,7 @@ function continueAtBoard(night: NightRecord | undefined): void {
   show({ ...screen, competitionContext: null, playHub: false });
 }
 
-/** What each kind of play does next. None saves or draws. */
+/** What each kind of play does next. All of it is one change. */
 const CONTINUATIONS: Record<CompletionContext, (night: NightRecord | undefined, match: MatchRecord) => void> = {
   board: continueAtBoard,
   tournament: rcExitTournamentScorer,

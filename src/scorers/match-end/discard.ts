@@ -1,6 +1,6 @@
 /** A match whose score is given up is ready to be started again; its night stays as it is. */
 import type { MatchRecord, NightRecord } from '../../data/records';
-import { commit } from '../../data/save';
+import { change } from '../../data/save';
 import { unstartMatch } from '../../domain/match/restart';
 import { sharedPlay } from '../../domain/match/shared-result';
 import { toast } from '../../page/toast';
@@ -11,10 +11,9 @@ function discardLocal(night: NightRecord, match: MatchRecord): true {
   if (night.mode === 'tournament') rcExitTournamentScorer();
   else {
     Object.assign(night, { status: 'active', results: null, currentMatchId: null });
-    leagueExitToNight(night);
+    change(() => leagueExitToNight(night));
+    window.scrollTo(0, 0);
   }
-  commit();
-  window.scrollTo(0, 0);
   toast('Match score discarded. The League Night is intact.', 'good');
   return true;
 }

@@ -3,7 +3,6 @@
 import { onClick } from '../../core/controls';
 import { html } from '../../core/markup';
 import { Vq } from '../../core/root';
-import { state } from '../../data/document';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { commit } from '../../data/save';
 import { matchTitle } from '../../domain/games/match-labels';
@@ -55,9 +54,6 @@ const TEXTS: [applies: (night: NightRecord, match: MatchRecord) => boolean, text
   ],
 ];
 
-/** Whether the tournament's scorer has this very match open. */
-const isOpenInTournament = (match: MatchRecord) => state.ui.competitionContext?.competitionMatchId === match.id;
-
 interface EngineOwners {
   resolve(match: MatchRecord): { create?: unknown } | null;
 }
@@ -70,11 +66,9 @@ function requireOwner(match: MatchRecord): void {
 
 export function resetMatch(night: NightRecord | null | undefined, match: MatchRecord | undefined): void {
   if (!night || !match) return;
-  const ofTournament = night.mode === 'tournament';
-  if (ofTournament && !isOpenInTournament(match)) return;
   if (refusedAsShared(vq37ProtectedResult(match))) return;
   if (!mayCorrect(night, match)) return;
-  if (ofTournament) requireOwner(match);
+  if (night.mode === 'tournament') requireOwner(match);
   const { question, done } = TEXTS.find(([applies]) => applies(night, match))![1];
   if (!askToConfirm(question(matchTitle(match))) || !prepareCorrection(night, match)) return;
   restartMatch(match);

@@ -1,0 +1,3 @@
+/** The matches of staged events in the scorer. */
+import './opening';
+import './results';

@@ -1,0 +1,58 @@
+/** A tournament in a list: on the hubs, and in the log of finished play. */
+import { html, type Markup, type MarkupPart } from '../../core/markup';
+import { ops } from '../../core/operations';
+import { nameOf } from '../../data/document';
+import type { TournamentRecord } from '../../data/records';
+import { v35TournamentFormatLabel, v47TournamentProgress } from '../../domain/tournaments/outcome';
+import { stagesOf } from '../../domain/tournaments/records';
+import { badge } from '../../page/kit';
+import { tournamentLogo } from '../branding/tournament-logo';
+import { associationOf, dateOf, line, titleOf } from './parts';
+
+function tournamentCard(tournament: TournamentRecord, kicker: Markup, lines: MarkupPart[], buttons: Markup): Markup {
+  return html`
+    <article class="card tournament-card">
+      ${tournamentLogo(tournament)}
+      <div class="tournament-card-text">
+        <div>${kicker}</div>
+        <h3>${titleOf(tournament)}</h3>
+        ${lines.map(text => text && html`<p class="note">${text}</p>`)}
+      </div>
+      <div class="button-row">${buttons}</div>
+    </article>`;
+}
+
+function championOf(tournament: TournamentRecord, title: string): string | null {
+  const champion = ops.v35TournamentChampion(tournament);
+  return champion && `${title} ${nameOf(champion)}`;
+}
+
+export function v47TournamentCard(tournament: TournamentRecord): Markup {
+  const { id, format, eventVersion } = tournament;
+  const { done, total } = v47TournamentProgress(tournament);
+  const stages = Boolean(eventVersion) && `${stagesOf(tournament).length} stages`;
+  return tournamentCard(
+    tournament,
+    html`${badge('ACTIVE / RESUME', 'accent')} <span class="eyebrow">${v35TournamentFormatLabel(format)}</span>`,
+    [line(associationOf(tournament), `${done}/${total || '?'} matches recorded`, stages)],
+    html`
+      <button type="button" class="primary" data-open-tournament="${id}">Resume</button>
+      <button type="button" class="quiet" data-v47-abandon-tournament="${id}">Abandon</button>`,
+  );
+}
+
+export const v47CompletedTournamentCard = (tournament: TournamentRecord): Markup =>
+  tournamentCard(
+    tournament,
+    badge('COMPLETED', 'good'),
+    [associationOf(tournament), championOf(tournament, 'Champion:')],
+    html`<button type="button" data-open-tournament="${tournament.id}">View Results</button>`,
+  );
+
+export const tournamentHistoryCard = (tournament: TournamentRecord): Markup =>
+  tournamentCard(
+    tournament,
+    badge('TOURNAMENT'),
+    [line(dateOf(tournament), championOf(tournament, 'Champion'))],
+    html`<button type="button" data-rc-history-tournament="${tournament.id}">Tournament Results</button>`,
+  );

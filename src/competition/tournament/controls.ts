@@ -1,0 +1,43 @@
+/** Opening, starting and abandoning a tournament, from any card or page. */
+import { onClick } from '../../core/controls';
+import { oneOf } from '../../core/json';
+import { ops } from '../../core/operations';
+import { state } from '../../data/document';
+import type { Id, UiState } from '../../data/records';
+import { commit, saveSoon } from '../../data/save';
+import { v35TournamentById } from '../../domain/tournaments/records';
+import { askToConfirm } from '../../page/ask';
+import { toast } from '../../page/toast';
+import { livePlaces } from './live-places';
+
+export function v47AbandonTournament(id: Id): void {
+  const tournament = v35TournamentById(id);
+  if (!tournament) return;
+  if (ops.v47TournamentComplete(tournament)) {
+    toast('Completed tournament history cannot be abandoned here', 'bust');
+    return;
+  }
+  const question = `Abandon ${tournament.name}?\n\nThis removes only this unfinished/resumable tournament record. Completed historical tournaments are not affected.`;
+  if (!askToConfirm(question)) return;
+  const { ui } = state;
+  state.tournaments = state.tournaments!.filter(other => other !== tournament);
+  if (ui.tournamentId === id) ui.tournamentId = null;
+  ui.page = 'tournaments';
+  commit();
+  toast('Unfinished tournament abandoned', 'good');
+}
+
+function goTo(screen: Partial<UiState>): void {
+  Object.assign(state.ui, screen, { nightMatchId: null });
+  saveSoon();
+  ops.renderApp();
+}
+
+onClick('data-open-tournament', tournamentId => goTo({ page: 'tournament-detail', tournamentId }));
+onClick('data-v47-new-tournament', () => goTo({ page: 'new-tournament', tournamentLeague: '' }));
+onClick('data-v47-abandon-tournament', id => {
+  if (!livePlaces.showsInsteadOfAbandon(id)) v47AbandonTournament(id);
+});
+onClick('data-live-tournaments', place =>
+  livePlaces[oneOf(place, ['hosted', 'mine', 'resumeJoined'] as const, 'join')](),
+);

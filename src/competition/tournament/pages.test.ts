@@ -1,0 +1,68 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { clone } from '../../core/json';
+import type { Markup } from '../../core/markup';
+import { state } from '../../data/document';
+import type { TournamentRecord } from '../../data/records';
+import { aMatch, aTournament } from '../../testing/documents';
+import { useStorage } from '../../testing/storage';
+import { anEvent, decideRound, inDocument } from '../../testing/tournaments';
+import { v47AbandonTournament } from './controls';
+import { renderTournamentDetail, tournamentPage } from './detail';
+import { renderTournaments } from './hub';
+import { JOINED_EVENT_KEY } from './live-places';
+
+vi.mock('../../page/toast', () => ({ toast: vi.fn() }));
+afterEach(() => void vi.unstubAllGlobals());
+
+const read = (markup: Markup) =>
+  String(markup)
+    .replace(/<[^>]*>/g, ' ')
+    .replace(/\s+/g, ' ');
+
+test('a staged event tells how each stage and match stands, and drawing it changes nothing', () => {
+  const event = anEvent(6, { type: 'groups', groupCount: 3, advancePerGroup: 1 }, 'knockout');
+  expect(read(tournamentPage(event))).toContain(
+    'Progresses from Stage 1 Entrants will be supplied by Stage 1 progression.',
+  );
+  decideRound(event);
+  const before = clone(event);
+  const page = read(tournamentPage(event));
+  for (const text of [
+    '2 stages Player list order 3/4 results',
+    '6 entrants · 1 advance per group',
+    'p1 VS p6 Winner: p1 Historical manual result',
+    'MATCH E · 501 · Best of 3 · Double out p3 ADVANCED BY BYE',
+    'WAITING FOR OPPONENT Winner of MATCH D VS p3 Waiting for Winner of MATCH D',
+    'p1 2 1 50% p2 2 1 50% p3 1 1 100% p4 1 0 0%',
+  ]) {
+    expect(page).toContain(text);
+  }
+  expect(page).not.toContain('REVIEW');
+  expect(event).toEqual(before);
+});
+
+test.each<TournamentRecord>([
+  aTournament('hand-made', [aMatch('m')]),
+  { id: 'no stages', eventVersion: 1, playerIds: [] },
+  ...['round-robin', 'knockout', 'groups', 'stages', 'other'].map(format => ({ id: format, format, playerIds: [] })),
+])('a record that lacks most of its fields is drawn: $id', tournament => {
+  inDocument(tournament);
+  expect(read(tournamentPage(tournament)) + read(renderTournaments())).not.toMatch(/undefined|Invalid|NaN/);
+});
+
+test('a tournament that is gone is not found; a finished one cannot be abandoned', () => {
+  const event = anEvent(2, 'final');
+  decideRound(event);
+  v47AbandonTournament(event.id);
+  expect(read(renderTournaments())).toContain('Completed tournaments COMPLETED Cup Standalone Champion: p1');
+  state.ui.tournamentId = 'gone';
+  expect(read(renderTournamentDetail())).toContain('Tournament not found');
+});
+
+test('the hub speaks the language of the page, and offers a joined event only when there is one', () => {
+  anEvent(2, 'final');
+  vi.stubGlobal('document', { documentElement: { lang: 'zh-CN' } });
+  expect(read(renderTournaments())).toMatch(/我的锦标赛 此设备上的赛事/);
+  useStorage({ [JOINED_EVENT_KEY]: '{}' });
+  expect(read(renderTournaments())).toContain('继续已加入赛事');
+});
