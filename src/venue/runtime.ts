@@ -8,6 +8,7 @@ import { applySharedDeletion, m22ApplySharedData, setState } from './shared-data
 
 export const documentRuntime = {
   getState: () => clone(state),
+  tournaments: () => clone(state.tournaments ?? []),
   setState,
   applySharedData: m22ApplySharedData,
   applySharedDeletion,

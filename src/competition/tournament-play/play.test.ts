@@ -64,7 +64,8 @@ function throwToFinish(match: MatchRecord, winner: string): void {
 function win(match: MatchRecord, winner = match.a!): void {
   open(match, { persist: false });
   throwToFinish(match, winner);
-  enterFinish(night(), match, '', 3);
+  enterFinish(night(), match, 'D20', 3);
+  expect(match.winnerId).toBe(winner);
 }
 
 describe('opening', () => {
@@ -147,7 +148,7 @@ describe('the winning tap', () => {
     throwToFinish(match, 'p2');
     const storage = useStorage();
     const storedFinal = () => matchesOf(JSON.parse(storage.getItem(STORAGE_KEY)!).tournaments[0], 1);
-    return { event, match, storage, storedFinal, tap: () => confirmX01Finish(night(), match, '', 3) };
+    return { event, match, storage, storedFinal, tap: () => confirmX01Finish(night(), match, 'D20', 3) };
   }
 
   test('stores the result and the next stage with one write', () => {
