@@ -181,7 +181,7 @@ test('a match outlasts a reload, is corrected until the final begins, and makes 
   await expect(dialog(page)).toContainText('Later Tournament history has already started.');
   await press(page, 'Close', 'Continue', 'Edit Tournament');
   await expectAccessible(page);
-  await dialog(page).getByLabel('Name').fill('Spring Cup');
+  await dialog(page).getByRole('textbox', { name: 'Name', exact: true }).fill('Spring Cup');
   await answer(page, 'Save Tournament').click();
   await page.locator('[data-nav="players"]').click();
   await page.getByRole('button', { name: /Ann/ }).first().click();

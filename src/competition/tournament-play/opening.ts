@@ -44,7 +44,11 @@ function requireSoundRecord({ match }: EventMatch): void {
   rcRequire(legsSound, 'Tournament X01 leg history is invalid. Restore a valid saved match before scoring.');
   if (status === 'completed') rcRequire(winnerId, 'Completed Tournament match is missing its winner.');
   else if (status === 'in-progress') rcRequire(engine, 'A resumable Tournament match is missing its scorer engine.');
-  else rcRequire(!engine, 'A NEW Tournament match cannot already contain a scorer engine.');
+  else {
+    rcRequire(!engine, 'A NEW Tournament match cannot already contain a scorer engine.');
+    const scorable = initializeEngine(clone(match));
+    rcRequire(scorable, `Tournament game ${match.gameId || match.type} has no converged game engine.`);
+  }
 }
 
 /** Who has a say before any match is opened, in order: two devices must never score the same one. */
@@ -55,7 +59,7 @@ export const openingSteps = {
 };
 
 function begin(match: MatchRecord): void {
-  rcRequire(initializeEngine(match), `Tournament game ${match.gameId || match.type} has no converged game engine.`);
+  initializeEngine(match);
   setStarterIndex(match, 0);
   match.startedAt ||= nowISO();
   Object.assign(match, { status: 'in-progress', completedAt: null, winnerId: null, winnerSideId: null });

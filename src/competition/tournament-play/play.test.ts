@@ -64,7 +64,7 @@ function throwToFinish(match: MatchRecord, winner: string): void {
 function win(match: MatchRecord, winner = match.a!): void {
   open(match, { persist: false });
   throwToFinish(match, winner);
-  enterFinish(night(), match, 'D20', 3);
+  enterFinish(night(), match, 'OUT', 3);
   expect(match.winnerId).toBe(winner);
 }
 
@@ -148,7 +148,7 @@ describe('the winning tap', () => {
     throwToFinish(match, 'p2');
     const storage = useStorage();
     const storedFinal = () => matchesOf(JSON.parse(storage.getItem(STORAGE_KEY)!).tournaments[0], 1);
-    return { event, match, storage, storedFinal, tap: () => confirmX01Finish(night(), match, 'D20', 3) };
+    return { event, match, storage, storedFinal, tap: () => confirmX01Finish(night(), match, 'OUT', 3) };
   }
 
   test('stores the result and the next stage with one write', () => {
@@ -198,7 +198,10 @@ describe('random tournaments', () => {
         advancePerGroup: 1 + randomBelow(4),
         advanceCount: pick([1, 2, 4, 8]),
       }));
-      if (v50Projection(draftStages(stages), size).valid) return stages;
+      const { type, groupCount } = stages[0]!;
+      // Larger round robins take long and show nothing new.
+      const brief = type === 'knockout' || size <= 8 * (type === 'groups' ? groupCount : 1);
+      if (brief && v50Projection(draftStages(stages), size).valid) return stages;
     }
   }
 

@@ -4,12 +4,6 @@ import { state } from '../../data/document';
 import { saveSoon } from '../../data/save';
 import { tournamentDraft, v50SelectedPlayerIds } from './draft';
 
-declare module '../../data/records' {
-  interface UiState {
-    ui657?: { tournamentStep?: number };
-  }
-}
-
 export const STEP_LABELS = ['DETAILS', 'PLAYERS', 'STAGES', 'CONFIG', 'PLACE', 'START'];
 export const LAST_STEP = STEP_LABELS.length;
 

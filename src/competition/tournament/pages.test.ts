@@ -54,7 +54,7 @@ test('a tournament that is gone is not found; a finished one cannot be abandoned
   const event = anEvent(2, 'final');
   decideRound(event);
   v47AbandonTournament(event.id);
-  expect(read(renderTournaments())).toContain('Completed tournaments COMPLETED Cup Standalone Champion: p1');
+  expect(read(renderTournaments())).toMatch(/Completed tournaments .*COMPLETED Cup Standalone Champion: p1/);
   state.ui.tournamentId = 'gone';
   expect(read(renderTournamentDetail())).toContain('Tournament not found');
 });
