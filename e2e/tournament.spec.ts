@@ -185,8 +185,20 @@ test('a match outlasts a reload, is corrected until the final begins, and makes 
   await answer(page, 'Save Tournament').click();
   await page.locator('[data-nav="players"]').click();
   await page.getByRole('button', { name: /Ann/ }).first().click();
+  await page
+    .locator('#main')
+    .getByRole('button', { name: /^Tournaments/ })
+    .click();
   await expect(page.locator('#main')).toContainText(/Spring Cup\s*Champion/);
   expect(errors).toEqual([]);
+});
+
+test('a tournament started from a league stands on its hub', async ({ page }) => {
+  await openHub(page, 2);
+  await page.locator('[data-nav="leagues"]').click();
+  await press(page, 'Open League', '+ Tournament', ...Array(5).fill(NEXT), 'Start Tournament');
+  await page.locator('[data-nav="leagues"]').click();
+  await expect(page.locator('.tournament-card')).toContainText('Wenlo & Darts · 0/1 matches recorded');
 });
 
 test('a bracket of 64 is fitted, zoomed and swiped, each tile level between its feeders', async ({ page }) => {

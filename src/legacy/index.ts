@@ -49,5 +49,6 @@ export function publishApplication(): void {
     ...settingsNames,
     ...setupNames,
     ...shellRecords,
+    VqM22Runtime: { ...halfItGolfNames.VqM22Runtime, ...nightNames.VqM22Runtime },
   });
 }

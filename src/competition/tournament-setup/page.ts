@@ -135,7 +135,7 @@ export function renderNewTournament(): Markup {
       </section>`,
   );
   return html`
-    <form id="new-tournament-form" class="setup-frame step-flow ui657-tournament-wizard" data-step="${shown}" novalidate>
+    <form id="new-tournament-form" class="setup-frame step-flow ui657-tournament-wizard" novalidate>
       ${pageHeading('Tournament', 'Create Tournament', LEDE, hubButton)}
       ${progress(shown)}
       ${panels}

@@ -2,17 +2,16 @@
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { saveSoon } from '../../data/save';
+import { clamped, ui657Ensure } from '../../setup/wizard/state';
 import { tournamentDraft, v50SelectedPlayerIds } from './draft';
 
 export const STEP_LABELS = ['DETAILS', 'PLAYERS', 'STAGES', 'CONFIG', 'PLACE', 'START'];
 export const LAST_STEP = STEP_LABELS.length;
 
-const asStep = (value: unknown) => Math.min(LAST_STEP, Math.max(1, Math.trunc(Number(value)) || 1));
-
-export const currentStep = (): number => asStep(state.ui.ui657?.tournamentStep);
+export const currentStep = (): number => clamped(state.ui.ui657?.tournamentStep, 1, LAST_STEP);
 
 export function ui657ApplyTournamentStep(step: number, persist = true): void {
-  state.ui.ui657 = { ...state.ui.ui657, tournamentStep: asStep(step) };
+  ui657Ensure().tournamentStep = clamped(step, 1, LAST_STEP);
   tournamentDraft.message = '';
   if (persist) saveSoon();
   ops.renderApp();

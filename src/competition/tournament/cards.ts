@@ -14,7 +14,7 @@ function tournamentCard(tournament: TournamentRecord, kicker: Markup, lines: Mar
     <article class="card tournament-card">
       ${tournamentLogo(tournament)}
       <div class="tournament-card-text">
-        <div>${kicker}</div>
+        <div class="button-row">${kicker}</div>
         <h3>${titleOf(tournament)}</h3>
         ${lines.map(text => text && html`<p class="note">${text}</p>`)}
       </div>

@@ -14,7 +14,7 @@ import { associationOf, championNotice, dateOf, fieldSize, line, seedChips, tour
 
 const SEEDING: Record<string, string> = { ranking: 'Vq ranking', random: 'Random placement' };
 
-/** A longer list of seeds is folded away, or it would push the matches off the screen. */
+/** The seeds are folded away when there are more, and once play has begun, or they would push the matches off the screen. */
 const MOST_SEEDS_SHOWN = 12;
 
 function structureStep(stage: EventStage, index: number): Markup {
@@ -38,7 +38,7 @@ function summary(event: TournamentRecord): Markup {
       </div>
       <h2>Competition structure</h2>
       <ol class="structure-steps">${stages.map(structureStep)}</ol>
-      <details${flag('open', fieldSize(event) <= MOST_SEEDS_SHOWN)}>
+      <details${flag('open', !done && fieldSize(event) <= MOST_SEEDS_SHOWN)}>
         <summary><h2>Initial placement</h2></summary>
         ${seedChips(event)}
       </details>
