@@ -42,6 +42,7 @@ import './games/challenge';
 import './games/golf';
 import './roster';
 import './scorers';
+import './stats';
 import './styles';
 import './venue';
 

@@ -43,6 +43,7 @@ export const PICTURES = {
   table: blocks('M8 39h2M26 39h52M8 61h2M26 61h38M8 83h2M26 83h22', 'M8 17h2M26 17h66'),
   bracket: blocks('M8 38h24V25M8 62h24v26H8M32 75h28V50', 'M8 12h24v13h28v25h32'),
   clock: blocks('M50 8a42 42 0 1 0 42 42', 'M50 8a42 42 0 0 1 42 42M50 28v22l15 10'),
+  player: blocks('M14 90a36 30 0 0 1 72 0', 'M50 10a19 19 0 1 0 .1 0'),
   podium: blocks('M36 46H8v42h84V60H64', 'M36 88V14h28v74z'),
   sliders: blocks('M8 22h84M8 50h84M8 78h84', 'M66 11v22M30 39v22M54 67v22'),
 };

@@ -10,6 +10,7 @@ import { html, type Markup } from '../core/markup';
 import type { NightRecord } from '../data/records';
 import { activeSessions, standaloneGolfGames } from '../domain/open-play';
 import { badge, cardGrid, section } from '../page/kit';
+import { pageCard } from '../page/page-card';
 import { pageHeading, pageOf } from '../page/page-head';
 import { PICTURES } from '../page/pictures';
 import { ui6522AdminEntryMarkup } from './settings/admin-hub';
@@ -93,9 +94,6 @@ export const renderMore = (): Markup =>
     html`
       ${ui6522AdminEntryMarkup()}
       <div class="v48-more-grid">
-        ${MORE.map(
-          ([page, title, text, picture]) =>
-            html`<button type="button" class="card v48-more-card" data-page="${page}">${picture}<strong>${title}</strong><span class="note">${text}</span></button>`,
-        )}
+        ${MORE.map(pageCard)}
       </div>`,
   );

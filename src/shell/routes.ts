@@ -12,7 +12,10 @@ import { pageHeading, pageOf } from '../page/page-head';
 import { renderPlayers } from '../roster/list/screen';
 import { v48RenderPlayerProfile } from '../roster/profile/screen';
 import { enterGameSelector, renderGameSelector } from '../setup/picker';
+import { renderAchievements } from '../stats/achievements/page';
 import { renderHistory } from '../stats/history';
+import { renderRecords } from '../stats/records/page';
+import { v48StatsMoved } from '../stats/signpost';
 import { renderCurrent } from './current';
 import { renderHome } from './home';
 import { renderMore } from './play-hub';
@@ -42,9 +45,9 @@ export const routes: Record<string, Screen> = {
   'tournament-detail': { render: renderTournamentDetail },
   players: { render: renderPlayers },
   'player-profile': { render: v48RenderPlayerProfile },
-  achievements: later('Players', 'Achievements'),
-  stats: later('More', 'Statistics'),
-  records: later('More', 'Records'),
+  achievements: { render: renderAchievements },
+  stats: { render: v48StatsMoved },
+  records: { render: renderRecords },
   history: { render: renderHistory },
   more: { render: renderMore },
   settings: { render: renderSettings, enter: resetSettingsDraft },

@@ -1,16 +1,13 @@
 /** Where the buttons of the League Hub lead. */
 import { onClick } from '../../core/controls';
 import { neighbour } from '../../core/neighbours';
-import { ops } from '../../core/operations';
+import { showChoice } from '../../data/choices';
 import { state } from '../../data/document';
 import type { Id, UiState } from '../../data/records';
-import { saveSoon } from '../../data/save';
 import { leagueById } from '../../domain/leagues';
 
 function show(ui: Partial<UiState>): void {
-  Object.assign(state.ui, ui);
-  saveSoon();
-  ops.renderApp();
+  showChoice(ui);
   // The list and a league's page are one screen to the shell, which would keep its place.
   document.getElementById('main')!.scrollTop = 0;
 }

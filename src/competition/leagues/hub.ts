@@ -5,7 +5,8 @@ import { neighbour } from '../../core/neighbours';
 import { nameOf, state } from '../../data/document';
 import type { League, NightRecord, TournamentRecord } from '../../data/records';
 import { leagueById } from '../../domain/leagues';
-import { badge, card, cardGrid, emptyState, figures, listRow, rowList, section } from '../../page/kit';
+import { badge, card, cardGrid, emptyState, figures, listRow, section } from '../../page/kit';
+import { placeMedal } from '../../page/medal';
 import { pageHeading, pageOf } from '../../page/page-head';
 import { leagueLogo } from '../../scorers/league-identity';
 import { counted } from '../night/labels';
@@ -114,14 +115,16 @@ function overview({ id }: League): Markup {
 function topFive({ id }: League): Markup {
   const rows = hubPlaces.v47LeagueStandings(id).map(({ playerId, seasonPoints }, place) =>
     listRow({
-      lead: html`<span class="place">${place + 1}</span>`,
+      lead: placeMedal(place + 1),
       title: personName(nameOf(playerId)),
-      trail: `${seasonPoints || 0} pts`,
+      trail: html`<span><strong class="figure">${seasonPoints || 0}</strong> pts</span>`,
     }),
   );
   return section(
     { title: 'Standings · Current Season' },
-    rows.length ? rowList(rows) : emptyState('No completed league results for the current season yet.'),
+    rows.length
+      ? html`<div class="row-list top-five">${rows}</div>`
+      : emptyState('No completed league results for the current season yet.'),
   );
 }
 

@@ -23,7 +23,7 @@ const FINISH: readonly Segment[] = [
 ];
 
 /** What to throw at the scores that no three darts finish. */
-const BOGEYS: Readonly<Record<number, string>> = {
+export const BOGEYS: Readonly<Record<number, string>> = {
   169: 'T20, T19 — leave 52',
   168: 'T20, T20 — leave 48',
   166: 'T20, T20 — leave 46',

@@ -2,6 +2,7 @@
 import { onClick, onSubmit } from '../../core/controls';
 import { $ } from '../../core/dom';
 import { html, type Markup, type MarkupPart } from '../../core/markup';
+import { showChoice } from '../../data/choices';
 import { state } from '../../data/document';
 import type { PlayerId, PlayerRecord } from '../../data/records';
 import { holdSaving, save } from '../../data/save';
@@ -13,7 +14,7 @@ import { closeModal, modal } from '../../page/dialog';
 import { vqFocusDialogNode } from '../../page/focus';
 import { tickLastThrower } from '../../setup/wizard/pick';
 import { cancelButton, clearError, dialogForm, entered, finishDialog, submitButton, submitDialog } from '../dialogs';
-import { openProfile, showChoice } from '../navigation';
+import { openProfile } from '../navigation';
 import { p2DuplicateMarkup, quickDuplicateMarkup } from './duplicates';
 import {
   countryFields,

@@ -9,11 +9,12 @@ import {
   onPointerDown,
 } from '../../core/controls';
 import { $ } from '../../core/dom';
+import { showChoice } from '../../data/choices';
 import type { PlayerId } from '../../data/records';
 import { commit } from '../../data/save';
 import { toast } from '../../page/toast';
 import { p2OpenAddChoice } from '../forms/add';
-import { openProfile, showChoice } from '../navigation';
+import { openProfile } from '../navigation';
 import { vq17SetPlayerActive } from '../removal';
 import { chooseFilters, defaultFilters, p2ResetFilterKey, type RosterSort } from './choices';
 import { p2OpenFilter } from './filter-sheet';

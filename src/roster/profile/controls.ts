@@ -1,7 +1,7 @@
 /** What the controls of the profile, and the actions of its dialogs, do. */
 import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
-import { showChoice } from '../navigation';
+import { showChoice } from '../../data/choices';
 import { p2ArchiveToggle, p2DeleteFlow } from './leaving';
 import { p2OpenManage } from './manage';
 import { p2OpenPromote } from './promote';

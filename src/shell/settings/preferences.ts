@@ -9,7 +9,7 @@ import { type FamilyId, vqGameFamilies, vqGameFamily } from '../../domain/games/
 import { card, listRow, rowList, tickBox } from '../../page/kit';
 import { toast } from '../../page/toast';
 import { familyOrder } from '../../setup/offered-games';
-import { VQ_RECORD_CHOICES, vqRecordPref } from '../../stats/record-choices';
+import { VQ_RECORD_CHOICES, vqRecordPref } from '../../stats/records/choices';
 import { arrows, focusArrow, swapped } from './arrows';
 
 const isTicked = (control: HTMLElement) => (control as HTMLInputElement).checked;

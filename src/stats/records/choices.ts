@@ -1,8 +1,8 @@
 /** Which kinds of record the Records page shows; they are chosen in the settings. */
-import { isRecord } from '../core/json';
-import { state } from '../data/document';
+import { isRecord } from '../../core/json';
+import { state } from '../../data/document';
 
-declare module '../data/records' {
+declare module '../../data/records' {
   interface SettingsState {
     recordVisibility?: Record<string, boolean>;
   }
