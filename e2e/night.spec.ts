@@ -142,7 +142,7 @@ test('a night is paused, concluded, exported and reopened', async ({ page }) => 
   await answer(page, 'Conclude night').click();
   await press(page, 'More', /^History/, '← Back to Vantor Log');
   await page.getByLabel('Season').selectOption('all');
-  await press(page, 'Full Night Details');
+  await press(page, 'OPEN VANTOR LOG');
   await expect(page.getByText('Not played')).toHaveCount(2);
   await press(page, 'Reopen Completed Night');
   await expect(button(page, 'Complete & Freeze Night')).toBeVisible();

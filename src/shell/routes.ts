@@ -13,7 +13,7 @@ import { renderPlayers } from '../roster/list/screen';
 import { v48RenderPlayerProfile } from '../roster/profile/screen';
 import { enterGameSelector, renderGameSelector } from '../setup/picker';
 import { renderAchievements } from '../stats/achievements/page';
-import { renderHistory } from '../stats/history';
+import { renderHistory } from '../stats/history/page';
 import { renderRecords } from '../stats/records/page';
 import { v48StatsMoved } from '../stats/signpost';
 import { renderCurrent } from './current';

@@ -19,9 +19,14 @@ export function emptyClubhouse(): FakeStorage {
 }
 
 /** Starts a game as the setup does. */
-export const aGolfGame = (playerIds: PlayerId[], golfFormat = 'front9', format: Partial<MatchFormat> = {}): GolfGame =>
+export const aGolfGame = (
+  playerIds: PlayerId[],
+  golfFormat = 'front9',
+  format: Partial<MatchFormat> = {},
+  date = '2026-02-01',
+): GolfGame =>
   m15cLaunchIndividual({
-    date: '2026-02-01',
+    date,
     gameId: 'party-golf',
     playerIds,
     startingPlayerId: playerIds[0],

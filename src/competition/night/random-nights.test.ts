@@ -35,7 +35,7 @@ import { m22DiscardLeagueMatch } from '../../scorers/match-end/discard';
 import { askToCancelMatch } from '../../scorers/match-end/match-card';
 import { reopenGolf, reopenNight } from '../../scorers/match-end/reopen';
 import { resetMatch } from '../../scorers/match-end/reset';
-import { renderNightDetail } from '../../stats/night-history';
+import { renderNightDetail } from '../../stats/history/night';
 import { expectBackupKeeps } from '../../testing/backup';
 import { useSeed } from '../../testing/matches';
 import { aLeagueNight, aStage, inGroups, inTeams, useLeague } from '../../testing/nights';

@@ -1,15 +1,15 @@
 /** A casual game in the log of finished play: its card, and all that was thrown. */
 
-import { fmtDate } from '../core/clock';
-import { html, type Markup, personName } from '../core/markup';
-import { nameOf } from '../data/document';
-import type { MatchRecord, NightRecord } from '../data/records';
-import { matchFormat, matchTitle } from '../domain/games/match-labels';
-import { getMatchSides, t641IsTeamX01, t641SideLabel } from '../domain/sides/sides';
-import { badge, fact } from '../page/kit';
-import { pageHeading, pageOf } from '../page/page-head';
-import { completedMatchBody, hfWinnerName, partsOf } from '../scorers/match-end/body';
-import { type HistoryItem, matchHistoryKey } from './history-filters';
+import { fmtDate } from '../../core/clock';
+import { html, type Markup, personName } from '../../core/markup';
+import { nameOf } from '../../data/document';
+import type { MatchRecord, NightRecord } from '../../data/records';
+import { matchFormat, matchTitle } from '../../domain/games/match-labels';
+import { getMatchSides, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
+import { badge, fact } from '../../page/kit';
+import { pageHeading, pageOf } from '../../page/page-head';
+import { completedMatchBody, hfWinnerName, partsOf } from '../../scorers/match-end/body';
+import { gameKeysOf, type HistoryItem } from './filters';
 
 export function casualHistoryCard(night: NightRecord): Markup {
   const match = night.matches[0]!;
@@ -30,10 +30,10 @@ export function casualHistoryCard(night: NightRecord): Markup {
 
 export const casualItem = (night: NightRecord): HistoryItem => ({
   date: night.date,
-  season: night.season.key,
+  season: night.season?.key,
   players: night.participantIds ?? [],
-  games: night.matches.map(matchHistoryKey),
-  card: casualHistoryCard(night),
+  games: night.matches.flatMap(gameKeysOf),
+  card: () => casualHistoryCard(night),
 });
 
 function heading(night: NightRecord, match: MatchRecord): Markup {
@@ -41,7 +41,7 @@ function heading(night: NightRecord, match: MatchRecord): Markup {
   if (t641IsTeamX01(match)) {
     return pageHeading('Completed standalone Team game', matchTitle(match), `${date} · Teams / Doubles`);
   }
-  const subtitle = [date, night.season.label, matchFormat(match)].filter(Boolean).join(' · ');
+  const subtitle = [date, night.season?.label, matchFormat(match)].filter(Boolean).join(' · ');
   return pageHeading('Completed standalone game', matchTitle(match), subtitle);
 }
 

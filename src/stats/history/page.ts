@@ -1,23 +1,25 @@
 /** The log of finished play: a list that can be narrowed, and one record of it in full. */
 
-import { tournamentHistoryCard } from '../competition/tournament/cards';
-import { tournamentPage } from '../competition/tournament/detail';
-import { onClick } from '../core/controls';
-import { html, type Markup, type MarkupPart } from '../core/markup';
-import { ops } from '../core/operations';
-import { styleSheet } from '../core/styles';
-import { state } from '../data/document';
-import type { Id, NightRecord } from '../data/records';
-import { saveSoon } from '../data/save';
-import { nightById } from '../domain/open-play';
-import { v35TournamentById } from '../domain/tournaments/records';
-import { backLink, cardGrid, emptyState, section } from '../page/kit';
-import { pageHeading, pageOf } from '../page/page-head';
-import { reopenNight } from '../scorers/match-end/reopen';
-import { casualItem, renderCasualDetail } from './casual-history';
+import { tournamentHistoryCard } from '../../competition/tournament/cards';
+import { tournamentPage } from '../../competition/tournament/detail';
+import { onClick } from '../../core/controls';
+import { html, type Markup, type MarkupPart } from '../../core/markup';
+import { ops } from '../../core/operations';
+import { styleSheet } from '../../core/styles';
+import { showChoice } from '../../data/choices';
+import { state } from '../../data/document';
+import type { Id, NightRecord } from '../../data/records';
+import { golfById, nightById } from '../../domain/open-play';
+import { v35TournamentById } from '../../domain/tournaments/records';
+import { backLink, cardGrid, emptyState, section } from '../../page/kit';
+import { pageHeading, pageOf } from '../../page/page-head';
+import { reopenGolf, reopenNight } from '../../scorers/match-end/reopen';
+import { completedGolfGames } from '../figures/scopes';
+import { casualItem, renderCasualDetail } from './casual';
+import { type HistoryItem, historyFilters, passesFilters, passesPlayerFilter } from './filters';
+import { golfDetail, golfItem } from './golf';
 import css from './history.css?inline';
-import { type HistoryItem, historyFilters, passesFilters, passesPlayerFilter } from './history-filters';
-import { nightItem, renderNightDetail } from './night-history';
+import { nightItem, renderNightDetail } from './night';
 
 styleSheet('vq-history-style', 'screens', css);
 
@@ -29,7 +31,7 @@ function itemsOf(night: NightRecord): HistoryItem[] {
   return night.status === 'complete' ? [nightItem(night)] : [];
 }
 
-/** Newest first; of one day in the order in which they were stored. */
+/** Newest first; of one day the nights, then Golf, as they were stored. */
 const byDate = (a: HistoryItem, b: HistoryItem) => b.date.localeCompare(a.date);
 
 /** Of the filters only the player's holds for tournaments. */
@@ -42,7 +44,9 @@ function finishedTournaments(): MarkupPart {
 }
 
 function list(): Markup {
-  const items = state.nights.flatMap(itemsOf).filter(passesFilters).sort(byDate);
+  // The Golf of a league night is found in its night.
+  const golf = completedGolfGames().filter(game => !game.leagueNightId);
+  const items = [...state.nights.flatMap(itemsOf), ...golf.map(golfItem)].filter(passesFilters).sort(byDate);
   return pageOf(
     pageHeading('Vantor Log', 'Vantor Log', 'Permanent Vq match history: nights → matches → legs → visits.'),
     html`
@@ -50,7 +54,7 @@ function list(): Markup {
       ${
         items.length
           ? cardGrid(
-              items.map(item => item.card),
+              items.map(item => item.card()),
               'history-list',
             )
           : emptyState('No completed games match these filters.')
@@ -64,6 +68,10 @@ function detailOf({ kind, id }: { kind: string; id: Id }): Markup | undefined {
     const tournament = v35TournamentById(id);
     return tournament && tournamentPage(tournament);
   }
+  if (kind === 'golf') {
+    const game = golfById(id);
+    return game?.status === 'complete' ? golfDetail(game) : undefined;
+  }
   const night = nightById(id);
   if (kind === 'casual') return isSealedGame(night) ? renderCasualDetail(night) : undefined;
   return night && night.mode !== 'casual' ? renderNightDetail(night) : undefined;
@@ -75,11 +83,7 @@ export function renderHistory(): Markup {
   return detail ? html`${backLink('← Back to Vantor Log', html`id="history-back"`)}${detail}` : list();
 }
 
-function openDetail(detail: typeof state.ui.historyDetail): void {
-  state.ui.historyDetail = detail;
-  saveSoon();
-  ops.renderApp();
-}
+const openDetail = (historyDetail: typeof state.ui.historyDetail) => showChoice({ historyDetail });
 
 onClick('data-history-detail', value => {
   const [kind = ''] = value.split(':');
@@ -87,4 +91,5 @@ onClick('data-history-detail', value => {
 });
 onClick('data-rc-history-tournament', id => openDetail({ kind: 'tournament', id }));
 onClick('#history-back', () => openDetail(null));
+onClick('#reopen-golf', () => reopenGolf(golfById(state.ui.historyDetail?.id)));
 onClick('#reopen-night', () => reopenNight(nightById(state.ui.historyDetail?.id)));

@@ -1,25 +1,26 @@
 /** A league night in the log of finished play: its card, and all that was played in it. */
 
-import { groupBadge } from '../competition/night/group-tables';
-import { counted, namesOf, nightLine, opponentsOf, stageTitle } from '../competition/night/labels';
-import { liveStandings } from '../competition/night/standings';
-import { NO_RESULTS, standingsTable } from '../competition/night/standings-table';
-import { fmtDate } from '../core/clock';
-import { html, type Markup, type MarkupPart, personName } from '../core/markup';
-import { nameOf } from '../data/document';
-import type { MatchRecord, NightRecord, StagePlan } from '../data/records';
-import { matchTitle } from '../domain/games/match-labels';
-import { leagueNameOf } from '../domain/leagues';
-import { golfPlaces } from '../domain/match/golf-places';
-import { stageDone } from '../domain/nights/progress';
-import type { TieGroup } from '../domain/nights/records';
-import { ensureStagePlans, golfGameOf, isGolfStage, stageMatches } from '../domain/nights/stage-plans';
-import { badge, card, cardGrid, fact, fold, section } from '../page/kit';
-import { pageHeading } from '../page/page-head';
-import { screensOf } from '../scorers/family-screens';
-import { leagueIdentity, leagueLogo } from '../scorers/league-identity';
-import { matchCard } from '../scorers/match-end/match-card';
-import { type HistoryItem, matchHistoryKey } from './history-filters';
+import { groupBadge } from '../../competition/night/group-tables';
+import { counted, namesOf, nightLine, opponentsOf, stageTitle } from '../../competition/night/labels';
+import { liveStandings } from '../../competition/night/standings';
+import { NO_RESULTS, standingsTable } from '../../competition/night/standings-table';
+import { fmtDate } from '../../core/clock';
+import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { nameOf } from '../../data/document';
+import type { MatchRecord, NightRecord, StagePlan } from '../../data/records';
+import { matchTitle } from '../../domain/games/match-labels';
+import { leagueNameOf } from '../../domain/leagues';
+import { golfPlaces } from '../../domain/match/golf-places';
+import { stageDone } from '../../domain/nights/progress';
+import type { TieGroup } from '../../domain/nights/records';
+import { ensureStagePlans, golfGameOf, isGolfStage, stageMatches } from '../../domain/nights/stage-plans';
+import { badge, card, cardGrid, fact, fold, section } from '../../page/kit';
+import { pageHeading } from '../../page/page-head';
+import { screensOf } from '../../scorers/family-screens';
+import { leagueIdentity, leagueLogo } from '../../scorers/league-identity';
+import { matchCard } from '../../scorers/match-end/match-card';
+import { gameKeysOf, type HistoryItem } from './filters';
+import { matchRecords } from './match-records';
 
 interface NightWords {
   brand: MarkupPart;
@@ -54,7 +55,7 @@ export function nightHistoryCard(night: NightRecord): Markup {
       <p data-vq-no-translate>${namesOf(night.participantIds)}</p>
       ${fact(winners.length > 1 ? 'Winners' : 'Winner', personName(namesOf(winners, ' & ') || '—'))}
       ${fact(counted(games.length, 'stage'), games.join(' + '))}
-      <button type="button" data-history-detail="league:${night.id}">Full Night Details</button>
+      <button type="button" data-history-detail="league:${night.id}">OPEN VANTOR LOG</button>
     </article>`;
 }
 
@@ -64,8 +65,8 @@ export function nightItem(night: NightRecord): HistoryItem {
     date: night.date,
     season: night.season?.key,
     players: night.participantIds ?? [],
-    games: [...night.matches.map(matchHistoryKey), ...(golf ? ['golf'] : [])],
-    card: nightHistoryCard(night),
+    games: [...night.matches.flatMap(gameKeysOf), ...(golf ? ['golf'] : [])],
+    card: () => nightHistoryCard(night),
   };
 }
 
@@ -115,6 +116,7 @@ export function renderNightDetail(night: NightRecord): Markup {
     <div class="v6536-completed-results night-detail">
       ${leagueIdentity(true, night.leagueId ?? '')}
       ${pageHeading(closed ? eyebrow : 'League Night', fmtDate(night.date), nightLine(night))}
+      ${matchRecords(night)}
       ${remark}
       ${card({ title: closed ? 'Final standings' : 'Live standings' }, standings)}
       ${section(
