@@ -167,7 +167,7 @@ test('any number of golfers leaves the whole pad on screen', { tag: '@sizes' }, 
 test('a finished round is found in History, and reopened from there', async ({ page }) => {
   await startGolf(page, 2);
   await playHoles(page, 9);
-  await press(page, 'Continue', 'More', /^History/);
+  await press(page, 'Continue', 'Go to Vq Vantor Lab home', 'More', /^History/);
   await expect(page.locator('.history-list')).toContainText('Final totals Alex 18 · Sam 36');
   await press(page, 'Full Scorecard');
   await expectAccessible(page);

@@ -10,5 +10,5 @@ const PODIUM = ['gold', 'silver', 'bronze'];
 /** A place in a table, counted from 1. */
 export function placeMedal(place: number): Markup {
   const metal = PODIUM[place - 1];
-  return html`<span class="place-medal figure" ${metal && html`data-metal="${metal}"`}>${place}</span>`;
+  return html`<span class="place figure" ${metal && html`data-metal="${metal}"`}>${place}</span>`;
 }

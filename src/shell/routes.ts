@@ -7,8 +7,7 @@ import { renderTournamentDetail } from '../competition/tournament/detail';
 import { renderTournaments } from '../competition/tournament/hub';
 import { resetTournamentDraft } from '../competition/tournament-setup/draft';
 import { renderNewTournament } from '../competition/tournament-setup/page';
-import { html, type Markup } from '../core/markup';
-import { pageHeading, pageOf } from '../page/page-head';
+import type { Markup } from '../core/markup';
 import { renderPlayers } from '../roster/list/screen';
 import { v48RenderPlayerProfile } from '../roster/profile/screen';
 import { enterGameSelector, renderGameSelector } from '../setup/picker';
@@ -28,11 +27,6 @@ export interface Screen {
   /** Runs once when the page is entered from another, before it is drawn. */
   enter?(): void;
 }
-
-const later = (kicker: string, title: string): Screen => ({
-  render: () =>
-    pageOf(pageHeading(kicker, title), html`<p class="note">This page is not part of the application yet.</p>`),
-});
 
 export const routes: Record<string, Screen> = {
   home: { render: renderHome },

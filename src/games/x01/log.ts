@@ -10,7 +10,9 @@ import { scorerOf, throwerOf } from './turn';
 const FINISH_NAMES: Record<string, string> = { OUT: 'straight out', DOUBLE: 'double out', MASTER: 'master out' };
 
 function resultOf(visit: X01Visit): string {
-  const { bust, remainingBefore, remainingAfter, sideId } = visit;
+  const { bust, sideId } = visit;
+  // The oldest visits do not say what was left.
+  const [remainingBefore, remainingAfter] = [visit.remainingBefore ?? '—', visit.remainingAfter ?? '—'];
   if (bust) return `BUST · ${remainingBefore} stays`;
   const segment = visit.finishSegment || visit.finishDouble;
   if (!segment) return `${remainingBefore} → ${remainingAfter}`;
