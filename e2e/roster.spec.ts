@@ -87,6 +87,21 @@ test('the list and the filter sheet fit the screen', { tag: '@sizes' }, async ({
   await expect(answer(page, 'Show Players')).toBeInViewport({ ratio: 1 });
 });
 
+test('the longest name stays readable in the warning, and inside its word of success', async ({ page }) => {
+  const name = 'W'.repeat(40);
+  const addGuest = async () => {
+    await press(page, '+ Add', /^Guest Player/);
+    await input(page, 'Name *').fill(name);
+    await press(page, 'Add Guest');
+  };
+  await addGuest();
+  await expect(toast(page)).toContainText(name);
+  expect(await toast(page).evaluate(shown => shown.scrollWidth - shown.clientWidth)).toBe(0);
+  await press(page, 'All Players');
+  await addGuest();
+  expect((await page.locator('#p2-duplicates .list-row-text').boundingBox())!.width).toBeGreaterThan(180);
+});
+
 test('search, filters, sort and density find players and outlive a restart', async ({ page }) => {
   await expectAccessible(page);
   const search = page.getByRole('searchbox');
