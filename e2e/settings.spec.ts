@@ -129,13 +129,18 @@ test('a backup carries a running match to another device, and only when it is co
   const choose = (buffer: Buffer) => () =>
     other.locator('#import-data').setInputFiles({ name: 'backup.json', mimeType: 'application/json', buffer });
   const untouched = await storedText(other);
+  const quickScores = other.getByLabel('Quick scores');
+  await quickScores.fill('7');
   expect(await asked(other, true, choose(backup.subarray(0, 500)))).toBe('Backup is not valid JSON.');
   await asked(other, false, choose(backup));
   expect(await storedText(other)).toBe(untouched);
   await expect(other.locator('#import-data')).toHaveValue('');
+  await other.getByLabel(/^Sound On/).click();
+  await expect(quickScores).toHaveValue('7');
 
   await asked(other, true, choose(backup));
   await expect(toast(other)).toHaveText('Data imported');
+  await expect(quickScores).toHaveValue(/^26, 32/);
   await press(other, 'Home', 'Resume Game');
   await expect(other.locator('.m1-remaining')).toHaveText(['401', '501']);
   await other.close();

@@ -21,8 +21,9 @@ function tell(message: string, tooLarge = false): void {
   setText(line, message);
   if (!tooLarge) return;
   const warning = document.createElement('strong');
+  warning.className = 'notice warning stack';
   setText(warning, 'This backup is over the 25 MiB import limit and cannot be imported here.');
-  line.append(' ', document.createElement('br'), warning);
+  line.append(' ', warning);
 }
 
 const importable = (text: string) => rcImportFileSizeAllowed(new TextEncoder().encode(text).length);

@@ -2,6 +2,7 @@
 import { onChange, onClick } from '../../core/controls';
 import { messageOf } from '../../core/errors';
 import { html, type Markup } from '../../core/markup';
+import { ops } from '../../core/operations';
 import { replaceState, state } from '../../data/document';
 import type { StateDocument } from '../../data/records';
 import { change } from '../../data/save';
@@ -12,6 +13,7 @@ import { initialState } from '../../document/initial';
 import { askToConfirm, tell } from '../../page/ask';
 import { card } from '../../page/kit';
 import { toast } from '../../page/toast';
+import { endSelection } from '../../roster/list/selection';
 import { m14ResetSetupDraft } from '../../setup/draft';
 import { closeSetup } from '../../setup/leaving';
 import { forgetScreens } from '../history';
@@ -47,6 +49,8 @@ export const clearCard = (): Markup =>
 function forgetOldDocument(): void {
   closeSetup();
   m14ResetSetupDraft();
+  endSelection();
+  resetSettingsDraft();
   forgetScreens();
 }
 
@@ -60,9 +64,11 @@ function startOver(fresh: StateDocument): void {
 
 async function restore(file: File | undefined): Promise<void> {
   const before = state;
-  resetSettingsDraft();
   await importJSON(file);
-  if (state !== before) forgetOldDocument();
+  if (state === before) return;
+  forgetOldDocument();
+  // The import has drawn its document under what was typed for the old one.
+  ops.renderApp();
 }
 
 onClick('#export-data', () => downloadJSON());

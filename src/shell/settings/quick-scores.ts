@@ -13,9 +13,12 @@ import { settingsDraft } from './draft';
 
 const MOST_SCORES = 24;
 
+/** The box has two lines, so a line break between two totals parts them like a comma. */
+const PARTING = /,|(?<=\d)\s*\n\s*(?=\d)/;
+
 /** Null when a total cannot be thrown, or there is none. An empty item is 0; what is no whole number is dropped. */
 export function readQuickScores(text: string): number[] | null {
-  const totals = text.split(',').map(Number).filter(Number.isInteger);
+  const totals = text.split(PARTING).map(Number).filter(Number.isInteger);
   return totals.length && totals.every(validateVisit) ? [...new Set(totals)].slice(0, MOST_SCORES) : null;
 }
 

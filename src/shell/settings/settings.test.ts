@@ -28,6 +28,7 @@ const thirty = Array.from({ length: 30 }, (_, index) => index + 1);
 it.each([
   ['60, 45,60 ,26', [60, 45, 26]],
   ['60,,45,', [60, 0, 45]],
+  ['26\n41,\n60\n', [26, 41, 60]],
   ['ton, 4.5, 100', [100]],
   [thirty.join(), thirty.slice(0, 24)],
   ['60, 179', null],
