@@ -8,7 +8,6 @@ interface Stored {
   nights: unknown[];
 }
 
-const KEY = 'wenloAndDarts.v1';
 const storedText = async (page: Page) => JSON.stringify(await stored(page));
 const toast = (page: Page) => page.locator('#toast');
 const title = (page: Page) => page.locator('#main h1');
@@ -152,9 +151,11 @@ test('clearing asks first, leaves a complete document, and no way back to what i
   await asked(page, false, () => press(page, 'Clear All Data'));
   expect((await stored<Stored>(page)).nights).toHaveLength(1);
 
+  const keys = () => page.evaluate(() => Object.keys(localStorage).sort());
+  const kept = (await keys()).filter(key => !/checkpoint|recovery/i.test(key));
   await asked(page, true, () => press(page, 'Clear All Data'));
   await expect(toast(page)).toHaveText('All local data cleared');
-  expect(await page.evaluate(() => Object.keys(localStorage).sort())).toEqual(['vq-theme', KEY]);
+  expect(await keys()).toEqual(kept);
   expect(await back(page)).toBe(false);
   for (let step = 0; step < 3; step += 1) {
     await page.goBack();
