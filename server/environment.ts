@@ -1,11 +1,13 @@
 /** What the service is told when it starts. */
-import { networkInterfaces } from 'node:os';
+import { hostname, networkInterfaces } from 'node:os';
 import { join } from 'node:path';
 
 export const PORT = Number(process.env.PORT || 4180);
 export const HOST = process.env.HOST || '127.0.0.1';
 export const DIST = process.env.DIST || 'dist';
-export const DATABASE_FILE = join(process.env.DATA_DIR || 'league-data', 'league.sqlite');
+const DATA_DIR = process.env.DATA_DIR || 'league-data';
+export const DATABASE_FILE = join(DATA_DIR, 'league.sqlite');
+export const MAIL_DIR = join(DATA_DIR, 'mail');
 
 export const ACCOUNT_COMMAND = 'npm run account -- EMAIL "League name"';
 
@@ -17,4 +19,12 @@ export function networkNames(host: string, interfaces = networkInterfaces()): st
     .flatMap(addresses => addresses ?? [])
     .filter(({ family, internal }) => family === 'IPv4' && !internal)
     .map(({ address }) => address);
+}
+
+/** The origin of a request when it names this machine, else `localhost`: a sender can put anything into its header. */
+export function ownOrigin(requested: string, port = PORT): string {
+  const url = new URL(requested);
+  const machine = hostname().toLowerCase();
+  const names = ['localhost', '127.0.0.1', '[::1]', machine, `${machine}.local`, ...networkNames(HOST)];
+  return names.includes(url.hostname) ? url.origin : `http://localhost:${port}`;
 }

@@ -12,7 +12,8 @@ const server = serve({ fetch: createService(db, DIST).fetch, hostname: HOST, por
   if (addresses.length) console.log(`Open ${addresses.join(' or ')} on every device, the host's too.`);
   else console.log(`Open http://localhost:${port}`);
   if (!db) console.log(`Play on one device only: ${DRIVER_MISSING}`);
-  else if (!db.accounts.find({})) console.log(`To play on several devices, make a host's account: ${ACCOUNT_COMMAND}`);
+  else if (!db.organizations.find({}))
+    console.log(`To play on several devices, make a host's account: ${ACCOUNT_COMMAND}`);
 });
 
 server.on('error', error => {

@@ -75,24 +75,29 @@ describe('rights', () => {
     }
   });
 
-  // The others make a record under an id of the sender's own.
-  const namingIds = WRITING.filter(route => route.includes(':') && !/^PUT (sync|.*by-client)/.test(route));
-  it.each([...namingIds, 'POST matches', 'POST venue-matches', 'POST registration/links', 'POST tournaments'])(
-    "%s knows no id of another league's",
-    async route => {
-      const { league, request, body, db } = await scene(route);
-      const { host } = await aLeague(league.service);
-      const before = contents(db);
-      expect(await host.outcome(request, body)).toMatch(/^404 \w+_not_found$/);
-      expect(contents(db)).toEqual(before);
-    },
-  );
+  // The others make a record under an id of the sender's own, or have a refusal of their own.
+  const namingIds = WRITING.filter(route => route.includes(':') && !/^PUT (sync|.*by-client)|^PATCH \//.test(route));
+  it.each([
+    ...namingIds,
+    'POST matches',
+    'POST venue-matches',
+    'POST registration/links',
+    'POST tournaments',
+    'POST community/invitations',
+  ])("%s knows no id of another league's", async route => {
+    const { league, request, body, db } = await scene(route);
+    const { host } = await aLeague(league.service);
+    const before = contents(db);
+    expect(await host.outcome(request, body)).toMatch(/^404 \w+_not_found$/);
+    expect(contents(db)).toEqual(before);
+  });
 
   it("shows nothing of another league's in any list or record", async () => {
     const { league, request } = await scene('POST result-submissions/:submission/review');
     await league.configure();
     const ids = {
       night: league.nightId,
+      player: league.ids.A!,
       submission: request.split('/')[1]!,
       event: (await league.hostCup()).split('/')[1]!,
     };
@@ -109,16 +114,23 @@ describe('rights', () => {
   });
 });
 
+/** A secret that the service makes is told once, so a repeat adds another to its table. */
+const SECOND_SECRETS: Record<string, string> = {
+  'POST registration/links': 'links',
+  'POST community/invitations': 'invitations',
+  'POST /player-account/league-nights/:night/join': 'deviceSessions',
+};
+
 it.each(WRITING)('%s may arrive twice', async route => {
   const { by, request, body, db } = await scene(route);
-  const makesSecondLink = route === 'POST registration/links';
-  const stored = () => contents(db, makesSecondLink ? 'links' : '');
+  const secondSecret = SECOND_SECRETS[route];
+  const stored = () => contents(db, secondSecret ?? '');
   const withoutOutcome = (answer: Answer) => JSON.stringify(answer).replace(/,"syncOutcome":"\w+"/, '');
   const first = await by.ok(request, body);
   const before = stored();
   const second = await by.ok(request, body);
   expect(stored()).toEqual(before);
-  if (!makesSecondLink) expect(withoutOutcome(second)).toBe(withoutOutcome(first));
+  if (!secondSecret) expect(withoutOutcome(second)).toBe(withoutOutcome(first));
 });
 
 const OVERSIZED = ' '.repeat(9_000_000);

@@ -20,6 +20,11 @@ import { listNights, setParticipants, setResultPolicy, uploadNight } from './lea
 import { listPlayers, setPlayerStatus, updatePlayer, uploadPlayer } from './league/players';
 import { previewReset, resetNight } from './league/reset';
 import { leagueDashboard, playerStatistics } from './league/tables';
+import { acceptInvitation, invitePlayer, linkSelf, readPlayerLink, revokeInvitation } from './members/linking';
+import { enterNight, listOwnNights, nightStatistics } from './members/nights';
+import { editOwnProfile, readAccount } from './members/profile';
+import { askToJoin } from './members/requests';
+import { enterTournament, listOwnTournaments, readOwnTournament } from './members/tournaments';
 import { amendResult, finalizeMatch, submitManualResult } from './results/by-hand';
 import { submitCorrection, submitResult } from './results/delivery';
 import { listResults } from './results/official';
@@ -56,6 +61,8 @@ import { listMatches, publishMatch, reportMatch } from './venue/publishing';
 import { venueState } from './venue/venue-state';
 
 const HOST: Role[] = ['account'];
+/** Outside a league's routes, where nobody is a host. */
+const ANY_ACCOUNT: Role[] = ['account'];
 const HOST_OR_BOARD: Role[] = ['account', 'board'];
 const ANY_DEVICE: Role[] = ['account', 'board', 'night', 'pickup', 'event'];
 
@@ -76,15 +83,31 @@ export const ACCOUNT_ROUTES: [route: string, roles: Role[], handle: (call: Call)
   ['GET me/organizations', ANY_DEVICE, myOrganizations],
   ['POST devices/register', ANY_DEVICE, registerDevice],
   ['GET event-access/view', ['event'], scorersView],
+
+  ['GET player-account', ANY_ACCOUNT, readAccount],
+  ['PATCH player-account/:player', ANY_ACCOUNT, editOwnProfile],
+  ['POST player-account/register', ANY_ACCOUNT, askToJoin],
+  ['POST player-account/accept', ANY_ACCOUNT, acceptInvitation],
+  ['GET player-account/league-nights', ANY_ACCOUNT, listOwnNights],
+  ['GET player-account/league-nights/:night/dashboard', ANY_ACCOUNT, nightStatistics],
+  ['POST player-account/league-nights/:night/join', ANY_ACCOUNT, enterNight],
+  ['GET player-account/tournaments', ANY_ACCOUNT, listOwnTournaments],
+  ['GET player-account/tournaments/:event', ANY_ACCOUNT, readOwnTournament],
+  ['POST player-account/tournaments/:event/join', ANY_ACCOUNT, enterTournament],
 ];
 
 /** Under `organizations/:org/`. */
 export const LEAGUE_ROUTES: [route: string, roles: Role[], handle: (call: LeagueCall) => object][] = [
-  ['GET sync/players', ANY_DEVICE, listPlayers],
+  ['GET sync/players', [...ANY_DEVICE, 'member'], listPlayers],
   ['PUT sync/players/:player', HOST, uploadPlayer],
   ['PATCH sync/players/:player', HOST, updatePlayer],
   ['POST sync/players/:player/status', HOST, setPlayerStatus],
   ['GET sync/deletions', HOST_OR_BOARD, listDeletions],
+
+  ['GET player-accounts/:player', HOST, readPlayerLink],
+  ['POST player-accounts/:player/link-self', HOST, linkSelf],
+  ['POST community/invitations', HOST, invitePlayer],
+  ['POST community/invitations/:invitation/revoke', HOST, revokeInvitation],
 
   ['GET league-nights', HOST_OR_BOARD, listNights],
   ['PUT league-nights/by-client/:client', HOST, uploadNight],

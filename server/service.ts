@@ -8,7 +8,17 @@ import { cors } from 'hono/cors';
 import { routePath } from 'hono/route';
 import { buildSettings } from '../src/core/build-settings';
 import { admit, identify, type Role } from './accounts/callers';
+import { type SendMail, writeMail } from './accounts/mail';
+import {
+  askForReset,
+  changePassword,
+  openLink,
+  resendConfirmation,
+  signUpAccount,
+  verifyLink,
+} from './accounts/sign-up';
 import { grantTokens, signOut } from './accounts/tokens';
+import { ownOrigin } from './environment';
 import type { Call, LeagueCall, PublicCall } from './http/call';
 import { isUuid, parseBody } from './http/fields';
 import { Refusal, refuse } from './http/refusal';
@@ -17,15 +27,18 @@ import { ACCOUNT_ROUTES, CODE_ROUTES, LEAGUE_ROUTES } from './routes';
 import type { Db } from './store/database';
 
 type Env = { Bindings: Partial<HttpBindings> };
-type Request = Omit<PublicCall, 'body'> & { text: string; writes: boolean };
+type Request = Omit<PublicCall, 'body'> & { text: string; writes: boolean; origin: () => string };
 
 const PAGES = { '/': 'index.html', '/index.html': 'index.html', '/gallery.html': 'gallery.html' };
 const AUTH = '/auth/v1';
+const LINK = `${AUTH}/verify`;
+const MAIL_ROUTES = { signup: signUpAccount, resend: resendConfirmation, recover: askForReset };
 const FUNCTION = `/functions/v1/${buildSettings.apiFunction}`;
 const API = `${FUNCTION}/api/v1`;
 
-/** A result or a tournament carries whole matches; what anybody may send is a few short texts. */
+/** A result or a tournament carries whole matches, a profile its photo; what anybody may send is a few short texts. */
 const LARGEST_BODY = 8 * 1024 * 1024;
+const LARGEST_ACCOUNT_BODY = 256 * 1024;
 const LARGEST_PUBLIC_BODY = 16 * 1024;
 
 async function requestOf(context: Context<Env>, db: Db): Promise<Request> {
@@ -40,6 +53,7 @@ async function requestOf(context: Context<Env>, db: Db): Promise<Request> {
     bearer: /^Bearer (.+)$/i.exec(req.header('Authorization') ?? '')?.[1] ?? '',
     installationId: isUuid(installationId) ? installationId : null,
     address: env?.incoming?.socket.remoteAddress ?? '',
+    origin: () => ownOrigin(req.url, env?.incoming?.socket.localPort),
   };
 }
 
@@ -55,7 +69,7 @@ function asCaller(request: Request, roles: readonly Role[], handle: (call: Call)
   });
 }
 
-function addRoutes(app: Hono<Env>, db: Db): void {
+function addRoutes(app: Hono<Env>, db: Db, baseAddress: string, sendMail: SendMail): void {
   const add = (
     base: string,
     route: string,
@@ -70,6 +84,15 @@ function addRoutes(app: Hono<Env>, db: Db): void {
   const passwords = new Throttle();
   add(AUTH, 'POST token', LARGEST_PUBLIC_BODY, request => grantTokens(publicCall(request), passwords));
   add(AUTH, 'POST logout', LARGEST_PUBLIC_BODY, request => db.write(() => signOut(publicCall(request))));
+  const mails = new Throttle();
+  for (const [path, handle] of Object.entries(MAIL_ROUTES)) {
+    add(AUTH, `POST ${path}`, LARGEST_PUBLIC_BODY, request =>
+      handle({ ...publicCall(request), base: baseAddress || request.origin(), sendMail, mails }),
+    );
+  }
+  add(AUTH, 'POST verify', LARGEST_PUBLIC_BODY, request => db.write(() => verifyLink(publicCall(request))));
+  app.get(LINK, context => context.text(...db.write(() => openLink(db, context.req.query()))));
+  add(AUTH, 'PUT user', LARGEST_PUBLIC_BODY, request => changePassword(publicCall(request)));
   app.get(`${AUTH}/settings`, context => context.json({ external: { email: true } }));
   app.on('GET', [FUNCTION, `${FUNCTION}/health`], context => context.json({ ok: true, pickupContract: '7.0.37' }));
 
@@ -82,7 +105,7 @@ function addRoutes(app: Hono<Env>, db: Db): void {
     );
   }
   for (const [route, roles, handle] of ACCOUNT_ROUTES) {
-    add(API, route, LARGEST_PUBLIC_BODY, request => asCaller(request, roles, handle));
+    add(API, route, LARGEST_ACCOUNT_BODY, request => asCaller(request, roles, handle));
   }
   for (const [route, roles, handle] of LEAGUE_ROUTES) {
     const inLeague = (call: Call): LeagueCall => ({ ...call, organizationId: call.params.org! });
@@ -93,7 +116,12 @@ function addRoutes(app: Hono<Env>, db: Db): void {
 }
 
 /** Without a database there are only the pages. */
-export function createService(db: Db | null, dist: string, settings = buildSettings): Hono<Env> {
+export function createService(
+  db: Db | null,
+  dist: string,
+  settings = buildSettings,
+  sendMail: SendMail = writeMail,
+): Hono<Env> {
   const app = new Hono<Env>();
   app.use(async (context, next) => {
     await next();
@@ -109,9 +137,11 @@ export function createService(db: Db | null, dist: string, settings = buildSetti
   if (settings.baseAddress) app.use(cors({ maxAge: 3600 }));
   app.use(`${AUTH}/*`, (context, next) => {
     const { publishableKey } = settings;
+    // A link that is opened from a mail carries no key.
+    if (context.req.method === 'GET' && context.req.path === LINK) return next();
     return publishableKey && context.req.header('apikey') !== publishableKey ? refuse('invalid_api_key') : next();
   });
-  if (db) addRoutes(app, db);
+  if (db) addRoutes(app, db, settings.baseAddress, sendMail);
   else for (const base of [AUTH, '/functions/v1']) app.all(`${base}/*`, () => refuse('service_unavailable'));
 
   app.notFound(() => new Refusal('not_found').response());

@@ -3,7 +3,9 @@ import type { Call } from '../http/call';
 import type { Db } from '../store/database';
 import type { Account, Organization } from '../store/records';
 
-export const isEmail = (text: string): boolean => /^[^\s@]+@[^\s@]+$/.test(text);
+export const SHORTEST_PASSWORD = 8;
+
+export const isEmail = (text: string): boolean => /^[^\s@\p{C}]+@[^\s@\p{C}]+$/u.test(text);
 
 export const plainEmail = (email: string): string => email.trim().toLowerCase();
 
@@ -11,12 +13,12 @@ export const accountByEmail = (db: Db, email: string) => db.accounts.find({ emai
 
 export const accountView = ({ id, email }: Account) => ({ id, email });
 
-/** Makes the account when there is none. A new password ends every sign-in made with the old one. */
-export function setPassword(db: Db, email: string, passwordHash: string): Account {
+/** Makes the account when there is none. A new password ends every sign-in made with the old one, and every link. */
+export function setPassword(db: Db, email: string, passwordHash: string, confirmed = true): Account {
   const account = accountByEmail(db, email);
-  if (!account) return db.accounts.insert({ email: plainEmail(email), passwordHash });
+  if (!account) return db.accounts.insert({ email: plainEmail(email), passwordHash, confirmed });
   db.tokens.remove({ accountId: account.id });
-  return db.accounts.update(account, { passwordHash });
+  return db.accounts.update(account, { passwordHash, confirmed });
 }
 
 export const isHost = (db: Db, accountId: string, organizationId: string): boolean =>

@@ -4,7 +4,6 @@ import { type RefusalCode, refuse } from '../http/refusal';
 import type { Db } from '../store/database';
 import type { Device, DeviceSession, SessionKind } from '../store/records';
 import { DAY, hasExpired } from '../store/times';
-import { isHost } from './accounts';
 import { hashOf } from './secrets';
 import { tokenOf } from './tokens';
 
@@ -15,8 +14,8 @@ export const SESSION_KINDS: Record<SessionKind, { lasts: number; outOfScope: Ref
   event: { lasts: 7 * DAY, outOfScope: 'night_scope_only', ended: 'event_session_ended' },
 };
 
-/** `disconnected` is a board whose pairing has been ended. */
-export type Role = 'account' | SessionKind | 'disconnected';
+/** `member` is any account of the league; `disconnected` is a board whose pairing has been ended. */
+export type Role = 'account' | 'member' | SessionKind | 'disconnected';
 
 export const outOfScope = (session: DeviceSession): never => refuse(SESSION_KINDS[session.kind].outOfScope);
 
@@ -43,10 +42,15 @@ export function identify({ db, bearer, installationId }: Omit<PublicCall, 'body'
   return { account: db.accounts.find({ id: accountId })!, session: null, deviceId: device?.id ?? null };
 }
 
-/** A board or a phone is held to the league of its session; an account must be the league's host. */
+/** A board or a phone is held to the league of its session; an account must be its host, unless members may call. */
 export function admit(db: Db, { account, session }: Caller, roles: readonly Role[], organizationId?: string): void {
   if (organizationId !== undefined) {
-    const belongs = session ? session.organizationId === organizationId : isHost(db, account.id, organizationId);
+    const needed = {
+      accountId: account.id,
+      organizationId,
+      ...(!roles.includes('member') && { role: 'host' as const }),
+    };
+    const belongs = session ? session.organizationId === organizationId : db.memberships.find(needed);
     if (!belongs) refuse('organization_access_denied');
   }
   if (!session) {

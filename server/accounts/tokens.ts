@@ -19,7 +19,7 @@ export function issueTokens(db: Db, account: Account, parent?: Token) {
     db.tokens.remove({ id });
   }
   const origin = { accountId: account.id, signInId: parent?.signInId ?? uuid(), parentId: parent?.id };
-  const issue = (kind: Token['kind']) => {
+  const issue = (kind: keyof typeof LIFETIMES) => {
     const secret = newSecret();
     db.tokens.insert({ ...origin, kind, hash: hashOf(secret), expiresAt: fromNow(LIFETIMES[kind]) });
     return secret;
@@ -40,7 +40,10 @@ function passwordGrant({ db, body, address }: PublicCall, throttle: Throttle) {
     const passwordHash = accountByEmail(db, email)?.passwordHash;
     if (!(await isPassword(password, passwordHash))) refuse('invalid_credentials');
     // The password may have been changed during the wait.
-    return db.write(() => issueTokens(db, db.accounts.find({ email, passwordHash }) ?? refuse('invalid_credentials')));
+    return db.write(() => {
+      const account = db.accounts.find({ email, passwordHash }) ?? refuse('invalid_credentials');
+      return account.confirmed ? issueTokens(db, account) : refuse('email_not_confirmed');
+    });
   });
 }
 

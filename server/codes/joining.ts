@@ -11,7 +11,7 @@ import { expectAvailable, expectEventOpen, expectNotRevoked, expectReady, isRese
 import { activeBoard, assign } from '../venue/boards';
 import { changeMatch, matchAnswer, matchOf } from '../venue/matches';
 import { addLink, isOpen, linkOf, standingCode } from './links';
-import { join } from './sessions';
+import { type Entrance, join } from './sessions';
 
 export function pairBoard(call: PublicCall) {
   const { db, body } = call;
@@ -51,14 +51,17 @@ export function lookUpNight(call: PublicCall) {
   return { name, night: { nightId: night.id, name, leagueDate } };
 }
 
-export function joinNight(call: PublicCall) {
-  const link = linkOf(call, 'night');
-  const night = nightOfLink(call.db, link);
-  const answer = join(call, 'night', link, () => {
+export function letIntoNight(call: PublicCall, entrance: Entrance, night: Night) {
+  const answer = join(call, 'night', entrance, () => {
     expectJoinable(night);
     return { nightId: night.id };
   });
   return { ...answer, nightId: night.id, nightName: night.name, matchId: null };
+}
+
+export function joinNight(call: PublicCall) {
+  const link = linkOf(call, 'night');
+  return letIntoNight(call, link, nightOfLink(call.db, link));
 }
 
 /** The host's device makes this code itself. */

@@ -11,24 +11,30 @@ import { deviceView, revokeSessions } from '../venue/devices';
 
 type Scope = Partial<Pick<DeviceSession, 'boardId' | 'nightId' | 'matchId' | 'eventId'>>;
 
+/** What a device comes in by: a link, or an account's own right to the night or event of this id. */
+export interface Entrance extends Pick<Link, 'id' | 'organizationId' | 'accountId'> {
+  /** Made by the service; else the device has sent its own. */
+  credential?: string;
+}
+
 function openSession(
   call: PublicCall,
   kind: SessionKind,
-  link: Link,
+  entrance: Entrance,
   letIn: (deviceId: string) => Scope,
 ): DeviceSession {
   const { db, body, installationId } = call;
-  const { organizationId, accountId } = link;
-  const credentialHash = hashOf(body.matching('credential', SECRET));
+  const { organizationId, accountId } = entrance;
+  const credentialHash = hashOf(entrance.credential ?? body.matching('credential', SECRET));
   const first = db.deviceSessions.find({ credentialHash });
-  if (first) return first.linkId === link.id ? first : refuse('id_already_used');
+  if (first) return first.linkId === entrance.id && first.accountId === accountId ? first : refuse('id_already_used');
   const device = deviceFor(db, accountId, installationId ?? invalid('installation id'));
   const scope = letIn(device.id);
   const label = body.optionalText('deviceLabel', 80)?.trim();
   if (label) db.devices.update(device, { label, named: true });
   // A device has one session of a kind: the new one replaces it.
   revokeSessions(db, { organizationId, deviceId: device.id, kind });
-  const origin = { credentialHash, kind, organizationId, accountId, deviceId: device.id, linkId: link.id };
+  const origin = { credentialHash, kind, organizationId, accountId, deviceId: device.id, linkId: entrance.id };
   return db.deviceSessions.insert({ ...origin, ...scope, expiresAt: fromNow(SESSION_KINDS[kind].lasts) });
 }
 
@@ -36,9 +42,9 @@ function openSession(
  * `letIn` refuses the device or says what its session is for. A repeat is known by its credential, and gets the first
  * session, whatever has become of the code since.
  */
-export function join(call: PublicCall, kind: SessionKind, link: Link, letIn: (deviceId: string) => Scope) {
+export function join(call: PublicCall, kind: SessionKind, entrance: Entrance, letIn: (deviceId: string) => Scope) {
   const { db } = call;
-  const session = openSession(call, kind, link, letIn);
+  const session = openSession(call, kind, entrance, letIn);
   return {
     account: accountView(db.accounts.find({ id: session.accountId })!),
     organization: scorersLeague(db, session.organizationId),

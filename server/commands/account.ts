@@ -1,17 +1,10 @@
 /** Makes a host and a league. Run again, it adds a league to the account or gives it a new password. */
 import { createInterface } from 'node:readline';
 import { Writable } from 'node:stream';
-import { accountByEmail, addHostedLeague, isEmail, setPassword } from '../accounts/accounts';
+import { accountByEmail, addHostedLeague, isEmail, SHORTEST_PASSWORD, setPassword } from '../accounts/accounts';
 import { hashPassword } from '../accounts/secrets';
-import { ACCOUNT_COMMAND, DATABASE_FILE } from '../environment';
-import { DRIVER_MISSING, loadDriver, openDatabase } from '../store/database';
-
-const SHORTEST_PASSWORD = 8;
-
-function fail(message: string): never {
-  console.error(message);
-  process.exit(1);
-}
+import { ACCOUNT_COMMAND } from '../environment';
+import { fail, leagueData } from './database';
 
 /** What is typed is not shown. */
 async function askPassword(question: string): Promise<string> {
@@ -28,8 +21,10 @@ async function askPassword(question: string): Promise<string> {
 const [email = '', leagueName = '', ...more] = process.argv.slice(2).map(word => word.trim());
 if (!isEmail(email) || !leagueName || more.length) fail(`Usage: ${ACCOUNT_COMMAND}`);
 
-const db = openDatabase((await loadDriver()) ?? fail(`No account can be made: ${DRIVER_MISSING}`), DATABASE_FILE);
-const known = accountByEmail(db, email);
+const db = await leagueData();
+const found = accountByEmail(db, email);
+// Anybody may have chosen the password of an unconfirmed account.
+const known = found?.confirmed && found;
 const password = await askPassword(known ? 'New password (empty keeps the old one): ' : 'Password: ');
 const keepsPassword = known && !password;
 if (!keepsPassword && password.length < SHORTEST_PASSWORD) {

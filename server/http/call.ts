@@ -17,7 +17,7 @@ export interface PublicCall {
 }
 
 export interface Caller {
-  /** Of a board or a phone: the account of the host who let it in. */
+  /** Of a board or a phone: the account of the host who let it in, or of the player who entered. */
   account: Account;
   /** Null for an account's own token. */
   session: DeviceSession | null;

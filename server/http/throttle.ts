@@ -1,4 +1,4 @@
-/** Slows down whoever guesses passwords or codes. */
+/** Slows down whoever guesses passwords or codes, or asks for mail after mail. */
 import { clock } from '../../src/core/clock';
 import { MINUTE } from '../store/times';
 import { Refusal, type RefusalCode, refuse } from './refusal';
@@ -16,16 +16,20 @@ interface Guess {
 export class Throttle {
   #guesses: Guess[] = [];
 
-  /** A try counts from its start, so that many at once gain nothing, and is forgotten unless it fails as `wrong`. */
-  async guess<T>(address: string, subject: string, wrong: RefusalCode, work: () => T | Promise<T>): Promise<T> {
+  /** Counts a try for a minute, or refuses it as one too many. */
+  count(address: string, subject: string, tooMany: RefusalCode = 'too_many_requests'): Guess {
     this.#guesses = this.#guesses.filter(({ at }) => at > clock.now() - MINUTE);
     const fromThere = this.#guesses.filter(guess => guess.address === address);
     const atSubject = fromThere.filter(guess => guess.subject === subject);
-    if (fromThere.length >= WRONG_FOR_ONE_ADDRESS || atSubject.length >= WRONG_FOR_ONE_SUBJECT) {
-      refuse('too_many_requests');
-    }
+    if (fromThere.length >= WRONG_FOR_ONE_ADDRESS || atSubject.length >= WRONG_FOR_ONE_SUBJECT) refuse(tooMany);
     const guess = { address, subject, at: clock.now() };
     this.#guesses.push(guess);
+    return guess;
+  }
+
+  /** A try counts from its start, so that many at once gain nothing, and is forgotten unless it fails as `wrong`. */
+  async guess<T>(address: string, subject: string, wrong: RefusalCode, work: () => T | Promise<T>): Promise<T> {
+    const guess = this.count(address, subject);
     let wasWrong = false;
     try {
       return await work();

@@ -1,7 +1,9 @@
 import { nowISO } from '../../src/core/clock';
 import type { JsonRecord } from '../../src/core/json';
+import { isHost } from '../accounts/accounts';
 import { type LeagueCall, lookUp } from '../http/call';
 import { type Fields, invalid, isUuid } from '../http/fields';
+import type { Db } from '../store/database';
 import type { Player } from '../store/records';
 import { edit } from '../store/revisions';
 
@@ -23,7 +25,12 @@ const LONGEST_PHOTO = 200_000;
 const only = (profile: JsonRecord, keeps: (name: string) => boolean): JsonRecord =>
   Object.fromEntries(Object.entries(profile).filter(([name]) => keeps(name)));
 
-const playerView = (player: Player, whole = true) => ({
+function accountStatus(db: Db, { accountId, organizationId }: Player) {
+  if (!accountId) return 'none';
+  return isHost(db, accountId, organizationId) ? 'admin' : 'player';
+}
+
+const playerView = (db: Db, player: Player, whole = true) => ({
   organizationPlayerId: player.id,
   organizationId: player.organizationId,
   clientPlayerId: player.clientId,
@@ -32,11 +39,13 @@ const playerView = (player: Player, whole = true) => ({
   status: player.status,
   photoPath: player.photoPath,
   profile: player.profile && only(player.profile, name => whole || !PRIVATE_FIELDS.includes(name)),
-  accountStatus: 'none',
+  accountStatus: accountStatus(db, player),
   updatedAt: player.updatedAt,
 });
 
-const answer = (player: Player, syncOutcome: string) => ({ player: { ...playerView(player), syncOutcome } });
+const answer = ({ db }: LeagueCall, player: Player, syncOutcome: string) => ({
+  player: { ...playerView(db, player), syncOutcome },
+});
 
 export const playerOf = (call: LeagueCall, id = call.params.player): Player =>
   lookUp(call, call.db.players, id, 'player_not_found');
@@ -60,7 +69,7 @@ const detailsIn = (body: Fields, held?: Player): Partial<Player> => ({
 });
 
 export function updatePlayer(call: LeagueCall, player = playerOf(call)) {
-  return answer(player, edit(call, call.db.players, player, detailsIn(call.body, player)));
+  return answer(call, player, edit(call, call.db.players, player, detailsIn(call.body, player)));
 }
 
 export function uploadPlayer(call: LeagueCall) {
@@ -68,20 +77,25 @@ export function uploadPlayer(call: LeagueCall) {
   const clientId = isUuid(params.player) ? params.player : invalid('client id');
   const known = db.players.find({ organizationId, clientId });
   if (known) return updatePlayer(call, known);
-  return answer(db.players.insert({ organizationId, clientId, authorId: deviceId, ...detailsIn(body) }), 'created');
+  return answer(
+    call,
+    db.players.insert({ organizationId, clientId, authorId: deviceId, ...detailsIn(body) }),
+    'created',
+  );
 }
 
 export function setPlayerStatus(call: LeagueCall) {
   const player = playerOf(call);
   const status = call.body.oneOf('status', ['active', 'archived']);
-  return answer(player, edit(call, call.db.players, player, { status }));
+  return answer(call, player, edit(call, call.db.players, player, { status }));
 }
 
-export function listPlayers({ db, organizationId, session, query }: LeagueCall) {
+export function listPlayers({ db, organizationId, account, session, query }: LeagueCall) {
+  const whole = !session && isHost(db, account.id, organizationId);
   const { rosterRefresh, requestId = null } = query;
   return {
     profileContract: 1,
-    players: db.players.all({ organizationId }).map(player => playerView(player, !session)),
+    players: db.players.all({ organizationId }).map(player => playerView(db, player, whole)),
     ...(rosterRefresh && { rosterRefresh: { version: 2, organizationId, requestId, generatedAt: nowISO() } }),
   };
 }

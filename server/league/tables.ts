@@ -51,7 +51,7 @@ const ranked = <Row>(rows: Row[], score: (row: Row) => number) =>
       tied: rows.some(other => other !== row && score(other) === score(row)),
     }));
 
-const resultsOf = (db: Db, { id, organizationId }: Night) => db.results.all({ organizationId, nightId: id });
+export const resultsOf = (db: Db, { id, organizationId }: Night) => db.results.all({ organizationId, nightId: id });
 
 const standings = (db: Db, night: Night) => ranked(count(resultsOf(db, night), night.participantIds), row => row.wins);
 
@@ -95,7 +95,7 @@ function seasonTable(db: Db, { organizationId, leagueDate }: Night) {
   };
 }
 
-const dashboardOf = (db: Db, night: Night) => ({
+export const dashboardOf = (db: Db, night: Night) => ({
   live: {
     acceptedResults: resultsOf(db, night).length,
     totalMatches: totalMatches(db, night),

@@ -22,6 +22,8 @@ export interface Account {
   id: string;
   email: string;
   passwordHash: string;
+  /** The address is known to be its holder's. */
+  confirmed: boolean;
 }
 
 export interface Organization {
@@ -31,13 +33,14 @@ export interface Organization {
 
 export interface Membership extends OfLeague {
   accountId: string;
-  role: 'host';
+  role: 'host' | 'member';
 }
 
 export interface Token {
   id: string;
   hash: string;
-  kind: 'access' | 'refresh';
+  /** `signup` and `recovery` are the links in mails; `new_password` is given for a verified `recovery`. */
+  kind: 'access' | 'refresh' | 'signup' | 'recovery' | 'new_password';
   accountId: string;
   /** Shared by all tokens that go back to one entry of the password. */
   signInId: string;
@@ -64,6 +67,7 @@ export interface DeviceSession extends OfLeague {
   kind: SessionKind;
   accountId: string;
   deviceId: string;
+  /** What it came in by: a link, or the night or event that a player's account entered. */
   linkId: string | null;
   boardId: string | null;
   nightId: string | null;
@@ -79,6 +83,22 @@ export interface Player extends OfLeague, Authored {
   photoPath: string | null;
   profile: JsonRecord | null;
   status: 'active' | 'archived';
+  accountId: string | null;
+}
+
+export interface Invitation extends OfLeague {
+  playerId: string;
+  email: string;
+  tokenHash: string;
+  expiresAt: string;
+  revokedAt: string | null;
+  acceptedAt: string | null;
+}
+
+export interface JoinRequest extends OfLeague {
+  accountId: string;
+  displayName: string;
+  status: 'pending' | 'approved' | 'rejected';
 }
 
 export type ResultPolicy = 'host_review' | 'scorer_confirmed';
@@ -267,6 +287,8 @@ export interface Rows {
   devices: Device;
   deviceSessions: DeviceSession;
   players: Player;
+  invitations: Invitation;
+  joinRequests: JoinRequest;
   nights: Night;
   configurations: Configuration;
   nightBackups: NightBackup;

@@ -130,4 +130,19 @@ export const MIGRATIONS = [
     UNIQUE (organizationId, localId)
   );
   `,
+  `
+  ALTER TABLE accounts ADD COLUMN confirmed BOOLEAN NOT NULL DEFAULT 1;
+  ALTER TABLE players ADD COLUMN accountId TEXT REFERENCES accounts;
+  CREATE UNIQUE INDEX playersOfAccount ON players (accountId, organizationId);
+  CREATE TABLE invitations (
+    id TEXT PRIMARY KEY, organizationId TEXT NOT NULL REFERENCES organizations,
+    playerId TEXT NOT NULL REFERENCES players, email TEXT NOT NULL, tokenHash TEXT NOT NULL UNIQUE,
+    expiresAt TEXT NOT NULL, revokedAt TEXT, acceptedAt TEXT
+  );
+  CREATE TABLE joinRequests (
+    id TEXT PRIMARY KEY, organizationId TEXT NOT NULL REFERENCES organizations,
+    accountId TEXT NOT NULL REFERENCES accounts, displayName TEXT NOT NULL, status TEXT NOT NULL DEFAULT 'pending',
+    UNIQUE (accountId, organizationId)
+  );
+  `,
 ];

@@ -15,6 +15,8 @@ export const FUNCTION = `/functions/v1/${buildSettings.apiFunction}`;
 export interface TestService {
   db: Db;
   request: ReturnType<typeof createService>['request'];
+  /** The link in every mail that was sent, oldest first. */
+  mails: { to: string; link: URL }[];
 }
 
 export function aService(file = ':memory:', settings = buildSettings): TestService {
@@ -25,7 +27,11 @@ export function aService(file = ':memory:', settings = buildSettings): TestServi
     clock.now = now;
     db.close();
   });
-  return { db, request: createService(db, 'dist', settings).request };
+  const mails: TestService['mails'] = [];
+  const { request } = createService(db, 'dist', settings, ({ email }, _subject, text) => {
+    mails.push({ to: email, link: new URL(text.split('\n').at(-1)!) });
+  });
+  return { db, request, mails };
 }
 
 export function wait(milliseconds: number): void {

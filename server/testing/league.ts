@@ -7,6 +7,20 @@ import { type Answer, aService, Client, type TestService } from './client';
 
 export const NIGHT = { name: 'Thursday', leagueDate: '2026-03-05', status: 'open', resultPolicy: 'scorer_confirmed' };
 
+/** A whole profile, as its player's editor sends it. */
+export const PROFILE = {
+  realName: 'Ann',
+  nickname: 'Arrow',
+  nameMode: 'real',
+  playerType: 'full',
+  countryFrom: 'NL',
+  countryLivesIn: null,
+  manualLevel: 3,
+  yearBorn: 1990,
+  email: 'ann@example.com',
+  preferredDouble: 'D16',
+};
+
 const JOIN_ROUTES = { board: 'pair', night: 'night-join', pickup: 'pickup-claim', event: 'event-join' };
 
 /** The host's device knows the players by their letters; a scoring device has ids of its own for them. */
@@ -40,6 +54,25 @@ export class League {
   secondHostDevice(): Promise<Client> {
     const { token, organizationId } = this.host;
     return Object.assign(new Client(this.service), { token, organizationId }).register();
+  }
+
+  /** Somebody with a confirmed account, and no part in the league. */
+  stranger(email = `${uuid()}@example.com`): Client {
+    const { db } = this.service;
+    const token = issueTokens(db, setPassword(db, email, 'no password')).access_token;
+    return Object.assign(new Client(this.service), { token, organizationId: this.host.organizationId });
+  }
+
+  async invite(letter: string, email: string): Promise<string> {
+    return (await this.host.ok('POST community/invitations', { email, organizationPlayerId: this.ids[letter] })).token;
+  }
+
+  /** The account of this player. */
+  async member(letter: string): Promise<Client> {
+    const email = `${uuid()}@example.com`;
+    const member = this.stranger(email);
+    await member.ok('POST /player-account/accept', { token: await this.invite(letter, email) });
+    return member;
   }
 
   async openNight(change: object = {}): Promise<void> {

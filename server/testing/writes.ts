@@ -2,7 +2,7 @@
 import { uuid } from '../../src/core/clock';
 import { newSecret } from '../accounts/secrets';
 import { type Answer, Client } from './client';
-import { type League, NIGHT } from './league';
+import { type League, NIGHT, PROFILE } from './league';
 
 /** `ids` fill the route's path. The host sends it, unless `by` says otherwise. */
 export interface Write {
@@ -189,4 +189,34 @@ export const WRITES: Record<string, Scene> = {
     await league.cupScorer(await league.hostCup());
     return ofCup(league);
   },
+
+  'POST player-accounts/:player/link-self': league => ({ ids: league.idsOf('A'), body: { confirm: true } }),
+  'POST community/invitations': league => ({ body: { email: 'ann@example.com', organizationPlayerId: league.ids.A } }),
+  'POST community/invitations/:invitation/revoke': async league => {
+    await league.invite('A', 'ann@example.com');
+    return { ids: [league.service.db.invitations.find({ playerId: league.ids.A })!.id], body: {} };
+  },
+  'POST /player-account/accept': async league => ({
+    by: league.stranger('ann@example.com'),
+    body: { token: await league.invite('A', 'ann@example.com') },
+  }),
+  'POST /player-account/register': league => ({
+    by: league.stranger(),
+    body: { organizationId: league.host.organizationId, displayName: 'Eve' },
+  }),
+  'PATCH /player-account/:player': async league => ({
+    by: await league.member('A'),
+    ids: league.idsOf('A'),
+    body: { expectedRevision: 1, displayName: 'Ann', photoPath: null, profile: PROFILE },
+  }),
+  'POST /player-account/league-nights/:night/join': async league => ({
+    by: await league.member('A'),
+    ids: [league.nightId],
+    body: { deviceLabel: 'Mine' },
+  }),
+  'POST /player-account/tournaments/:event/join': async league => ({
+    ...(await ofCup(league)),
+    by: await league.member('A'),
+    body: { credential: newSecret(), installationId: uuid() },
+  }),
 };

@@ -1,13 +1,17 @@
 /** Joining a hosted tournament by its code. */
 import { linkOf, standingCode } from '../codes/links';
-import { join } from '../codes/sessions';
+import { type Entrance, join } from '../codes/sessions';
 import type { LeagueCall, PublicCall } from '../http/call';
 import { refuse } from '../http/refusal';
 import type { HostedEvent, Link } from '../store/records';
 import { revokeSessions } from '../venue/devices';
 import { eventOf } from './hosting';
 
-const summaryOf = ({ id, status, tournament }: HostedEvent) => ({ eventId: id, name: String(tournament.name), status });
+export const summaryOf = ({ id, status, tournament }: HostedEvent) => ({
+  eventId: id,
+  name: String(tournament.name),
+  status,
+});
 
 export function eventJoinCode(call: LeagueCall) {
   const event = eventOf(call);
@@ -31,8 +35,11 @@ function invitation(call: PublicCall) {
   return { link, event: call.db.events.find({ id: link.scopeKey })! };
 }
 
-function expectJoinable(link: Link, event: HostedEvent): void {
-  if (link.closed || event.status !== 'open') refuse('registration_closed');
+/** Only a link can be closed. */
+type EventEntrance = Entrance & Partial<Pick<Link, 'closed'>>;
+
+function expectJoinable(entrance: EventEntrance, event: HostedEvent): void {
+  if (entrance.closed || event.status !== 'open') refuse('registration_closed');
 }
 
 export function lookUpEvent(call: PublicCall) {
@@ -41,11 +48,15 @@ export function lookUpEvent(call: PublicCall) {
   return { event: summaryOf(event) };
 }
 
-export function joinEvent(call: PublicCall) {
-  const { link, event } = invitation(call);
-  const answer = join(call, 'event', link, () => {
-    expectJoinable(link, event);
+export function letIntoEvent(call: PublicCall, entrance: EventEntrance, event: HostedEvent) {
+  const answer = join(call, 'event', entrance, () => {
+    expectJoinable(entrance, event);
     return { eventId: event.id };
   });
   return { ...answer, event: summaryOf(event) };
+}
+
+export function joinEvent(call: PublicCall) {
+  const { link, event } = invitation(call);
+  return letIntoEvent(call, link, event);
 }

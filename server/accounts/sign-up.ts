@@ -1,0 +1,120 @@
+/** Making, confirming and recovering an account. No answer tells whether an address has one. */
+import { uuid } from '../../src/core/clock';
+import type { PublicCall } from '../http/call';
+import { refuse } from '../http/refusal';
+import type { Throttle } from '../http/throttle';
+import type { Db } from '../store/database';
+import type { Account, Token } from '../store/records';
+import { fromNow, HOUR, hasExpired } from '../store/times';
+import { accountByEmail, accountView, isEmail, plainEmail, SHORTEST_PASSWORD, setPassword } from './accounts';
+import type { SendMail } from './mail';
+import { hashOf, hashPassword, newSecret } from './secrets';
+import { issueTokens, tokenOf } from './tokens';
+
+export interface MailCall extends PublicCall {
+  /** The address of this service, with which a link begins. */
+  base: string;
+  sendMail: SendMail;
+  mails: Throttle;
+}
+
+const MAILS = {
+  signup: {
+    subject: 'Confirm your email',
+    text: 'Open this link, or paste it under "Confirm inside the app". It works once, within an hour.',
+  },
+  recovery: {
+    subject: 'Reset your password',
+    text: 'Copy this link and paste it into "Reset link from email" in the app, within an hour.',
+  },
+};
+type LinkType = keyof typeof MAILS;
+
+/** Answers the secret of a token that lasts an hour. */
+function issue(db: Db, account: Account, kind: Token['kind']): string {
+  const secret = newSecret();
+  db.tokens.insert({ accountId: account.id, signInId: uuid(), kind, hash: hashOf(secret), expiresAt: fromNow(HOUR) });
+  return secret;
+}
+
+function holderOf(db: Db, kind: Token['kind'], secret: string): Account | undefined {
+  const token = tokenOf(db, kind, secret);
+  return token && !hasExpired(token) ? db.accounts.find({ id: token.accountId }) : undefined;
+}
+
+function mailLink({ db, base, sendMail }: MailCall, account: Account, type: LinkType): void {
+  for (const kind of Object.keys(MAILS) as LinkType[]) db.tokens.remove({ accountId: account.id, kind });
+  const link = `${base}/auth/v1/verify?token=${issue(db, account, type)}&type=${type}`;
+  sendMail(account, MAILS[type].subject, `${MAILS[type].text}\n\n${link}`);
+}
+
+function recipient({ body, address, mails }: MailCall): string {
+  const email = plainEmail(body.optionalText('email', 320) ?? '');
+  if (!isEmail(email)) refuse('email_address_invalid');
+  mails.count(address, email, 'over_email_send_rate_limit');
+  return email;
+}
+
+function newPasswordIn({ body }: PublicCall): string {
+  const password = body.matching('password', /^.{0,1000}$/s);
+  return password.length >= SHORTEST_PASSWORD ? password : refuse('weak_password');
+}
+
+/** Until an address is confirmed it is nobody's: the latest sign-up sets its password. */
+export async function signUpAccount(call: MailCall) {
+  const { db } = call;
+  const password = newPasswordIn(call);
+  const email = recipient(call);
+  const passwordHash = await hashPassword(password);
+  db.write(() => {
+    if (!accountByEmail(db, email)?.confirmed) mailLink(call, setPassword(db, email, passwordHash, false), 'signup');
+  });
+  return {};
+}
+
+function mailOnRequest(call: MailCall, type: LinkType, isDue: (account: Account) => boolean) {
+  const email = recipient(call);
+  call.db.write(() => {
+    const account = accountByEmail(call.db, email);
+    if (account && isDue(account)) mailLink(call, account, type);
+  });
+  return {};
+}
+
+export const resendConfirmation = (call: MailCall) => mailOnRequest(call, 'signup', account => !account.confirmed);
+
+export const askForReset = (call: MailCall) => mailOnRequest(call, 'recovery', () => true);
+
+function confirm(db: Db, secret: string): Account | undefined {
+  const account = holderOf(db, 'signup', secret);
+  if (!account) return undefined;
+  db.tokens.remove({ accountId: account.id, kind: 'signup' });
+  return db.accounts.update(account, { confirmed: true });
+}
+
+/** A reset link may be verified again: only the new password uses it up. */
+export function verifyLink({ db, body }: PublicCall) {
+  const secret = body.text('token_hash');
+  if (body.oneOf('type', ['signup', 'email', 'recovery']) !== 'recovery') {
+    return issueTokens(db, confirm(db, secret) ?? refuse('otp_expired'));
+  }
+  const account = holderOf(db, 'recovery', secret) ?? refuse('otp_expired');
+  return { access_token: issue(db, account, 'new_password'), user: accountView(account) };
+}
+
+/** What a browser is told that opens a link. */
+export function openLink(db: Db, { token = '', type }: Record<string, string>): [text: string, status: 200 | 403] {
+  if (type === 'recovery') return [MAILS.recovery.text, 200];
+  return confirm(db, token)
+    ? ['Your email is confirmed. Return to the app and sign in.', 200]
+    : ['This link was already used or has expired. Sign in, or ask for a new one in the app.', 403];
+}
+
+export async function changePassword(call: PublicCall) {
+  const { db, bearer } = call;
+  const holder = () => holderOf(db, 'new_password', bearer) ?? refuse('reset_expired');
+  holder();
+  const passwordHash = await hashPassword(newPasswordIn(call));
+  // The token may have been used during the wait.
+  return db.write(() => accountView(setPassword(db, holder().email, passwordHash)));
+}
