@@ -2,10 +2,11 @@ import { readFileSync } from 'node:fs';
 import { expect, type Page, test } from '@playwright/test';
 import type { NightRecord, StagePlan, StateDocument } from '../src/data/records';
 import type { nightNames } from '../src/legacy/nights';
+import type { venueNames } from '../src/legacy/venue';
 import { answer, button, dialog, enter, expectAccessible, press, stored, watchErrors } from './hands';
 import { ANN, useRoster } from './night-roster';
 
-type Published = typeof nightNames & { __VqM16BHost: { state: StateDocument } };
+type Published = typeof nightNames & typeof venueNames & { __VqM16BHost: { state: StateDocument } };
 type Stage = [choice: string, players: string, change?: Partial<StagePlan>];
 
 /** Makes a night of the first league. Its X01 is thrown from 101, so that one visit wins; no stages give the scoresheet. */

@@ -29,6 +29,7 @@ import { startPlatform } from './platform';
 import { watchSetupAddress } from './setup';
 import { drawFirst, startPlayerAccounts, startShell, startTheme } from './shell';
 import { openSync, startSync } from './sync';
+import { startVenue } from './venue';
 import './competition/branding';
 import './competition/leagues';
 import './competition/night';
@@ -44,7 +45,6 @@ import './roster';
 import './scorers';
 import './stats';
 import './styles';
-import './venue';
 
 /** Shows an unfinished roster refresh, and nothing else, until the user has decided it. */
 function passRosterGate(): boolean {
@@ -77,6 +77,7 @@ function startApplication(): void {
   watchBracketRoom();
   applicationStarted();
   drawFirst();
+  startVenue();
   if (syncs) startSync();
   startCheckpoint();
   watchSetupAddress();

@@ -50,7 +50,8 @@ export const golfById = (id: unknown): GolfGame | undefined => state.golfGames.f
 export const activeGolf = (): GolfGame | undefined =>
   state.golfGames.find(game => game.id === state.currentGolfId && game.status !== 'complete');
 
-export const activeSessions = (): NightRecord[] => state.nights.filter(nightCanResume);
+export const activeSessions = (): NightRecord[] =>
+  state.nights.filter(night => nightCanResume(night) && !night.handedIn);
 
 export const activeLeagueNights = (): NightRecord[] =>
   activeSessions().filter(night => night.mode !== 'casual' && !night.vqVenueProxy);

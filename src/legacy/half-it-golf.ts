@@ -4,7 +4,7 @@ import type { GolfGame, MatchRecord, NightRecord } from '../data/records';
 import { v45DartColour } from '../games/challenge/board';
 import { HALF_IT_RULE_TYPES } from '../games/challenge/half-it/rule-types';
 import { bowtieParts, v45EvaluateHalfVisit } from '../games/challenge/half-it/visit';
-import { m22ClearCurrentHalfItVisit, v6537FillThreeDartVisit } from '../games/challenge/play';
+import { v6537FillThreeDartVisit } from '../games/challenge/play';
 import { renderChallenge } from '../games/challenge/screen/scorer';
 import { m15cHalfOptionsRenderer } from '../games/challenge/setup/half-it-step';
 import { vqTargetRowState } from '../games/cricket/screens/rows';
@@ -36,7 +36,6 @@ export const halfItGolfNames = {
     fillThreeDartVisit: v6537FillThreeDartVisit,
     bullsEndLabel: (match: MatchRecord) => endTurnLabel(Number(match.engine?.dartsInTurn) || 0),
   }),
-  VqM22Runtime: { clearHalfItVisit: m22ClearCurrentHalfItVisit },
   VqM15DR6PhysicalQA: {
     milestone: 'M1.5D-R6-darts-night-physical-qa-refinement',
     stateVersion,

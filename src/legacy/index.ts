@@ -17,6 +17,7 @@ import { settingsNames } from './settings';
 import { setupNames } from './setup';
 import { targetScorerNames } from './target-scorers';
 import { teamNames } from './teams';
+import { venueNames } from './venue';
 import { publish } from './window';
 import './repositories';
 import './router';
@@ -48,7 +49,7 @@ export function publishApplication(): void {
     ...teamNames,
     ...settingsNames,
     ...setupNames,
+    ...venueNames,
     ...shellRecords,
-    VqM22Runtime: { ...halfItGolfNames.VqM22Runtime, ...nightNames.VqM22Runtime },
   });
 }

@@ -1,4 +1,4 @@
-/** What the sync client, a harness or the console finds of league nights on `window`. */
+/** What a harness or the console finds of league nights on `window`. */
 import { vq116ChangeNight } from '../competition/night/administration';
 import { ui652LeagueAction, ui652RunLeagueAction } from '../competition/night/next-action';
 import { vq46GroupsModal } from '../competition/night/planning/groups-dialog';
@@ -15,23 +15,17 @@ import { STATE_VERSION } from '../core/root';
 import type { MatchRecord, NightRecord } from '../data/records';
 import { vq46MakeFinal } from '../domain/nights/group-final';
 import { vq46GroupRows, vq46ValidateGroups } from '../domain/nights/groups';
-import { fixtureState, stageDone, stageUnlocked } from '../domain/nights/progress';
+import { fixtureState } from '../domain/nights/progress';
 import { VqNightScheduling } from '../domain/nights/scheduling';
 import { vq46SheetTotals } from '../domain/nights/scoresheet';
 import { vq46SheetDefault, vq46SheetPlans, vq46SheetValidate } from '../domain/nights/scoresheet-lineup';
-import { stageConfig } from '../domain/nights/stage-config';
 import { M15D_R3_MILESTONE, m15dR4TeamMatchFromPlan } from '../domain/nights/stage-matches';
-import { stageMatches } from '../domain/nights/stage-plans';
-import { activeNight, matchById, nightById } from '../domain/open-play';
 import { dartRefusal, enterDart } from '../games/x01/entry';
 import { vq46AutoOpen } from '../games/x01/opening';
 import { enterX01Dart } from '../games/x01/play';
 import { ui652BrandHost } from '../page/brand/loading';
 import { vq46RestartLeg } from '../scorers/match-end/replay-leg';
 import { M15D_R3_ALLOWED_GAMES } from '../setup/stage-policy';
-import { setPage } from '../shell/navigation';
-import { vq17ManageNight } from '../venue/night-view';
-import { documentRuntime } from '../venue/runtime';
 
 function teamDart(
   night: NightRecord | null,
@@ -95,18 +89,5 @@ export const nightNames = {
     leagueAction: ui652LeagueAction,
     runLeagueAction: ui652RunLeagueAction,
     brandHost: ui652BrandHost,
-  },
-  VqM22Runtime: {
-    manageNight: vq17ManageNight,
-    ...documentRuntime,
-    setPage,
-    startNight: (...args: Parameters<typeof ops.startNight>) => ops.startNight(...args),
-    stageConfig,
-    stageMatches,
-    stageDone,
-    stageUnlocked,
-    matchById,
-    nightById,
-    activeNight,
   },
 };

@@ -5,9 +5,11 @@ import { renderLeagueNight } from '../competition/night/page';
 import { html, type Markup, trusted } from '../core/markup';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
+import { isBoardDevice } from '../domain/nights/shared-night';
 import { activeGolf, activeNight, openMatch } from '../domain/open-play';
 import { renderGolfDetail, renderGolfGame } from '../games/golf';
 import { renderCasualOverview } from '../scorers/match-end/overview';
+import { venuePage } from '../venue/panels/panel';
 import { noActiveGame, v44PlayHub } from './play-hub';
 
 /** What the rooms of the single kinds of play draw here. */
@@ -30,10 +32,13 @@ export function renderCurrent(): Markup {
   if (finished && ui.currentKind === 'golf') return withCompletion(currentScreens.golfResult(finished));
 
   const [night, golf] = [activeNight(), activeGolf()];
-  if (ui.playHub || (!night && !golf && !ui.nightMatchId)) return withCompletion(v44PlayHub());
+  const idle = !night && !golf && !ui.nightMatchId;
+  if (ui.playHub || (idle && !isBoardDevice())) return withCompletion(v44PlayHub());
   const match = openMatch();
   if (night && match) return trusted(ops.renderMatchScorer(night, match));
   if (golf && (ui.currentKind === 'golf' || !night)) return currentScreens.golfScorer(golf);
+  // A board has no night to run, and the copy of one match is none.
+  if (night?.vqVenueProxy || (isBoardDevice() && night?.mode !== 'casual')) return venuePage();
   if (!night) return noActiveGame();
   // A tournament's match that was saved for later is found again on the tournament's page.
   if (night.mode === 'tournament') return v44PlayHub();

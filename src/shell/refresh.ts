@@ -8,6 +8,8 @@ declare module '../core/operations' {
   interface Operations {
     /** False when the page is drawn later, or not at all. */
     m22RefreshRemoteView(): boolean;
+    /** A finger is down, or the page has only just stopped moving. */
+    m22ScrollBusy(): boolean;
   }
 }
 
@@ -20,8 +22,9 @@ let touching = false;
 let lastMove = -REST;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-const busy = () =>
-  touching || layerOpen() || Boolean(document.activeElement?.matches(TYPING)) || performance.now() - lastMove < REST;
+ops.m22ScrollBusy = () => touching || performance.now() - lastMove < REST;
+
+const busy = () => ops.m22ScrollBusy() || layerOpen() || Boolean(document.activeElement?.matches(TYPING));
 
 /** What somebody is in the middle of is left alone; the draw after their next tap shows what has come. */
 const showsWork = () => Boolean(state.ui.nightMatchId || document.querySelector(WORK));

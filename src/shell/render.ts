@@ -1,5 +1,6 @@
 /** The one draw of the whole screen. It reads the document and never writes it. */
 import { vq69EnhanceBrackets } from '../competition/tournament/bracket-viewer';
+import { html } from '../core/markup';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import { drawingHeld, settle } from '../data/save';
@@ -10,6 +11,8 @@ import { ui660ApplyOwnerBranding } from '../page/brand/loading';
 import { vqSyncMatchToolsState } from '../page/match-tools';
 import { markLargeRoster, showActiveCard } from '../platform/device';
 import { leaveSetupWithPage } from '../setup/dialog';
+import { m22Decorate } from '../venue/panels/panel';
+import { overdueBanner } from '../venue/nights/overdue';
 import { a63ApplyResolvedAccent } from './accent';
 import { vqNavKey, vqSyncBrowserHistory } from './history';
 import { renderNav } from './navigation';
@@ -42,7 +45,7 @@ export const afterDraw = {
   matchTools: () => void vqSyncMatchToolsState(),
   largeRoster: markLargeRoster,
   brackets: vq69EnhanceBrackets,
-  venue: idle,
+  venue: m22Decorate,
   registration: idle,
   checkpoint: checkpointChip,
   localisation: idle,
@@ -66,7 +69,7 @@ ops.renderApp = function renderApp(): void {
   renderNav();
 
   const main = document.getElementById('main')!;
-  const markup = String(screen.render());
+  const markup = String(html`${overdueBanner(page)}${screen.render()}`);
   const restoreView = rememberView(main);
   main.innerHTML = markup;
   drawnPage = page;

@@ -15,6 +15,8 @@ import { renderAchievements } from '../stats/achievements/page';
 import { renderHistory } from '../stats/history/page';
 import { renderRecords } from '../stats/records/page';
 import { v48StatsMoved } from '../stats/signpost';
+import { isBoardDevice } from '../domain/nights/shared-night';
+import { venuePage } from '../venue/panels/panel';
 import { renderCurrent } from './current';
 import { renderHome } from './home';
 import { renderMore } from './play-hub';
@@ -29,7 +31,7 @@ export interface Screen {
 }
 
 export const routes: Record<string, Screen> = {
-  home: { render: renderHome },
+  home: { render: () => (isBoardDevice() ? venuePage() : renderHome()) },
   current: { render: renderCurrent },
   games: { render: renderGameSelector, enter: enterGameSelector },
   'new-night': { render: renderNewNight, enter: beginNightForm },

@@ -1,7 +1,27 @@
-/** What this device does at the venue. */
+/** A night on several devices: what each of them shows and does at the venue. */
 import { styleSheet } from '../core/styles';
-import './night-view';
-import './practice-night';
+import { state } from '../data/document';
+import { registerDevices } from './devices';
+import './nights/manage';
+import './nights/removal';
+import { resumeShare } from './nights/sharing';
+import './panels/dashboard';
+import './play/claims';
+import { completeAttempts } from './play/confirmation';
+import './play/discard';
+import { offerJoin } from './play/joining';
+import './play/pull-refresh';
+import './play/routing';
+import { m22RequestRemotePaint } from './repaint';
+import './results/manual';
 import css from './venue.css?inline';
 
 styleSheet('vq-venue-style', 'screens', css);
+
+export function startVenue(): void {
+  completeAttempts(state);
+  registerDevices();
+  window.addEventListener('vq:host-ready', resumeShare);
+  for (const change of ['online', 'offline']) window.addEventListener(change, m22RequestRemotePaint);
+  offerJoin();
+}

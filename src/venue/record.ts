@@ -1,29 +1,41 @@
-/** What the document keeps of the venue: this device's role, and the last snapshot of the backend. */
+/** What the document keeps of the venue: this device's role, and the last snapshot of the service. */
 import { isRecord, type JsonRecord } from '../core/json';
 import { state } from '../data/document';
 import type { Id, NightRecord } from '../data/records';
 import { noVenue } from '../document/complete';
-import type { Played } from '../domain/match/shared-result';
-import { eventKeyOf, isBoardDevice, isSharedNight, type VenueMatch, venuePlaces } from '../domain/nights/shared-night';
-import { activeNight, golfById } from '../domain/open-play';
-import { allTournamentMatches } from '../domain/tournament-matches';
-import type { OfficialResult } from '../sync/backend/answers';
+import { isBoardDevice, isSharedNight, type VenueMatch, venuePlaces } from '../domain/nights/shared-night';
+import type { Assignment, Board, OfficialResult, VenueCopy } from '../sync/backend/answers';
+import type { ReviewDecision } from '../sync/results/review';
+import { sync } from './client';
 
-export interface VenueSnapshot extends JsonRecord {
-  matches: VenueMatch[];
+/** The venue as one device sees it: from the document, or from the sync client. */
+export interface VenueView extends VenueCopy {
+  currentDeviceId?: Id | null;
+}
+
+export interface VenueSnapshot extends VenueView {
   results: OfficialResult[];
+}
+
+/** A decision of the host's, kept from before it is sent until it is confirmed. */
+export interface ReviewOperation extends ReviewDecision {
+  scope: string;
 }
 
 export interface VenueRecord extends JsonRecord {
   mode: 'host' | 'board';
   boardId: Id | null;
   remote: VenueSnapshot;
+  reviewOperations?: Record<Id, ReviewOperation>;
 }
+
+const LISTS = ['boards', 'assignments', 'devices', 'matches', 'results'] as const;
 
 export function m22Ensure(): VenueRecord {
   if (!isRecord(state.venue)) state.venue = {};
   const venue = state.venue as VenueRecord;
   if (!isRecord(venue.remote)) venue.remote = noVenue().remote;
+  for (const list of LISTS) venue.remote[list] ??= [];
   if (venue.mode !== 'board') venue.mode = 'host';
   venue.boardId ||= null;
   return venue;
@@ -31,30 +43,53 @@ export function m22Ensure(): VenueRecord {
 
 export const m22Remote = (): VenueSnapshot => m22Ensure().remote;
 
-const sharedMatches = () => m22Remote().matches ?? [];
+export const m22Terminal = (status: string): boolean =>
+  ['completed', 'cancelled', 'bye', 'forfeit', 'void'].includes(status);
 
-/** The match of a night, else that of a tournament, else the Golf game. */
-export function m22LocalMatch(id: Id): Played | null {
-  const matches = [...state.nights.flatMap(night => night.matches), ...allTournamentMatches(state.tournaments ?? [])];
-  return matches.find(match => match.id === id) ?? golfById(id) ?? null;
-}
+export const sharedMatch = (id: unknown): VenueMatch | undefined => m22Remote().matches.find(match => match.id === id);
 
 export const m22RemoteByLocal = (matchId: Id): VenueMatch | null =>
-  sharedMatches().find(match => match.matchConfig?.localMatchId === matchId) ?? null;
+  m22Remote().matches.find(match => match.matchConfig?.localMatchId === matchId) ?? null;
 venuePlaces.sharedCopyOf = m22RemoteByLocal;
 
-/** Names the event that the host publishes now: only while its page is shown. */
-export function m22CurrentEventKey(): string | null {
-  const { page, tournamentId } = state.ui;
-  if (page === 'tournament-detail') return tournamentId ? `tournament:${tournamentId}` : null;
-  const night = page === 'current' ? activeNight() : undefined;
-  if (!night || night.scoringLocation === 'device' || night.vqVenueProxy) return null;
-  return night.mode === 'casual' ? `casual:${night.id}` : eventKeyOf(night);
+/** Without a key, those of every event. */
+export const matchesOfEvent = (view: VenueView, eventKey?: string | null): VenueMatch[] =>
+  view.matches.filter(match => !eventKey || match.eventKey === eventKey);
+
+export const m22Board = (id: unknown): Board | null => m22Remote().boards.find(board => board.id === id) ?? null;
+
+export const m22BoardMatch = (boardId: Id, eventKey?: string | null): VenueMatch | null =>
+  matchesOfEvent(m22Remote(), eventKey).find(match => match.boardId === boardId && !m22Terminal(match.status)) ?? null;
+
+/** The scorer of a hosted tournament plays as a host does: without a board. */
+export function m22DeviceAssignment(deviceId = m22Remote().currentDeviceId): Assignment | null {
+  const { assignments, currentDeviceId } = m22Remote();
+  if (deviceId && deviceId === currentDeviceId && sync()?.isEventPlayer?.()) {
+    return { deviceId, mode: 'host', boardId: null };
+  }
+  return assignments.find(assignment => assignment.deviceId === deviceId) ?? null;
 }
 
-/** Without a key, those of every event. */
-export const vqPendingApprovalMatches = (eventKey = m22CurrentEventKey()): VenueMatch[] =>
-  sharedMatches().filter(match => match.status === 'awaiting_approval' && (!eventKey || match.eventKey === eventKey));
+export function actsAsHost(): boolean {
+  const assignment = m22DeviceAssignment();
+  return assignment ? assignment.mode === 'host' : Boolean(sync()?.playerAccountHost?.());
+}
+
+/** Any device may take it. */
+export const isFree = ({ status, boardId, scoringOwnerDeviceId }: VenueMatch): boolean =>
+  status === 'ready' && !boardId && !scoringOwnerDeviceId;
+
+export const isOwn = ({ scoringOwnerDeviceId: owner }: VenueMatch): boolean =>
+  Boolean(owner) && owner === m22Remote().currentDeviceId;
+
+export const isUnplayedOrRunning = ({ status }: VenueMatch): boolean => status === 'ready' || status === 'in_progress';
+
+/** The match that this device has to score. */
+export const heldMatch = (): VenueMatch | undefined =>
+  m22Remote().matches.find(match => isOwn(match) && isUnplayedOrRunning(match));
+
+export const nightSessionIsOpen = ({ nightSession }: VenueView): boolean =>
+  nightSession?.status === 'open' && !nightSession.revoked;
 
 export const vq22HostedStartReady = (): boolean => !isBoardDevice();
 
@@ -62,7 +97,7 @@ export const vq22HostedStartReady = (): boolean => !isBoardDevice();
 export function vq55SharedNightBound(night: NightRecord | null | undefined): boolean {
   if (!night || night.mode === 'casual') return false;
   if (night.vqVenueProxy || night.vqRemoteOnly || isSharedNight(night)) return true;
-  return sharedMatches().some(
+  return m22Remote().matches.some(
     ({ matchConfig }) =>
       matchConfig?.localNightId === night.id || night.matches.some(({ id }) => id === matchConfig?.localMatchId),
   );

@@ -1,8 +1,14 @@
-/** The members of `VqM22Runtime` through which the sync client reads and changes the document. */
+/** The members of `VqM22Runtime` through which the sync client reaches the application. */
 import { clone } from '../core/json';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
-import { m22LocalMatch } from './record';
+import { m22CurrentEventKey, m22EventBoardCount, m22EventBoards } from './events';
+import { m22LocalMatch } from './local-records';
+import { vq59EnableNightSharing } from './nights/sharing';
+import { m22Publishables } from './publishables';
+import { m22ApplyRemoteVenueState } from './remote-state';
+import { m22RequestRemotePaint } from './repaint';
+import { m22ApplyRemoteResults } from './results/official';
 import { commitRosterRefresh, inspectRosterRecovery, resolveRosterRecovery } from './roster-commit';
 import { applySharedDeletion, m22ApplySharedData, setState } from './shared-data';
 
@@ -18,4 +24,15 @@ export const documentRuntime = {
   commitRosterRefresh,
   inspectRosterRecovery,
   resolveRosterRecovery,
+};
+
+export const venueRuntime = {
+  publishables: m22Publishables,
+  currentEventKey: m22CurrentEventKey,
+  eventBoardCount: m22EventBoardCount,
+  eventBoards: m22EventBoards,
+  applyRemoteVenueState: m22ApplyRemoteVenueState,
+  applyRemoteResults: m22ApplyRemoteResults,
+  claimStateChanged: m22RequestRemotePaint,
+  enableNightSharing: vq59EnableNightSharing,
 };

@@ -22,7 +22,8 @@ export const isLeagueEvent = (night: NightRecord): boolean => night.nightType ==
 
 export const v47LeagueNights = (leagueId: Id, status: 'active' | 'complete' = 'active'): NightRecord[] =>
   state.nights
-    .filter(night => night.leagueId === leagueId && (countsForSeason(night) || isLeagueEvent(night)))
+    .filter(night => night.leagueId === leagueId && !night.vqVenueProxy)
+    .filter(night => countsForSeason(night) || isLeagueEvent(night))
     .filter(night => (status === 'active' ? nightCanResume(night) : night.status === 'complete'));
 
 export const v47LeagueTournamentRows = (leagueId: Id): TournamentRecord[] =>

@@ -15,7 +15,7 @@ export function vq116AssertIdle(night: NightRecord): void {
   if (isSharedNight(night) && neighbour('VqM22Sync')?.nightAdminPending?.()) {
     throw new Error('Results are still syncing. Wait until saved scores have reached the host.');
   }
-  const golfRuns = state.golfGames.some(game => game.leagueNightId === night.id && game.status !== 'complete');
+  const golfRuns = state.golfGames.some(game => game.leagueNightId === night.id && game.status === 'active');
   if (golfRuns || night.matches.some(match => isLive(match.status))) {
     throw new Error('Finish the current match and sync its result first. No scores will be discarded.');
   }

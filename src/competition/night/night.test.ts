@@ -17,7 +17,7 @@ import { leagueContinuation } from '../../scorers/match-end/continue';
 import '../../scorers/match-end/protection';
 import { aMatch, aNight } from '../../testing/documents';
 import { aLeagueNight, aStage, award, inGroups, inTeams, useLeague } from '../../testing/nights';
-import { vq55LocalTonight } from '../../venue/tonight';
+import { vq55LocalTonight } from '../../venue/panels/local';
 import { vq116ChangeNight } from './administration';
 import { closeNight } from './closing/close';
 import { vantorCompletePanel } from './closing/complete-panel';

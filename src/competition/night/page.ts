@@ -7,7 +7,7 @@ import { allNightDone, currentStage } from '../../domain/nights/progress';
 import { ensureStagePlans } from '../../domain/nights/stage-plans';
 import { card } from '../../page/kit';
 import { pageHeading } from '../../page/page-head';
-import { m22VenuePanel } from '../../venue/panel';
+import { m22VenuePanel } from '../../venue/panels/panel';
 import { vantorCompletePanel } from './closing/complete-panel';
 import { renderNightReview } from './closing/review';
 import { groupTables } from './group-tables';

@@ -4,6 +4,7 @@ import { state } from '../../data/document';
 import type { TournamentRecord } from '../../data/records';
 import { v35TournamentById } from '../../domain/tournaments/records';
 import { pageHeading } from '../../page/page-head';
+import { tournamentPanel } from '../../venue/panels/panel';
 import { eventBody, eventHead } from './event-page';
 import { livePlaces } from './live-places';
 import { olderBody, olderHead } from './older-page';
@@ -16,6 +17,7 @@ export function tournamentPage(tournament: TournamentRecord): Markup {
     ${staged && !tournament.leagueId && livePlaces.hostedBlock(tournament)}
     ${(staged ? eventHead : olderHead)(tournament)}
     <section class="ui657-generic-stage tournament-page" data-tournament="${tournament.id}">
+      ${tournament.leagueId && tournamentPanel(tournament)}
       ${(staged ? eventBody : olderBody)(tournament)}
       ${v48TournamentStats(tournament)}
     </section>`;

@@ -1,7 +1,8 @@
 /** One match of a staged event, with the one thing that can be done with it. */
-import { html, type Markup, type MarkupPart } from '../../core/markup';
+import { flag, html, type Markup, type MarkupPart } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { MatchRecord, TournamentRecord } from '../../data/records';
+import { venuePlaces } from '../../domain/nights/shared-night';
 import {
   eventFacts,
   type MatchStateKey,
@@ -21,10 +22,11 @@ const ACTIONS: Partial<Record<MatchStateKey, string>> = {
   champion: REVIEW,
 };
 
-function action({ id }: TournamentRecord, stage: EventStage, match: MatchRecord, key: MatchStateKey): MarkupPart {
+function action({ id, leagueId }: TournamentRecord, stage: EventStage, match: MatchRecord, key: MatchStateKey): MarkupPart {
   const label = ACTIONS[key];
   if (!label || (label === REVIEW && !match.engine)) return null;
-  return html`<button type="button" class="${label !== REVIEW && 'primary'}" data-rc-tournament-match="${id}|${stage.id}|${match.id}">${label}</button>`;
+  const hint = leagueId && venuePlaces.tournamentHint(match);
+  return html`<button type="button" class="${!hint && label !== REVIEW && 'primary'}" data-rc-tournament-match="${id}|${stage.id}|${match.id}"${flag('disabled', hint)}>${hint || label}</button>`;
 }
 
 function noteOf(match: MatchRecord, key: MatchStateKey, awaited: string[]): string {

@@ -12,6 +12,7 @@ import { type FamilyId, familyIdOf, familyOf } from './families';
 import { countWonLeg, isInPlay, type LegResult } from './lifecycle';
 import { vqPlacementWinner, vqRecordPlacement } from './placements';
 import { type MatchResult, resultFor } from './result';
+import { vq27Unconfirmed } from './shared-result';
 
 declare module '../../core/operations' {
   interface Operations {
@@ -38,9 +39,9 @@ function recordWinner(_night: NightRecord | null, match: MatchRecord, winner: Co
   if (team) match.winnerSideId = winner;
 }
 
-/** A finished league match hands the screen back to its night. */
+/** A finished league match hands the screen back to its night, unless its result must be confirmed first. */
 function returnToNight(night: NightRecord | null, match: MatchRecord): void {
-  if (night?.mode !== 'league' || match.status !== 'completed') return;
+  if (night?.mode !== 'league' || match.status !== 'completed' || vq27Unconfirmed(match)) return;
   night.currentMatchId = null;
   state.currentNightId = night.id;
   state.currentGolfId = null;

@@ -1,6 +1,6 @@
 /** Results that other devices have, or are about to get. */
 import { neighbour } from '../../core/neighbours';
-import type { GolfGame, Id, IsoTime, MatchRecord, NightRecord } from '../../data/records';
+import type { GolfGame, Id, IsoTime, MatchRecord, NightRecord, PlayerId } from '../../data/records';
 import type { ApprovalState } from '../../sync/records';
 
 /** What the backend has answered about a result of this device. */
@@ -28,6 +28,11 @@ interface SharedFields {
   /** Set once the scorer has said that the result is right. */
   vqQuickConfirmed?: { at: IsoTime; expectedRevision?: number; outcome?: unknown } | null;
   vqOfficialResultId?: Id | null;
+  vqOfficialResultRevision?: number;
+  venueBoardId?: Id | null;
+  venueScoringOwnerDeviceId?: Id | null;
+  /** Who each of this device's players is in the league. */
+  vqParticipantMap?: { localPlayerId: PlayerId; canonicalPlayerId: Id }[];
 }
 declare module '../../data/records' {
   interface MatchRecord extends SharedFields {}
@@ -43,12 +48,17 @@ export const sharedPlay = {
     throw new Error('Refresh this match before confirming. Your score is saved.');
   },
   /** Gives a match back to the backend; nothing for one that is this device's own. */
-  discard: (_night: NightRecord, _match: MatchRecord): Promise<boolean> | null => null,
+  discard: (_night: NightRecord, _record: Played): Promise<boolean> | null => null,
+  /** A match as it was offered to the other devices; null for one that never was. */
+  asPublished: (_match: MatchRecord): MatchRecord | null => null,
+  /** Takes a device's copy of a shared match out of its lists; throws when it must stay. */
+  vq108DismissSavedMatch: (_proxy: NightRecord): boolean => false,
+  vq108ConfirmDismissMatch: (_proxy: NightRecord): void => {},
   /** Deletes a night everywhere else first; throws when it must stay. */
   deleteNight: async (_night: NightRecord): Promise<void> => {},
 };
 
-const isOver = ({ status }: Played) => status === 'completed' || status === 'complete';
+export const isOver = ({ status }: Played) => status === 'completed' || status === 'complete';
 
 export const receiptOf = (record: Played, golf = false): ResultReceipt | null =>
   neighbour('VqM22Sync')?.resultStatus?.(record.id, golf) ?? null;
@@ -58,6 +68,7 @@ export const vq27Unconfirmed = (record: Played, golf = false): boolean =>
   isOver(record) &&
   Boolean(record.vqVenueRemote || record.venueCanonicalId) &&
   !record.vqQuickConfirmed &&
+  !record.vqOfficialResultId &&
   !receiptOf(record, golf);
 
 /** A shared result may be reset only before it is confirmed, or when the host has returned it for correction. */

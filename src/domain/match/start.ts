@@ -35,9 +35,11 @@ function begin(night: NightRecord, match: MatchRecord): void {
   match.engine = newEngine(match);
   match.status = 'in-progress';
   match.startedAt = nowISO();
-  if (isTeamPlay(match)) orderSides(match);
-  else orderPlayers(match);
+  setFirstThrower(match);
 }
+
+/** For a match that has just got its engine. */
+export const setFirstThrower = (match: MatchRecord): void => (isTeamPlay(match) ? orderSides : orderPlayers)(match);
 
 function orderPlayers(match: MatchRecord): void {
   const engine = match.engine!;

@@ -135,7 +135,7 @@ declare module '../../data/records' {
   interface NightRecord {
     participantIds?: PlayerId[];
     participants?: NightParticipant[];
-    scoringLocation?: 'boards' | 'device';
+    scoringLocation?: 'boards' | 'device' | 'shared';
     allowStageOverlap?: boolean;
     boardCount?: number | null;
     /** The first stage that is not done. */
@@ -148,6 +148,13 @@ declare module '../../data/records' {
     vqConfigurationRevision?: number;
     /** Known only from the shared copy. */
     vqRemoteOnly?: boolean;
+    /** A device's own copy of one shared match. */
+    vqVenueProxy?: boolean;
+    venueCanonicalMatchId?: Id;
+    /** The host's night that the copy belongs to. */
+    hostParentNightId?: Id | null;
+    /** The league has the copy's result, so there is nothing to come back to. */
+    handedIn?: boolean;
     /** Nights from before there were stage plans. */
     stage2Type?: string;
     stage2Scoring?: boolean;

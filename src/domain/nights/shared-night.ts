@@ -2,36 +2,60 @@
 
 import type { JsonRecord } from '../../core/json';
 import { neighbour } from '../../core/neighbours';
-import type { Id, NightRecord } from '../../data/records';
+import type { Id, IsoTime, MatchRecord, NightRecord, Tally } from '../../data/records';
+import type { SchedulingQuestion } from './scheduling';
 
 export type NightAction = 'pause' | 'resume' | 'conclude';
+
+/** What the host has published of a match, and what the service adds of its night. */
+export interface MatchConfig {
+  localMatchId?: Id;
+  localNightId?: Id;
+  stageNumber?: number;
+  date?: string;
+  /** The match as it is set up, under the host's ids for the players. */
+  template?: JsonRecord;
+  canonicalParticipantIds?: Id[];
+  dispatchDeviceId?: Id | null;
+  nightScheduling?: Pick<SchedulingQuestion, 'allowStageOverlap' | 'boardCount' | 'plans'>;
+  nightPaused?: boolean;
+  notPlayed?: boolean;
+}
 
 /** The shared copy of a match. */
 export interface VenueMatch {
   id: Id;
   status: string;
-  revision?: number;
+  revision: number;
   eventKey?: string;
   eventType?: string;
+  stageNumber?: number | null;
   gameType?: string;
   /** The players' shared ids. */
   participantIds?: Id[];
   leagueNightId?: Id | null;
   boardId?: Id | null;
   scoringOwnerDeviceId?: Id | null;
-  matchConfig?: { localNightId?: Id; localMatchId?: Id; dispatchDeviceId?: Id | null; template?: JsonRecord };
+  matchConfig?: MatchConfig;
+  progressPayload?: { schema?: string; legWins?: Tally } | null;
+  startedAt?: IsoTime | null;
+  updatedAt?: IsoTime;
 }
 
 /** The venue fills these places when it is loaded. */
 export const venuePlaces = {
   sharedCopyOf: (_matchId: Id): VenueMatch | null => null,
+  /** Empty while the match is on no board. */
+  boardLabelOf: (_match: MatchRecord): string => '',
+  /** Stands in place of the button of a tournament's match that is not this device's to start. */
+  tournamentHint: (_match: MatchRecord): string => '',
   /** Throws when the host would rather look at the older nights that are still open. */
   vq22NewEventWarning: (): void => {},
 };
 
 export const isBoardDevice = (): boolean => Boolean(neighbour('VqM22Sync')?.isBoardDevice?.());
 
-const sharedIdOf = (night: NightRecord) => neighbour('VqM22Sync')?.nightSyncEntry?.(night.id)?.canonicalId;
+export const sharedIdOf = (night: NightRecord) => neighbour('VqM22Sync')?.nightSyncEntry?.(night.id)?.canonicalId;
 
 export const isSharedNight = (night: NightRecord): boolean => Boolean(sharedIdOf(night));
 
@@ -40,6 +64,14 @@ export function mayManage(night: NightRecord): boolean {
   const sharedId = sharedIdOf(night);
   const shared = sharedId ? neighbour('VqM22Sync')?.recoveryState?.().nights : undefined;
   return shared?.find(({ id }) => id === sharedId)?.canManage !== false;
+}
+
+/** The nights whose matches count: a device's copy of a shared match does so only where the match itself is not held. */
+export function withoutSecondCopies(nights: readonly NightRecord[]): NightRecord[] {
+  if (!nights.some(night => night.vqVenueProxy)) return [...nights];
+  const held = new Set(nights.flatMap(night => (night.vqVenueProxy ? [] : night.matches.map(match => match.id))));
+  const isSecond = (match: MatchRecord) => held.has(match.id) || match.tournamentId;
+  return nights.filter(night => !night.vqVenueProxy || !night.matches.some(isSecond));
 }
 
 /** What the service knows the night's matches by; it changes when the night is reset there. */

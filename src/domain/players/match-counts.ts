@@ -1,6 +1,7 @@
 /** How many competitive matches each player has played, derived from the records. */
 import { type JsonRecord, listOf, recordsIn } from '../../core/json';
 import type { GolfGame, MatchRecord, NightRecord, PlayerId, StateDocument } from '../../data/records';
+import { withoutSecondCopies } from '../nights/shared-night';
 import { tournamentMatches, tournamentMatchIsCompleted } from '../tournament-matches';
 import { distinctPlayerIds, participantsForMatch } from './participants';
 
@@ -28,7 +29,7 @@ const playedInTournament = (tournament: JsonRecord): Played[] =>
 
 export function deriveMatchCountsByPlayer(document: Partial<StateDocument>): Map<PlayerId, number> {
   const played: Played[] = [
-    ...recordsIn<NightRecord>(document.nights).filter(isCounted).flatMap(playedInNight),
+    ...withoutSecondCopies(recordsIn<NightRecord>(document.nights)).filter(isCounted).flatMap(playedInNight),
     ...recordsIn(document.tournaments).flatMap(playedInTournament),
     ...recordsIn<GolfGame>(document.golfGames)
       .filter(game => game.status === 'complete')

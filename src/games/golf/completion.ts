@@ -21,7 +21,9 @@ function finish(game: GolfGame, winnerId: PlayerId): void {
   Object.assign(game, { finalResults, winnerId, status: 'complete', completedAt: nowISO() });
   const [night, plan] = [nightById(game.leagueNightId), stageOfGolf(game)];
   if (plan) Object.assign(plan, { golfGameId: game.id, status: 'completed', winnerId });
-  if (night) leagueExitToNight(night);
+  // A shared result stays on screen until its scorer has confirmed it.
+  if (night?.vqVenueProxy) showGolf(game);
+  else if (night) leagueExitToNight(night);
   // With nothing else to go back to, the result stays on screen.
   else if (!restoreBackgroundSession()) showGolf(game);
   commit();

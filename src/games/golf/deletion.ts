@@ -4,6 +4,7 @@ import { nameOf, state } from '../../data/document';
 import type { GolfGame, Id } from '../../data/records';
 import { change } from '../../data/save';
 import { stageOfGolf } from '../../domain/match/reopen';
+import { sharedPlay } from '../../domain/match/shared-result';
 import { golfById, nightById, restoreBackgroundSession } from '../../domain/open-play';
 import { askToConfirm } from '../../page/ask';
 import { modal } from '../../page/dialog';
@@ -22,6 +23,8 @@ export function removeGolf(game: GolfGame): void {
 
 export function deleteGolfGame(game: GolfGame | undefined, confirmed = false): void {
   if (!game || !(confirmed || askToConfirm('Delete this unfinished Golf game and scorecard?'))) return;
+  const night = nightById(game.leagueNightId);
+  if (night && sharedPlay.discard(night, game)) return;
   change(() => removeGolf(game));
   toast('Golf game deleted', 'good');
 }

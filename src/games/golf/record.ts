@@ -68,6 +68,8 @@ export interface GolfResultRow extends GolfTotals {
   playerId: PlayerId;
   position: number;
   winner: boolean;
+  /** Of a result that the host has typed in, in place of the totals. */
+  measurement?: string;
 }
 
 export interface GolfLegRecord {

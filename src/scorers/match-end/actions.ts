@@ -10,7 +10,7 @@ import { golfPlaces } from '../../domain/match/golf-places';
 import { type Played, sharedPlay, vq27Unconfirmed } from '../../domain/match/shared-result';
 import { activeNight, golfById, matchById, nightById } from '../../domain/open-play';
 import { toast } from '../../page/toast';
-import { leagueExitToNight, m22ContinueCompleted } from './continue';
+import { continueAtBoard, leagueExitToNight, m22ContinueCompleted } from './continue';
 import { vq112WaitForResult } from './delivery';
 import { ui6511ExitToPlay } from './exit';
 import { reopenCompletedMatch, reopenGolf } from './reopen';
@@ -55,7 +55,7 @@ function shownMatch(): Shown | null {
 
 function leaveGolf(game: GolfGame): void {
   const night = nightById(game.leagueNightId);
-  if (night) change(() => leagueExitToNight(night));
+  if (night) change(() => (night.vqVenueProxy ? continueAtBoard : leagueExitToNight)(night));
   else ui6511ExitToPlay();
 }
 

@@ -1,8 +1,9 @@
 /** What a match came to: who won, the places, and every recorded score. */
 
+import { type JsonRecord, recordsIn } from '../../core/json';
 import { html, type Markup, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
-import type { MatchRecord } from '../../data/records';
+import type { Id, MatchRecord } from '../../data/records';
 import { type FamilyId, familyIdOf } from '../../domain/match/families';
 import { type PlacementRow, vqOrdinal, vqPlacementRows } from '../../domain/match/ranking';
 import { isTeamPlay, t65SideOf, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
@@ -41,9 +42,30 @@ function placings(match: MatchRecord): Markup {
     </section>`;
 }
 
+interface EnteredRow extends JsonRecord {
+  playerId: Id;
+  position: number;
+  measurement: string;
+}
+
+/** Places and scores that the host has typed in; null for a game that was scored dart by dart. */
+export function enteredResult(record: JsonRecord): Markup | null {
+  const rows = recordsIn<EnteredRow>(record.finalResults).filter(row => row.manual);
+  if (!rows.length) return null;
+  const label = (id: Id) => (isTeamPlay(record) ? t641SideLabel(t65SideOf(record, id)) : nameOf(id));
+  return table({
+    label: 'Final Placings',
+    kind: 'words',
+    head: ['Place', 'Player', 'Host-entered score'],
+    rows: rows
+      .sort((a, b) => a.position - b.position)
+      .map(row => [vqOrdinal(row.position), personName(label(row.playerId)), row.measurement]),
+  });
+}
+
 export const completedMatchBody = (match: MatchRecord, editable = true): Markup =>
-  html`${placings(match)}${partsOf(match)?.body(match, editable)}`;
+  enteredResult(match) ?? html`${placings(match)}${partsOf(match)?.body(match, editable)}`;
 
 /** On its own screen, a team X01 match shows its sides without their places. */
 export const screenBody = (match: MatchRecord): Markup =>
-  t641IsTeamX01(match) ? partsOf(match)!.body(match, true) : completedMatchBody(match);
+  t641IsTeamX01(match) && match.engine ? partsOf(match)!.body(match, true) : completedMatchBody(match);

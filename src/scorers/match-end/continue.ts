@@ -6,17 +6,9 @@ import { state } from '../../data/document';
 import type { MatchRecord, NightRecord, UiState } from '../../data/records';
 import { change } from '../../data/save';
 import { allNightDone, leaguePlayableFixtures } from '../../domain/nights/progress';
+import { isBoardDevice, venuePlaces } from '../../domain/nights/shared-night';
 import { activeNight, matchById, nightById, nightCanResume } from '../../domain/open-play';
 import { v35TournamentById } from '../../domain/tournaments/records';
-
-declare module '../../data/records' {
-  interface NightRecord {
-    /** A board's own copy of one shared match. */
-    vqVenueProxy?: boolean;
-    /** The host's night that the copy belongs to. */
-    hostParentNightId?: Id | null;
-  }
-}
 
 export type CompletionContext = 'board' | 'tournament' | 'league' | 'casual';
 
@@ -72,15 +64,21 @@ function continueLeague(night: NightRecord | undefined, match: MatchRecord): voi
   else show({ page: 'leagues', playHub: false, leagueHubId });
 }
 
-/** A board goes back to the night that its match belongs to. */
-function continueAtBoard(night: NightRecord | undefined): void {
-  neighbour('VqM22Sync')?.syncNow?.();
-  const parent = night?.hostParentNightId ?? null;
-  Object.assign(state, { currentNightId: parent, currentGolfId: null });
-  const screen = parent
+/** The host goes back to the night that the copy's match belongs to, any other device to its card on Home. */
+export function leaveCopy(proxy: NightRecord | undefined): void {
+  const golf = isBoardDevice() ? undefined : proxy?.stagePlans?.[0]?.golfGameId;
+  const parent = proxy?.hostParentNightId ?? (golf && venuePlaces.sharedCopyOf(golf)?.matchConfig?.localNightId);
+  const night = nightById(parent);
+  Object.assign(state, { currentNightId: night?.id ?? null, currentGolfId: null });
+  const screen = night
     ? ({ page: 'current', currentKind: 'league' } as const)
     : ({ page: 'home', currentKind: 'hub' } as const);
   show({ ...screen, competitionContext: null, playHub: false });
+}
+
+export function continueAtBoard(proxy: NightRecord | undefined): void {
+  neighbour('VqM22Sync')?.syncNow?.();
+  leaveCopy(proxy);
 }
 
 /** What each kind of play does next. All of it is one change. */

@@ -39,6 +39,11 @@ const wordsFor = (night: NightRecord) => (night.mode === 'casual' ? GAME : night
 
 /** False when the user declines. An error says why the night stays. */
 export async function deleteNightOrGame(night: NightRecord | undefined, confirmed = false): Promise<boolean> {
+  if (night?.vqVenueProxy) {
+    if (confirmed) return sharedPlay.vq108DismissSavedMatch(night);
+    sharedPlay.vq108ConfirmDismissMatch(night);
+    return false;
+  }
   if (!night || (!confirmed && !askToConfirm(wordsFor(night).question))) return false;
   const { done } = wordsFor(night);
   if (night.mode !== 'casual') await sharedPlay.deleteNight(night);
@@ -60,6 +65,7 @@ export function confirmDeleteNight(id: Id | undefined): void {
     toast('That game is no longer active', 'bust');
     return;
   }
+  if (night.vqVenueProxy) return void sharedPlay.vq108ConfirmDismissMatch(night);
   const { noun, button, keep, lost } = wordsFor(night);
   modal(html`
     <h2>Delete ${noun}?</h2>
@@ -77,6 +83,7 @@ export function v46AbandonNight(night: NightRecord | undefined): void {
     toast(cancelled ? 'This night is cancelled' : 'Completed games are managed from History', 'bust');
     return;
   }
+  if (night.vqVenueProxy) return void sharedPlay.vq108ConfirmDismissMatch(night);
   const { noun } = wordsFor(night);
   modal(html`
     <h2>Delete ongoing ${noun}?</h2>

@@ -3,11 +3,14 @@ import type { MatchRecord, NightRecord } from '../../data/records';
 import { change } from '../../data/save';
 import { unstartMatch } from '../../domain/match/restart';
 import { sharedPlay } from '../../domain/match/shared-result';
+import { refill } from '../../domain/match/undo';
 import { toast } from '../../page/toast';
 import { leagueExitToNight, rcExitTournamentScorer } from './continue';
 
-function discardLocal(night: NightRecord, match: MatchRecord): true {
-  unstartMatch(match);
+export function m22ResetLocalLeagueMatch(night: NightRecord, match: MatchRecord): true {
+  const published = sharedPlay.asPublished(match);
+  if (published) refill(match, published);
+  else unstartMatch(match);
   if (night.mode === 'tournament') rcExitTournamentScorer();
   else {
     Object.assign(night, { status: 'active', results: null, currentMatchId: null });
@@ -21,5 +24,5 @@ function discardLocal(night: NightRecord, match: MatchRecord): true {
 /** False when nothing was discarded; a failure has told why. */
 export async function m22DiscardLeagueMatch(night?: NightRecord | null, match?: MatchRecord | null): Promise<boolean> {
   if (!night || !match || night.mode === 'casual') return false;
-  return sharedPlay.discard(night, match) ?? discardLocal(night, match);
+  return sharedPlay.discard(night, match) ?? m22ResetLocalLeagueMatch(night, match);
 }

@@ -6,7 +6,7 @@ import { change } from '../../data/save';
 import { v6536ResetFreshSetup } from '../../domain/fresh-setup';
 import { ui6511SealCasual } from '../../domain/match/casual-result';
 import { activeNight, openMatch } from '../../domain/open-play';
-import { leagueExitToNight, rcExitTournamentScorer } from './continue';
+import { leagueExitToNight, leaveCopy, rcExitTournamentScorer } from './continue';
 
 declare module '../../core/operations' {
   interface Operations {
@@ -30,7 +30,9 @@ ops.vqGoHomeFromScorer = () => {
 /** Closes the open match; its night, or its tournament, is shown. */
 export function backToNight(): void {
   change(() => {
-    if (activeNight()?.mode === 'tournament') rcExitTournamentScorer();
+    const night = activeNight();
+    if (night?.mode === 'tournament') rcExitTournamentScorer();
+    else if (night?.vqVenueProxy) leaveCopy(night);
     else state.ui.nightMatchId = null;
   });
 }

@@ -9,6 +9,7 @@ import type { GolfGame, MatchRecord, NightRecord } from '../../data/records';
 import { change, save } from '../../data/save';
 import { vqRememberScorerSelection } from '../../domain/games/selection';
 import { golfPlaces } from '../../domain/match/golf-places';
+import { sharedPlay } from '../../domain/match/shared-result';
 import { vq45RemoveNightLocal } from '../../domain/night-removal';
 import { activeGolf, activeNight, openMatch } from '../../domain/open-play';
 import { closeModal, modal } from '../../page/dialog';
@@ -104,6 +105,7 @@ export function ui6521SaveForLater(to: Destination = toPlayHub): true {
 export function ui6520AbandonActive(): unknown {
   const [night, match, golf] = [activeNight(), openMatch(), activeGolf()];
   if (night && match && night.mode !== 'casual') return m22DiscardLeagueMatch(night, match);
+  if (night?.vqVenueProxy && golf) return sharedPlay.discard(night, golf);
   change(() => {
     if (golf) golfPlaces.remove(golf);
     else if (night) vq45RemoveNightLocal(night);

@@ -5,9 +5,10 @@ import { onClick } from '../../core/controls';
 import { flag, html, type Markup, type MarkupPart } from '../../core/markup';
 import { ops } from '../../core/operations';
 import { nameOf, state } from '../../data/document';
-import type { MatchRecord } from '../../data/records';
+import type { Id, MatchRecord } from '../../data/records';
 import { commit } from '../../data/save';
 import { matchFormat, matchTitle } from '../../domain/games/match-labels';
+import { venuePlaces } from '../../domain/nights/shared-night';
 import { activeNight, matchById } from '../../domain/open-play';
 import { getMatchSides, isTeamPlay, isX01, t641SideLabel } from '../../domain/sides/sides';
 import { askToConfirm } from '../../page/ask';
@@ -24,7 +25,8 @@ function standing(match: MatchRecord): string {
 
 function rulesOf(match: MatchRecord): string {
   const team = isTeamPlay(match);
-  const parts = [matchTitle(match), (!team || isX01(match)) && matchFormat(match), team && 'Teams / Doubles'];
+  const format = (!team || isX01(match)) && matchFormat(match);
+  const parts = [matchTitle(match), format, team && 'Teams / Doubles', venuePlaces.boardLabelOf(match)];
   return parts.filter(Boolean).join(' · ');
 }
 
@@ -34,8 +36,9 @@ export const mayBeCancelled = (match: MatchRecord): boolean => match.status === 
 function buttons(match: MatchRecord): MarkupPart {
   const { id, status } = match;
   const resumes = status === 'not-started' && isTeamPlay(match) && !isX01(match);
+  const opener = status === 'not-started' && venuePlaces.sharedCopyOf(id) ? 'data-m22-local-match' : 'data-open-match';
   return html`
-    <button type="button" class="${status === 'in-progress' && 'primary'}" data-open-match="${id}"${flag('disabled', status === 'cancelled')}>${(!resumes && OPENERS[status]) || 'Resume'}</button>
+    <button type="button" class="${status === 'in-progress' && 'primary'}" ${opener}="${id}"${flag('disabled', status === 'cancelled')}>${(!resumes && OPENERS[status]) || 'Resume'}</button>
     ${mayBeCancelled(match) && html`<button type="button" class="quiet" data-cancel-match="${id}">Cancel</button>`}`;
 }
 
@@ -51,7 +54,7 @@ export function matchCard(match: MatchRecord, readOnly = false, instead?: Markup
     </article>`;
 }
 
-onClick('data-open-match', id => {
+function open(id: Id): void {
   const night = activeNight();
   const match = matchById(night, id);
   if (!night || !match) return;
@@ -61,7 +64,8 @@ onClick('data-open-match', id => {
   }
   state.ui.nightMatchId = match.id;
   commit();
-});
+}
+for (const control of ['data-open-match', 'data-m22-local-match']) onClick(control, open);
 
 /** True when the match was cancelled. */
 export function askToCancelMatch(match: MatchRecord | undefined): boolean {

@@ -70,7 +70,7 @@ export function renderCompletedMatch(night: NightRecord, match: MatchRecord): Ma
       <p class="match-winner">${winner} won</p>
       ${t641IsTeamX01(match) && html`<p class="note">${TEAM_NOTE}</p>`}
       ${tie(match)}
-      ${partsOf(match)?.statistics?.(match)}
+      ${match.engine && partsOf(match)?.statistics?.(match)}
       ${screenBody(match)}
       ${exit}
     </div>`;

@@ -9,6 +9,8 @@ export interface GolfStatRow {
   playerId: PlayerId;
   gamesPlayed: number;
   gamesWon: number;
+  /** Games whose result the host has typed in: they have no strokes to count. */
+  gamesEntered?: number;
   totalGolfScore: number;
   averageGame: number;
   /** These three are null until such a course has been played. */
@@ -54,15 +56,20 @@ const stretchesOf = (game: GolfGame) =>
 const strokesOn = ({ nines }: Stretch, totals: Record<'front' | 'back', number>) =>
   nines.map(nine => totals[nine]).reduce((sum, strokes) => sum + strokes);
 
-function countGame(row: GolfStatRow, game: GolfGame): void {
+function countStrokes(row: GolfStatRow, game: GolfGame): void {
   const totals = golfTotals(game, row.playerId);
-  row.gamesPlayed += 1;
   row.totalGolfScore += totals.total;
-  row.averageGame = row.totalGolfScore / row.gamesPlayed;
+  row.averageGame = row.totalGolfScore / (row.gamesPlayed - (row.gamesEntered ?? 0));
   row.holeInOnes += totals.hio;
   for (const stretch of stretchesOf(game)) {
     row[stretch.best] = Math.min(row[stretch.best] ?? Infinity, strokesOn(stretch, totals));
   }
+}
+
+function countGame(row: GolfStatRow, game: GolfGame): void {
+  row.gamesPlayed += 1;
+  if (game.vqManualHostResult) row.gamesEntered = (row.gamesEntered ?? 0) + 1;
+  else countStrokes(row, game);
   if (game.winnerId !== row.playerId) return;
   row.gamesWon += 1;
   if (game.playoffRequired) row.playoffWins += 1;

@@ -2,6 +2,7 @@
 import { countsForSeason } from '../../competition/leagues/league-play';
 import { state } from '../../data/document';
 import type { GolfGame, Id, MatchRecord, NightRecord, PlayerId } from '../../data/records';
+import { withoutSecondCopies } from '../../domain/nights/shared-night';
 import { nightById } from '../../domain/open-play';
 
 /** In place of a season's key, a player or a league. */
@@ -25,7 +26,7 @@ const scoredMatches = (nights: NightRecord[]): ScoredMatch[] =>
 
 /** A career: also the matches of open nights, and of games not yet saved to History. Never a tournament's. */
 export const completedMatchRecords = (): ScoredMatch[] =>
-  scoredMatches(state.nights.filter(night => night.status !== 'cancelled'));
+  scoredMatches(withoutSecondCopies(state.nights).filter(night => night.status !== 'cancelled'));
 
 export const completedGolfGames = (): GolfGame[] => state.golfGames.filter(game => game.status === 'complete');
 

@@ -10,7 +10,7 @@ import type { X01Visit } from '../../games/x01/engine';
 import { x01StatsForMatch } from '../../games/x01/stats';
 import { badge, card, cardGrid, fold, table } from '../../page/kit';
 import { screensOf } from '../../scorers/family-screens';
-import { hfWinnerName } from '../../scorers/match-end/body';
+import { enteredResult, hfWinnerName } from '../../scorers/match-end/body';
 import { dartLegs, perThreeDarts, x01Visits } from '../figures/throwing';
 
 export function x01VantorStats(match: MatchRecord) {
@@ -113,7 +113,7 @@ export function vantorMatchCard(match: MatchRecord): Markup {
         </span>
       </summary>
       ${lines.length > 0 && x01Table(lines)}
-      ${vantorLegs(match)}
+      ${enteredResult(match) ?? vantorLegs(match)}
     </details>`;
 }
 

@@ -81,15 +81,22 @@ export interface Assignment extends JsonRecord {
   revision?: number;
 }
 
+export interface PhoneSession {
+  deviceId: Id;
+  nightId: Id | null;
+  revoked: boolean;
+  expiresAt: IsoTime;
+}
+
 /** Before the first pull only the four lists are there. */
 export interface VenueCopy {
   eventSession?: JsonRecord | null;
   pickupDevices?: JsonRecord[];
   pickupSession?: boolean;
-  nightPhones?: JsonRecord[];
-  nightPolicies?: JsonRecord[];
+  nightPhones?: PhoneSession[];
+  nightPolicies?: { nightId: Id; policy: string }[];
   nightSession?: JsonRecord | null;
-  nightDevices?: JsonRecord[];
+  nightDevices?: { deviceId: Id; leagueNightId: Id; boardId: Id | null }[];
   boards: Board[];
   assignments: Assignment[];
   devices: Device[];

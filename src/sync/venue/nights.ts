@@ -87,7 +87,17 @@ export async function replaceUpcomingStage(nightId: Id, stageNumber: number, pla
 
 const RESET_NEEDS_HOST = 'Sign in as the host and connect before resetting a night.';
 
-export async function previewNightReset(id: Id): Promise<JsonRecord> {
+export interface ResetPreview {
+  name: string;
+  matches: number;
+  results: number;
+  inProgress: number;
+  /** Names the state that was looked at; a reset of any other is refused. */
+  fingerprint: string;
+  backup: unknown;
+}
+
+export async function previewNightReset(id: Id): Promise<ResetPreview> {
   requireHost(RESET_NEEDS_HOST);
   const stored = await storedConfiguration(id);
   if (!stored.configuration) {

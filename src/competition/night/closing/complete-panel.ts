@@ -3,14 +3,15 @@ import { onClick } from '../../../core/controls';
 import { flag, html, type Markup } from '../../../core/markup';
 import type { NightRecord } from '../../../data/records';
 import { stageDone } from '../../../domain/nights/progress';
+import { eventKeyOf } from '../../../domain/nights/shared-night';
 import { ensureStagePlans, isGolfStage, isResolved } from '../../../domain/nights/stage-plans';
 import { activeNight } from '../../../domain/open-play';
 import { badge, card, figures } from '../../../page/kit';
 import { toast } from '../../../page/toast';
-import { vqPendingApprovalMatches } from '../../../venue/record';
+import { vqPendingApprovalMatches } from '../../../venue/events';
 import { closeNight } from './close';
 
-const awaitingApproval = (night: NightRecord) => vqPendingApprovalMatches(`league:${night.id}`).length;
+const awaitingApproval = (night: NightRecord) => vqPendingApprovalMatches(eventKeyOf(night)).length;
 
 /** A Golf stage has no matches, but the standings are not final before it. */
 const golfRemains = (night: NightRecord) =>

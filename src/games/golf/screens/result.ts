@@ -7,6 +7,7 @@ import { vqOrdinal } from '../../../domain/match/ranking';
 import { cardGrid, listRow } from '../../../page/kit';
 import { pageHeading } from '../../../page/page-head';
 import { vq37CompletionHtml } from '../../../scorers/match-end/actions';
+import { enteredResult } from '../../../scorers/match-end/body';
 import { v44GolfFormatInfo } from '../courses';
 import type { GolfResultRow } from '../record';
 import { golfResultRows } from '../scoring';
@@ -38,13 +39,13 @@ export function renderGolfDetail(game: GolfGame): Markup {
   const first = rows.find(row => row.playerId === game.winnerId) ?? rows[0];
   const ending = game.playoffRequired ? 'Playoff required' : 'Completed in regulation';
   const lede = [game.season?.label, v44GolfFormatInfo(game).label, ending].filter(Boolean).join(' · ');
+  const entered = enteredResult(game);
   const page = html`
     ${pageHeading('Completed Darts Golf', game.date && fmtDate(game.date), lede)}
     <div class="card match-result">
-      ${first && html`<p class="match-winner">${nameOf(first.playerId)} wins with ${first.total}</p>`}
-      ${standings(game, rows)}
-      ${golfScorecard(game)}
+      ${first && html`<p class="match-winner">${nameOf(first.playerId)} wins with ${first.total ?? first.measurement}</p>`}
+      ${entered ?? [standings(game, rows), golfScorecard(game)]}
     </div>
-    <div class="card">${golfRunningLog(game, false)}</div>`;
+    ${!entered && html`<div class="card">${golfRunningLog(game, false)}</div>`}`;
   return html`<div class="v6536-completed-results">${vq37CompletionHtml(page, true, game)}</div>`;
 }

@@ -3,6 +3,7 @@ import { flag, html, type Markup, type MarkupPart, personName } from '../../../c
 import { nameOf } from '../../../data/document';
 import type { GolfGame, PlayerId } from '../../../data/records';
 import { section, table } from '../../../page/kit';
+import { enteredResult } from '../../../scorers/match-end/body';
 import { isBullHole, playoffKeys, v44GolfFormatInfo } from '../courses';
 import { currentGolfPlayer, type GolfHoleResult, golfResult, isGolfInPlay } from '../record';
 import { golfTotals } from '../scoring';
@@ -56,6 +57,8 @@ export function v35GolfScorecard(game: GolfGame): Markup {
 const COURSE_TITLES = { front9: 'F9', back9: 'B9', 18: '18' };
 
 export function golfScorecard(game: GolfGame): Markup {
+  const entered = enteredResult(game);
+  if (entered) return entered;
   const { key, holes } = v44GolfFormatInfo(game);
   const playoff = playoffKeys(game);
   const ofPlayoff = (cell: MarkupPart) => (playoff.length ? [cell] : []);

@@ -1,18 +1,21 @@
 /** The stages of a night in its dialogs: how each stands, and the ways to change one that has not begun. */
-import { counted, namesOf, stageTitle } from '../competition/night/labels';
-import { onClick } from '../core/controls';
-import { html, type Markup, type MarkupPart } from '../core/markup';
-import { ops } from '../core/operations';
-import { nameOf } from '../data/document';
-import type { NightRecord, StagePlan } from '../data/records';
-import { stageDone } from '../domain/nights/progress';
-import { hasFixedMatches } from '../domain/nights/stage-changes';
-import { ensureStagePlans, isGolfStage, stageMatches, stageStarted } from '../domain/nights/stage-plans';
-import { nightById } from '../domain/open-play';
-import { resolveMatchWinner } from '../domain/sides/sides';
-import { closeModal, modal } from '../page/dialog';
-import { badge, listRow, rowList } from '../page/kit';
-import { hfWinnerName } from '../scorers/match-end/body';
+import { counted, namesOf, stageTitle } from '../../competition/night/labels';
+import { NO_RESULTS, standingsTable } from '../../competition/night/standings-table';
+import { onClick } from '../../core/controls';
+import { html, type Markup, type MarkupPart } from '../../core/markup';
+import { ops } from '../../core/operations';
+import { nameOf } from '../../data/document';
+import type { NightRecord, StagePlan } from '../../data/records';
+import { stageDone } from '../../domain/nights/progress';
+import type { StandingsRow } from '../../domain/nights/records';
+import { isLive } from '../../domain/nights/scheduling';
+import { hasFixedMatches } from '../../domain/nights/stage-changes';
+import { ensureStagePlans, isGolfStage, stageMatches, stageStarted } from '../../domain/nights/stage-plans';
+import { nightById } from '../../domain/open-play';
+import { resolveMatchWinner } from '../../domain/sides/sides';
+import { closeModal, modal } from '../../page/dialog';
+import { badge, listRow, rowList, section } from '../../page/kit';
+import { hfWinnerName } from '../../scorers/match-end/body';
 
 function winsLine(night: NightRecord, plan: StagePlan): string {
   const leaders = new Map<string, { name: string; wins: number }>();
@@ -31,20 +34,33 @@ function stageBadge(night: NightRecord, plan: StagePlan): Markup {
   if (stageDone(night, plan)) return badge('Complete', 'good');
   const running = isGolfStage(plan)
     ? plan.golfGameId
-    : stageMatches(night, plan).some(match => match.status === 'in-progress');
+    : stageMatches(night, plan).some(match => isLive(match.status) || isLive(match.venueStatus));
   return running ? badge('In progress', 'accent') : badge('Ready');
 }
 
-export const stageSummary = (night: NightRecord, plan: StagePlan, more?: MarkupPart): Markup => html`
+export const stageSummary = (night: NightRecord, plan: StagePlan, more?: MarkupPart, cancelled = 0): Markup => html`
   <article class="notice stack stage-summary">
     <div class="section-head">
       <h4>${stageTitle(plan)}</h4>
       ${stageBadge(night, plan)}
     </div>
     <p class="note" data-vq-no-translate>${namesOf(plan.participantIds)}</p>
-    <p>${winsLine(night, plan)}</p>
+    <p>${winsLine(night, plan)}${cancelled > 0 && ` · ${cancelled} cancelled`}</p>
     ${more}
   </article>`;
+
+/** This device and the service have their own words for a match that is ready, and for one that is running. */
+export function countsLine(matches: { status: string }[], [ready, running]: [string, string]): string {
+  const count = (status: string) => matches.filter(match => match.status === status).length;
+  const cancelled = count('cancelled') ? ` · ${count('cancelled')} cancelled` : '';
+  return `${count(ready)} ready · ${count(running)} in progress · ${count('completed')} completed${cancelled}`;
+}
+
+export const standingsSection = (rows: StandingsRow[]): Markup =>
+  section(
+    { eyebrow: 'Tonight', title: 'Wins & standings' },
+    rows.length ? standingsTable(rows) : html`<p class="note">${NO_RESULTS}</p>`,
+  );
 
 export const mayBeChanged = (night: NightRecord, plan: StagePlan): boolean =>
   !stageStarted(night, plan) && !hasFixedMatches(plan);

@@ -1,37 +1,24 @@
 /** All of a night that is kept on this device, in one dialog: its stages, their matches, and what can be done to it. */
-import { resultActions } from '../competition/night/closing/results-file';
-import { groupBadge } from '../competition/night/group-tables';
-import { vq116NightControls } from '../competition/night/night-controls';
-import { liveStandings } from '../competition/night/standings';
-import { NO_RESULTS, standingsTable } from '../competition/night/standings-table';
-import { fmtDate } from '../core/clock';
-import { onClick } from '../core/controls';
-import { $, $$, byData } from '../core/dom';
-import { messageOf } from '../core/errors';
-import { flag, html, type Markup, type MarkupPart, personName } from '../core/markup';
-import { neighbour } from '../core/neighbours';
-import { state } from '../data/document';
-import type { Id, MatchRecord, NightRecord, StagePlan } from '../data/records';
-import { change } from '../data/save';
-import { leagueNameOf } from '../domain/leagues';
-import { isBoardDevice } from '../domain/nights/shared-night';
-import { hasFixedMatches } from '../domain/nights/stage-changes';
-import { ensureStagePlans, isGolfStage, stageMatches } from '../domain/nights/stage-plans';
-import { activeNight, matchById } from '../domain/open-play';
-import { closeModal, modal } from '../page/dialog';
-import { cardGrid, fold, section } from '../page/kit';
-import { toast } from '../page/toast';
-import { leagueExitToNight } from '../scorers/match-end/continue';
-import { askToCancelMatch, matchCard, mayBeCancelled } from '../scorers/match-end/match-card';
-import { isLocalNight } from './record';
-import { sharedNightPlaces } from './shared-places';
-import { editStagesButton, mayBeChanged, stageSummary } from './stage-cards';
-
-declare module '../core/neighbours' {
-  interface SyncClient {
-    openBoardConnection?(): unknown;
-  }
-}
+import { resultActions } from '../../competition/night/closing/results-file';
+import { groupBadge } from '../../competition/night/group-tables';
+import { vq116NightControls } from '../../competition/night/night-controls';
+import { liveStandings } from '../../competition/night/standings';
+import { fmtDate } from '../../core/clock';
+import { onClick } from '../../core/controls';
+import { $, $$, byData } from '../../core/dom';
+import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { state } from '../../data/document';
+import type { Id, MatchRecord, NightRecord, StagePlan } from '../../data/records';
+import { change } from '../../data/save';
+import { leagueNameOf } from '../../domain/leagues';
+import { hasFixedMatches } from '../../domain/nights/stage-changes';
+import { ensureStagePlans, isGolfStage, stageMatches } from '../../domain/nights/stage-plans';
+import { activeNight, matchById } from '../../domain/open-play';
+import { closeModal, modal } from '../../page/dialog';
+import { cardGrid, fold, section } from '../../page/kit';
+import { leagueExitToNight } from '../../scorers/match-end/continue';
+import { askToCancelMatch, matchCard, mayBeCancelled } from '../../scorers/match-end/match-card';
+import { countsLine, editStagesButton, mayBeChanged, stageSummary, standingsSection } from './stage-cards';
 
 /** No match is started from here, for only Tonight knows which stage is open. A group or a scoresheet needs every game. */
 function matchButton(plan: StagePlan, match: MatchRecord): MarkupPart {
@@ -56,12 +43,6 @@ function stageCard(night: NightRecord, plan: StagePlan, unfolded: readonly strin
   );
 }
 
-function countsLine({ matches }: NightRecord): string {
-  const count = (status: string) => matches.filter(match => match.status === status).length;
-  const cancelled = count('cancelled') ? ` · ${count('cancelled')} cancelled` : '';
-  return `${count('not-started')} ready · ${count('in-progress')} in progress · ${count('completed')} completed${cancelled}`;
-}
-
 const nightActions = (night: NightRecord) => html`
   <div class="stack">
     ${resultActions}
@@ -71,7 +52,6 @@ const nightActions = (night: NightRecord) => html`
 
 /** `unfolded` are the numbers of the stages whose matches show. */
 export function vq55OpenLocalNightView(night: NightRecord, unfolded: readonly string[] = []): true {
-  const rows = liveStandings(night);
   const stages = ensureStagePlans(night).map(plan => stageCard(night, plan, unfolded));
   modal(html`
     <h2>View League Night</h2>
@@ -81,9 +61,12 @@ export function vq55OpenLocalNightView(night: NightRecord, unfolded: readonly st
         <strong>${night.leagueId ? personName(leagueNameOf(night.leagueId) || 'Wenlo & Darts') : leagueNameOf(null)}</strong>
         <p class="note">Local mode · saved on this device</p>
       </div>
-      <div class="notice">
-        <strong>${fmtDate(night.date)}</strong>
-        <p>${countsLine(night)}</p>
+      <div class="notice venue-attention">
+        <div>
+          <strong>${fmtDate(night.date)}</strong>
+          <p>${countsLine(night.matches, ['not-started', 'in-progress'])}</p>
+        </div>
+        <button type="button" data-share-night="${night.id}">JOIN CODE / QR</button>
       </div>
       <div class="button-row">
         <button type="button" class="primary" id="night-view-play">PLAY TONIGHT</button>
@@ -91,16 +74,11 @@ export function vq55OpenLocalNightView(night: NightRecord, unfolded: readonly st
       </div>
     </div>
     ${section({ eyebrow: 'League Night', title: 'Stages', aside: editStagesButton(night) }, stages)}
-    ${section({ eyebrow: 'Tonight', title: 'Wins & standings' }, rows.length ? standingsTable(rows) : html`<p class="note">${NO_RESULTS}</p>`)}
+    ${standingsSection(liveStandings(night))}
     <p class="note">Signing in is optional for local scoring. Sign in only when you want to share this night to other devices.</p>
     ${fold('Night actions', nightActions(night))}
     <div class="button-row"><button type="button" data-close-modal>Done</button></div>`);
   return true;
-}
-
-export async function vq17ManageNight(preferred?: Id): Promise<unknown> {
-  const night = activeNight();
-  return isLocalNight(night) ? vq55OpenLocalNightView(night) : sharedNightPlaces.manage(preferred);
 }
 
 /** Closes the dialog and shows the night, or one of its matches. */
@@ -128,10 +106,6 @@ function cancelMatch(id: Id): void {
   $('#modal-root .modal')!.scrollTop = scrollTop;
 }
 
-onClick('data-vq17-manage', () => {
-  if (isBoardDevice()) neighbour('VqM22Sync')?.openBoardConnection?.();
-  else vq17ManageNight().catch(error => toast(messageOf(error), 'bust'));
-});
 onClick('#night-view-play', () => showNight(night => night.matches.find(match => match.status === 'in-progress')));
 onClick('data-night-view-match', id => showNight(night => matchById(night, id)));
 onClick('data-night-cancel-match', cancelMatch);

@@ -1,23 +1,22 @@
 /** Tonight, for a night that is played on this device alone: one match at a time. */
-import { groupBadge } from '../competition/night/group-tables';
-import { opponentsOf, stageTitle } from '../competition/night/labels';
-import { vq116NightControls } from '../competition/night/night-controls';
-import { sheetStageLine } from '../competition/night/scoresheet-play';
-import { onClick } from '../core/controls';
-import { html, type Markup, type MarkupPart, personName } from '../core/markup';
-import { currentLanguage } from '../core/neighbours';
-import { ops } from '../core/operations';
-import type { MatchRecord, NightRecord, StagePlan } from '../data/records';
-import { matchFormat, matchTitle } from '../domain/games/match-labels';
-import { currentStage, stageDone } from '../domain/nights/progress';
-import { ensureStagePlans, golfGameOf, isGolfStage, isResolved, stageMatches } from '../domain/nights/stage-plans';
-import { activeNight, matchById } from '../domain/open-play';
-import { startGolfStage } from '../games/golf/start';
-import { askToConfirm } from '../page/ask';
-import { badge, card, fold, listRow, rowList } from '../page/kit';
-import { toast } from '../page/toast';
-
-const PANEL = 'm22-venue-panel';
+import { groupBadge } from '../../competition/night/group-tables';
+import { opponentsOf, stageTitle } from '../../competition/night/labels';
+import { vq116NightControls } from '../../competition/night/night-controls';
+import { sheetStageLine } from '../../competition/night/scoresheet-play';
+import { onClick } from '../../core/controls';
+import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { currentLanguage } from '../../core/neighbours';
+import { ops } from '../../core/operations';
+import type { MatchRecord, NightRecord, StagePlan } from '../../data/records';
+import { matchFormat, matchTitle } from '../../domain/games/match-labels';
+import { currentStage, stageDone } from '../../domain/nights/progress';
+import { ensureStagePlans, golfGameOf, isGolfStage, isResolved, stageMatches } from '../../domain/nights/stage-plans';
+import { activeNight, matchById } from '../../domain/open-play';
+import { startGolfStage } from '../../games/golf/start';
+import { askToConfirm } from '../../page/ask';
+import { badge, card, fold, listRow, rowList } from '../../page/kit';
+import { toast } from '../../page/toast';
+import { PANEL } from './parts';
 
 const isRunning = (match: MatchRecord) => match.status === 'in-progress';
 

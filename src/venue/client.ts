@@ -1,0 +1,62 @@
+/** The neighbours that venue play works with. Any of them may be missing, so they are read at every call. */
+import { messageOf } from '../core/errors';
+import { neighbour } from '../core/neighbours';
+import type { Id } from '../data/records';
+import type { VenueMatch } from '../domain/nights/shared-night';
+import { factsOf } from '../sync/backend/failure';
+import type { SyncService } from '../sync/service';
+
+/** The sign-ups of players, as far as the host's summary counts them. */
+interface RegistrationData {
+  links?: { id: Id; scopeKey?: string }[];
+  registrations?: { linkId: Id; status: string }[];
+}
+
+declare module '../competition/night-setup/generate' {
+  interface Registration {
+    join?(): unknown;
+    open?(tab: string): unknown;
+    getData?(): RegistrationData | null;
+  }
+}
+
+export interface LiveTournament {
+  resume?(): unknown;
+}
+
+declare module '../core/neighbours' {
+  interface Neighbours {
+    VqEventTournament: LiveTournament;
+  }
+  interface SyncClient {
+    openBoardConnection?(): void;
+    openHostSignIn?(): void;
+  }
+}
+
+/** For questions, which have an answer without the client too. */
+export const sync = () => neighbour('VqM22Sync');
+
+/** For actions, which fail without it. */
+export function client(): SyncService {
+  const service = sync();
+  if (!service) throw new Error('The sharing service is still starting. Try again in a moment.');
+  return service as SyncService;
+}
+
+export const codeOf = (error: unknown): string => factsOf(error).code;
+
+export const explain = (error: unknown): string => sync()?.assignmentExplanation?.(error) || messageOf(error);
+
+/** The client's copy, which may be a pull ahead of the document's. */
+export const freshMatch = (id: Id): VenueMatch | undefined =>
+  sync()
+    ?.venueState?.()
+    .matches.find(match => match.id === id);
+
+/** The sign-in under which a review is made; null while nobody is signed in. */
+export function vqReviewScope(): string | null {
+  const session = sync()?.sessionInfo?.();
+  if (!session?.activeOrganization) return null;
+  return JSON.stringify([session.account?.id, session.activeOrganization.id, sync()?.installationId?.()]);
+}

@@ -1,0 +1,82 @@
+/** Boards, devices and shared matches in words. */
+
+import { nameOf } from '../data/document';
+import type { Id } from '../data/records';
+import type { VenueMatch } from '../domain/nights/shared-night';
+import type { Device } from '../sync/backend/answers';
+import { ageOf, VENUE_ONLINE_MS } from '../sync/venue/board-device';
+import { m22CanonicalPlayerToLocal } from './local-records';
+import { m22Board, m22Remote, type VenueView } from './record';
+
+const SHORT_ID = 8;
+
+export const m22BoardLabel = (boardId: unknown): string => m22Board(boardId)?.label || 'Unassigned';
+
+export const deviceOf = (view: VenueView, deviceId: unknown): Device | undefined =>
+  view.devices.find(device => device.id === deviceId);
+
+export const m22DeviceLabel = (deviceId: Id | null | undefined): string =>
+  deviceOf(m22Remote(), deviceId)?.deviceLabel || deviceId?.slice(0, SHORT_ID) || '—';
+
+/** Such a label was made by the device itself, and tells a person nothing. */
+export const isDefaultLabel = (label: string): boolean => /^Vq\s+[0-9a-f]{6,}\b/i.test(label);
+
+export function vq52FriendlyScoringOwner(view: VenueView, { scoringOwnerDeviceId: owner }: VenueMatch): string {
+  if (!owner) return '';
+  if (owner === view.currentDeviceId) return 'this device';
+  const label = deviceOf(view, owner)?.deviceLabel?.trim() ?? '';
+  return !label || isDefaultLabel(label) || /^(scoring device|player phone)$/i.test(label) ? 'another device' : label;
+}
+
+const OWNERS = new Map([
+  ['this device', 'This device'],
+  ['another device', 'Another scoring device'],
+]);
+
+/** The scoring device at the beginning of a sentence. */
+export function ownerLabel(view: VenueView, match: VenueMatch): string {
+  const owner = vq52FriendlyScoringOwner(view, match);
+  return OWNERS.get(owner) ?? owner;
+}
+
+const [MINUTE, HOUR, DAY] = [60_000, 3_600_000, 86_400_000];
+
+export function vq22DeviceSeen(device: Device | undefined): string {
+  const age = ageOf(device?.lastSeenAt);
+  if (Number.isNaN(age)) return 'Last seen unknown';
+  if (age >= 0 && age <= VENUE_ONLINE_MS) return 'Online';
+  if (age < HOUR) return `Last seen ${Math.max(1, Math.floor(age / MINUTE))} min ago`;
+  return age < DAY ? `Last seen ${Math.floor(age / HOUR)} h ago` : `Last seen ${Math.floor(age / DAY)} days ago`;
+}
+
+export const isOnline = (view: VenueView, deviceId: unknown): boolean =>
+  vq22DeviceSeen(deviceOf(view, deviceId)) === 'Online';
+
+export function m22MatchPlayersLabel(match: VenueMatch | null | undefined): string {
+  const name = (sharedId: Id) => {
+    const id = m22CanonicalPlayerToLocal(sharedId);
+    return id ? nameOf(id) : sharedId.slice(0, SHORT_ID);
+  };
+  return match?.participantIds?.map(name).join(' vs ') || 'Players pending';
+}
+
+export function m22ProgressScore({ progressPayload, participantIds = [] }: VenueMatch): string {
+  if (progressPayload?.schema !== 'vq-leg-progress-v1') return '';
+  return participantIds.map(id => Number(progressPayload.legWins?.[id]) || 0).join(' – ');
+}
+
+const RECEIPT_LABELS = new Map([
+  ['awaiting_approval', 'Awaiting approval'],
+  ['accepted', 'Accepted'],
+  ['rejected', 'Needs correction'],
+  ['ready', 'Ready'],
+  ['in_progress', 'In progress'],
+  ['completed', 'Accepted'],
+  ['cancelled', 'Cancelled'],
+]);
+
+export const vqReceiptLabel = (status: string | null | undefined): string =>
+  status ? (RECEIPT_LABELS.get(status) ?? status) : 'Pending submission';
+
+/** "1 result needs", "2 results need". */
+export const countedAs = (count: number, one: string, many: string): string => `${count} ${count === 1 ? one : many}`;

@@ -1,0 +1,94 @@
+/** The host's card of a shared night: what needs attention, and what may be played now. */
+import { vq116NightControls } from '../../competition/night/night-controls';
+import { onClick } from '../../core/controls';
+import { html, type Markup } from '../../core/markup';
+import { neighbour } from '../../core/neighbours';
+import { ops } from '../../core/operations';
+import type { NightRecord } from '../../data/records';
+import type { VenueMatch } from '../../domain/nights/shared-night';
+import { deviceOnline } from '../../platform/connectivity';
+import { onAction } from '../actions';
+import { client } from '../client';
+import { m22CurrentEventKey } from '../events';
+import { countedAs, deviceOf, isOnline, ownerLabel } from '../labels';
+import { joinedPhones, olderNightsLine, vq20HostOverdue } from '../nights/overdue';
+import { m22Remote, matchesOfEvent, type VenueView } from '../record';
+import { vq36BoardList } from './lists';
+import { nightTools } from './night-tools';
+import { devicePanel, syncButton } from './parts';
+
+/** Null while no sign-up link of the night is known. */
+function waitingSignups(night: NightRecord | undefined): number | null {
+  const { links = [], registrations = [] } = neighbour('VqRegistration')?.getData?.() ?? {};
+  const own = links.filter(link => link.scopeKey && link.scopeKey === night?.registrationScopeKey).map(link => link.id);
+  return own.length ? registrations.filter(one => one.status === 'pending' && own.includes(one.linkId)).length : null;
+}
+
+type Attention = [line: string, label?: string, marks?: Markup];
+
+function attention(view: VenueView, matches: VenueMatch[], night: NightRecord | undefined): Attention {
+  if (!deviceOnline())
+    return ['Host offline. Saved work is retained.', 'Retry connection', html`data-vq22-check-boards`];
+  const having = (status: string) => matches.filter(match => match.status === status);
+  const [ready, playing, review] = [having('ready'), having('in_progress'), having('awaiting_approval').length];
+  const lost = playing.find(({ scoringOwnerDeviceId: id }) => deviceOf(view, id)?.lastSeenAt && !isOnline(view, id));
+  if (lost) {
+    const line = `${ownerLabel(view, lost)} offline, match in progress`;
+    return [line, 'Finish match manually', html`data-vq27-finalize="${lost.id}"`];
+  }
+  if (review) {
+    const line = countedAs(review, 'result needs approval', 'results need approval');
+    return [line, 'Review results', html`data-vq-review-results`];
+  }
+  const overdue = vq20HostOverdue().length;
+  if (overdue) return [olderNightsLine(overdue), 'Review old nights', html`data-vq17-manage`];
+
+  const [signups, toSignups] = [waitingSignups(night), html`data-vq22-signups`];
+  if (signups) {
+    return [countedAs(signups, 'player signup is waiting', 'player signups are waiting'), 'Review players', toSignups];
+  }
+  if (night && (night.participantIds?.length ?? 0) < 2) {
+    return ['Choose at least two players before starting', 'Review players', toSignups];
+  }
+  const waiting = ready.filter(match => !match.scoringOwnerDeviceId).length;
+  if (waiting) {
+    const online = joinedPhones(view, matches[0]?.leagueNightId).filter(phone => isOnline(view, phone.deviceId)).length;
+    const devices = countedAs(online, 'scoring device online', 'scoring devices online');
+    return [`${countedAs(waiting, 'match is available', 'matches are available')} · ${devices}`];
+  }
+  if (night?.registrationScopeKey && signups === null) {
+    return ['Check the latest player signups', 'Refresh signups', toSignups];
+  }
+  return [`${ready.length} ready · ${playing.length} playing · ${review} results to review`];
+}
+
+export function vq22Tonight(view: VenueView, matches: VenueMatch[], night?: NightRecord): Markup {
+  const [line, label, marks] = attention(view, matches, night);
+  return html`
+    <p class="notice venue-attention ${label && 'warning'}" role="status" data-vq23-attention>
+      <strong>${line}</strong>
+      ${label && html`<button type="button" ${marks}>${label}</button>`}
+    </p>`;
+}
+
+/** A tournament's card has no night. */
+export function m22HostPanel(night: NightRecord | undefined): Markup {
+  const [view, eventKey] = [m22Remote(), m22CurrentEventKey()];
+  const aside = html`
+    <div class="button-row">
+      ${syncButton('Refresh')}
+      <button type="button" data-vq17-manage>View night</button>
+    </div>`;
+  return devicePanel('host', { title: 'Tonight', aside }, [
+    nightTools(night),
+    vq116NightControls(night),
+    vq22Tonight(view, matchesOfEvent(view, eventKey), night),
+    vq36BoardList(view, eventKey),
+  ]);
+}
+
+onAction('data-vq22-check-boards', async () => {
+  await client().refreshRecovery();
+  ops.renderApp();
+});
+onClick('data-vq22-signups', () => neighbour('VqRegistration')?.open?.('players'));

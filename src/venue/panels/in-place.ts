@@ -1,0 +1,26 @@
+/** A part of the page is drawn anew by news from elsewhere, and whoever is looking at it keeps their place. */
+import { $$, byData } from '../../core/dom';
+import { vqDialogReplacement } from '../../page/focus';
+
+function scrollPositions(region: Element): [Element, number][] {
+  const positions: [Element, number][] = [];
+  for (let element: Element | null = region; element; element = element.parentElement) {
+    if (element.scrollTop) positions.push([element, element.scrollTop]);
+  }
+  return positions;
+}
+
+export function redrawInPlace(region: HTMLElement, draw: () => void): void {
+  const open = $$('[data-fold][open]', region).map(fold => fold.dataset.fold!);
+  const focused = region.contains(document.activeElement) ? document.activeElement : null;
+  const positions = scrollPositions(region);
+  draw();
+  for (const name of open) byData('data-fold', name, region)?.toggleAttribute('open', true);
+  if (focused && !focused.isConnected) {
+    const stands = vqDialogReplacement(focused, region);
+    (stands?.matches(':enabled') ? stands : region.closest<HTMLElement>('[role="dialog"]'))?.focus({
+      preventScroll: true,
+    });
+  }
+  for (const [element, top] of positions) element.scrollTop = top;
+}

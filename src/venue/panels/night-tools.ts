@@ -1,0 +1,66 @@
+/** The host's tools of a shared night: its join code, how its results are confirmed, and scores that came too late. */
+import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { ops } from '../../core/operations';
+import type { Id, NightRecord } from '../../data/records';
+import { sharedIdOf } from '../../domain/nights/shared-night';
+import { modal } from '../../page/dialog';
+import { toast } from '../../page/toast';
+import { path } from '../../sync/backend/http';
+import type { ResultPayload } from '../../sync/results/payloads';
+import { onAction } from '../actions';
+import { client } from '../client';
+import { m22MatchPlayersLabel } from '../labels';
+import { m22DeviceAssignment, m22Remote, sharedMatch } from '../record';
+import { panelFold } from './parts';
+
+export function nightTools(night: NightRecord | undefined): MarkupPart {
+  const id = night && !night.vqVenueProxy && night.scoringLocation !== 'device' && sharedIdOf(night);
+  if (!id || m22DeviceAssignment()?.mode !== 'host') return null;
+  const quick = m22Remote().nightPolicies?.find(({ nightId }) => nightId === id)?.policy === 'scorer_confirmed';
+  return panelFold(
+    'night-tools',
+    'Join phones / result settings',
+    html`
+      <button type="button" data-vq27-join-qr="${id}">Join tonight · show QR</button>
+      <p class="note">${quick ? 'Players confirm results. No routine host approval.' : 'Results require host approval.'}</p>
+      ${!quick && html`<button type="button" data-vq27-policy="${id}">Use quick finish for new assignments</button>`}
+      <button type="button" data-vq27-conflicts>Review score conflicts</button>`,
+  );
+}
+
+interface ScoreConflict {
+  id: Id;
+  matchId: Id;
+  resultPayload?: ResultPayload;
+}
+
+const conflictCard = ({ id, matchId, resultPayload }: ScoreConflict): Markup => html`
+  <article class="notice stack venue-conflict">
+    <strong>${personName(m22MatchPlayersLabel(sharedMatch(matchId)))}</strong>
+    <pre data-vq-no-translate tabindex="0">${JSON.stringify(resultPayload?.outcome ?? resultPayload?.result, null, 2)}</pre>
+    <div class="button-row">
+      <button type="button" data-vq27-amend="${matchId}">Review official correction</button>
+      <button type="button" data-vq27-resolve="${id}">Keep official result · reviewed</button>
+    </div>
+  </article>`;
+
+onAction('data-vq27-conflicts', async () => {
+  const { conflicts = [] } = await client().quickCall<{ conflicts?: ScoreConflict[] }>('result-conflicts');
+  modal(html`
+    <h2>Score conflicts</h2>
+    ${conflicts.length ? conflicts.map(conflictCard) : html`<p class="note">No late score conflicts.</p>`}
+    <div class="button-row"><button type="button" data-close-modal>Close</button></div>`);
+});
+
+onAction('data-vq27-resolve', async (id, button) => {
+  await client().quickCall(path`result-conflicts/${id}/resolve`, { resolution: 'kept_official' });
+  button.closest('article')?.remove();
+  toast('Official result kept. Late score remains in history.', 'good');
+});
+
+onAction('data-vq27-policy', async id => {
+  await client().quickCall(path`league-nights/${id}/result-policy`, { policy: 'scorer_confirmed' });
+  await client().refreshRecovery();
+  ops.renderApp();
+  toast('Quick finish applies to new assignments. Existing games keep their policy.', 'good');
+});

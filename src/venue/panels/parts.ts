@@ -1,0 +1,76 @@
+/** What the cards of every kind of device are made of. */
+import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import type { Id } from '../../data/records';
+import { isOver, vq27Unconfirmed } from '../../domain/match/shared-result';
+import type { VenueMatch } from '../../domain/nights/shared-night';
+import { badge, card, fold } from '../../page/kit';
+import { deviceOnline } from '../../platform/connectivity';
+import { sync } from '../client';
+import { m22CurrentEventKey } from '../events';
+import { m22MatchPlayersLabel, vqReceiptLabel } from '../labels';
+import { isGolfMatch, ownResultOf, vq114ScoredMatch } from '../local-records';
+import { m22Remote, matchesOfEvent, type VenueView } from '../record';
+
+export const PANEL = 'm22-venue-panel';
+
+export const statusLine = (text: MarkupPart, kind = ''): Markup =>
+  html`<p class="notice ${kind}" role="status">${text}</p>`;
+
+export const syncButton = (label: string): Markup => html`<button type="button" data-m34-sync>${label}</button>`;
+
+/** It stays open when its card is drawn anew. */
+export const panelFold = (name: string, title: MarkupPart, content: MarkupPart): Markup =>
+  fold(title, html`<div class="stack">${content}</div>`, html`data-fold="${name}"`);
+
+/** The match that a device is to play, to be read from a step away. */
+export const matchInHand = (match: VenueMatch, line: MarkupPart): Markup => html`
+  <div class="venue-match">
+    ${badge(vqReceiptLabel(match.status), 'accent')}
+    <h3 class="venue-players">${personName(m22MatchPlayersLabel(match))}</h3>
+    <p class="note">${line}</p>
+  </div>`;
+
+/** This device has played the match to its end, and its scorer has confirmed the result. */
+export function isHandedOver(match: VenueMatch): boolean {
+  const record = vq114ScoredMatch(match);
+  return record !== null && isOver(record) && !vq27Unconfirmed(record, isGolfMatch(match));
+}
+
+export function needsAttention(match: VenueMatch): boolean {
+  const result = ownResultOf(match);
+  return Boolean(result?.retryPaused) || result?.approvalState === 'rejected';
+}
+
+function syncNoticeText(matches: VenueMatch[]): string {
+  const open = matches.filter(({ status }) => status !== 'completed' && status !== 'cancelled');
+  const sending = open.filter(match => match.status !== 'awaiting_approval' && isHandedOver(match));
+  if (sending.some(needsAttention)) return 'A saved result needs attention. Review it before replaying those players.';
+  if (open.some(match => match.status === 'awaiting_approval')) {
+    return 'Results awaiting host approval. Wait before replaying those players.';
+  }
+  if (!sending.length) return '';
+  return (sync()?.networkOnline?.() ?? deviceOnline())
+    ? 'Results syncing—wait before replaying those players. You can keep viewing the night.'
+    : 'Results saved here—waiting for a connection. Wait before replaying those players.';
+}
+
+/** Of one shared night, or of the event that is shown. */
+export function vq113NightSyncNotice(view: VenueView, nightId?: Id | null): Markup {
+  const text = syncNoticeText(
+    nightId
+      ? view.matches.filter(match => match.leagueNightId === nightId)
+      : matchesOfEvent(view, m22CurrentEventKey()),
+  );
+  return html`${text && statusLine(text, 'warning venue-sync-note')}`;
+}
+
+interface Head {
+  title: MarkupPart;
+  eyebrow?: MarkupPart;
+  note?: MarkupPart;
+  aside?: MarkupPart;
+}
+
+/** One section, whose markup is the same as long as nothing has changed. */
+export const devicePanel = (name: string, head: Head, content: MarkupPart): Markup =>
+  card({ ...head, kind: PANEL, marks: html`data-m22-panel="${name}"` }, [vq113NightSyncNotice(m22Remote()), content]);

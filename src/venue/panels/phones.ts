@@ -1,0 +1,145 @@
+/** The cards of a player's phone: joined to a whole night, sent single matches, or opened on one. */
+import { nowISO } from '../../core/clock';
+import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { state } from '../../data/document';
+import type { VenueMatch } from '../../domain/nights/shared-night';
+import { exportFile } from '../../page/export-file';
+import { deviceOnline } from '../../platform/connectivity';
+import { isResult } from '../../sync/queue/rows';
+import { onAction } from '../actions';
+import { client, sync } from '../client';
+import { m22MatchPlayersLabel, vqReceiptLabel } from '../labels';
+import { savedMatchOf } from '../local-records';
+import { heldMatch, isFree, isOwn, m22Remote, m22Terminal, nightSessionIsOpen } from '../record';
+import { vqBoardResultControls } from '../results/board-controls';
+import { matchGroup, matchRow } from './lists';
+import { devicePanel, matchInHand, panelFold, statusLine, syncButton } from './parts';
+import { isPausedIn, roundOfNight } from './rounds';
+
+const unsentResults = () => sync()?.pendingResultCount?.() ?? 0;
+
+const ownApp = (label: string) => html`<button type="button" data-vq26-own-app>${label}</button>`;
+const exportButton = html`<button type="button" data-vq27-export>Export saved scores</button>`;
+
+export function nightName(otherwise: string): MarkupPart {
+  const name = sync()?.nightPhoneName?.();
+  return name ? personName(name) : otherwise;
+}
+
+function readyMatches(): Markup {
+  const view = m22Remote();
+  const disabled = unsentResults() > 0;
+  const row = (match: VenueMatch) =>
+    matchRow(view, match, {
+      claim: 'data-vq38-claim',
+      lines: [
+        `${match.gameType} · Available`,
+        disabled && 'Finish and send the current match before choosing another.',
+      ],
+      disabled,
+    });
+  const rows = roundOfNight(view, view.nightSession?.nightId).filter(isFree).map(row);
+  const none = 'No match is available yet. Finish the remaining matches in this round, then tap Refresh.';
+  return html`
+    <div>
+      <h3>Current round</h3>
+      <p class="note">Choose any available match. Match numbers do not set the playing order within the round.</p>
+    </div>
+    ${rows.length ? matchGroup('Ready matches', rows) : html`<p class="notice">${none}</p>`}`;
+}
+
+function nightPhoneBody(): MarkupPart {
+  if (!nightSessionIsOpen(m22Remote())) {
+    return html`
+      <div class="notice warning">
+        <strong>This night connection has ended.</strong>
+        <p>Saved results can still reconcile.</p>
+      </div>`;
+  }
+  const match = heldMatch();
+  if (!match) return readyMatches();
+  return [matchInHand(match, `${match.gameType} · Playing on this device.`), vqBoardResultControls(match)];
+}
+
+function sendingLine(): MarkupPart {
+  const online = sync()?.networkOnline?.() ?? deviceOnline();
+  const text = online ? 'Sending saved result…' : 'Saved on this device — waiting for connection';
+  return unsentResults() > 0 && statusLine(`${text} (${unsentResults()})`);
+}
+
+function connection(): Markup {
+  const expiry = sync()?.sessionInfo?.()?.expires_at;
+  const expires = expiry ? `Connection expires ${new Date(expiry * 1000).toLocaleString()}. ` : '';
+  return panelFold(
+    'connection',
+    'Connection & recovery',
+    html`
+      <p class="note">${expires}Scores stay saved on this device if the connection drops.</p>
+      <div class="button-row">${exportButton}${ownApp('Leave League Night mode')}</div>`,
+  );
+}
+
+export function vq27NightPhonePanel(): Markup {
+  const aside = syncButton('Refresh');
+  if (isPausedIn(m22Remote().matches)) {
+    const note = 'The host has paused this night. Fixtures are saved for later.';
+    return devicePanel('night-phone', { title: 'Night paused', note, aside }, null);
+  }
+  const head = { eyebrow: 'League Night scoring device', title: nightName('Scoring device'), aside };
+  return devicePanel('night-phone', head, [nightPhoneBody(), sendingLine(), connection()]);
+}
+
+function pickupLine(match: VenueMatch | undefined): string {
+  if (unsentResults()) return 'Result saved here. Connect to send it before the next match.';
+  if (!match) return 'The host can send a game here, or scan a pickup code.';
+  return `${m22MatchPlayersLabel(match)} · ${vqReceiptLabel(match.status)}`;
+}
+
+export function vq37PickupPanel(): Markup {
+  const match = m22Remote().matches.find(one => isOwn(one) && !m22Terminal(one.status));
+  return devicePanel(
+    'pickup',
+    { title: match ? 'Your match' : 'Waiting for a match' },
+    html`
+      <p>${pickupLine(match)}</p>
+      ${match && vqBoardResultControls(match)}
+      <div class="button-row">
+        ${!match && !unsentResults() && html`<button type="button" class="primary" data-vq37-scan>Scan for a match</button>`}
+        ${syncButton('Refresh / retry')}
+      </div>
+      ${panelFold('connection', 'Connection and saved scores', html`<div class="button-row">${exportButton}${ownApp('Back to my app')}</div>`)}`,
+  );
+}
+
+function phoneAction(match: VenueMatch): Markup {
+  const saved = savedMatchOf(match.id);
+  if (match.status !== 'in_progress' || saved?.status === 'completed') return vqBoardResultControls(match);
+  return html`<button type="button" class="primary" data-vq26-resume>${saved?.engine ? 'Resume saved score' : 'Open match scorer'}</button>`;
+}
+
+export function vq26PhonePanel(): Markup {
+  const [match] = m22Remote().matches;
+  return devicePanel(
+    'phone',
+    { title: 'Player phone · one match' },
+    html`
+      <p><strong>${match?.gameType || 'Match'} · ${m22MatchPlayersLabel(match)}</strong></p>
+      <p>${match ? vqReceiptLabel(match.status) : 'Reconnect to check the match'}</p>
+      ${match && phoneAction(match)}
+      <div class="button-row">${syncButton('Send score / refresh')}${ownApp('Back to my app')}</div>
+      <p class="note">Your match score stays saved here. The host approves the result.</p>`,
+  );
+}
+
+onAction('data-vq27-export', () => {
+  const { queue, entities } = client().loadSide();
+  const saved = {
+    schema: 'vq-night-recovery-v1',
+    exportedAt: nowISO(),
+    night: client().nightPhoneName() ?? null,
+    matches: state.nights.flatMap(night => night.matches),
+    queue: queue.filter(isResult),
+    results: entities.results,
+  };
+  exportFile('Vq-saved-night-scores.json', JSON.stringify(saved, null, 2));
+});

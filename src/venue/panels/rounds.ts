@@ -1,0 +1,91 @@
+/** Which shared matches may be played now, and why another has to wait. Host, boards and phones go by the same rules. */
+import { nameOf } from '../../data/document';
+import { type SchedulingRow, type SchedulingVerdict, VqNightScheduling } from '../../domain/nights/scheduling';
+import type { VenueMatch } from '../../domain/nights/shared-night';
+import { m22CanonicalPlayerToLocal } from '../local-records';
+import { isClosedNight } from '../nights/overdue';
+import { m22Terminal, matchesOfEvent, type VenueView } from '../record';
+
+const stageOf = (match: VenueMatch) => match.stageNumber || 1;
+
+const rowOf = (match: VenueMatch): SchedulingRow => ({
+  id: match.id,
+  stage: stageOf(match),
+  status: match.status,
+  players: match.participantIds,
+  owner: match.scoringOwnerDeviceId,
+  board: match.boardId,
+  reserved: match.matchConfig?.dispatchDeviceId,
+});
+
+const sameEvent = (view: VenueView, { eventKey }: VenueMatch) => view.matches.filter(one => one.eventKey === eventKey);
+
+const overlapRules = (matches: VenueMatch[]) =>
+  matches.map(match => match.matchConfig?.nightScheduling).find(rules => rules?.allowStageOverlap);
+
+export function vq120RemoteEligibility(view: VenueView, match: VenueMatch): SchedulingVerdict {
+  const matches = sameEvent(view, match);
+  const rules = overlapRules(matches);
+  return rules
+    ? VqNightScheduling.evaluate({ ...rules, matches: matches.map(rowOf), match: rowOf(match) })
+    : { ok: true };
+}
+
+/** The other matches, of any event, that hold their players. */
+const holding = (view: VenueView, match: VenueMatch) =>
+  view.matches.filter(other => other.id !== match.id && VqNightScheduling.held({ ...rowOf(other), reserved: null }));
+
+const plays = (sharedId: string) => (match: VenueMatch) => match.participantIds?.includes(sharedId);
+
+export function vq51PlayerConflict(view: VenueView, match: VenueMatch): SchedulingVerdict | VenueMatch | null {
+  const players = match.participantIds ?? [];
+  if (!players.length) return null;
+  const verdict = vq120RemoteEligibility(view, match);
+  return verdict.ok ? (holding(view, match).find(other => players.some(id => plays(id)(other))) ?? null) : verdict;
+}
+
+const WAITS: Record<string, string> = {
+  boards_busy: 'All boards are busy. Waiting for a match result.',
+  earlier_match_ready: 'An earlier-stage match is ready. Play it first.',
+};
+
+export function vq51BusyPlayerMessage(view: VenueView, match: VenueMatch): string {
+  const verdict = vq120RemoteEligibility(view, match);
+  const others = holding(view, match);
+  const busy = [...new Set(match.participantIds)].filter(id => others.some(plays(id))).map(m22CanonicalPlayerToLocal);
+  return (
+    (!verdict.ok && WAITS[verdict.reason]) ||
+    busy.map(id => `${id ? nameOf(id) : 'A player'} is currently in a match.`).join(' ')
+  );
+}
+
+function currentStage(matches: VenueMatch[]): number {
+  const open = matches.filter(match => !m22Terminal(match.status));
+  return open.length ? Math.min(...open.map(stageOf)) : Math.max(1, ...matches.map(stageOf));
+}
+
+function isInRound(view: VenueView, match: VenueMatch): boolean {
+  if (match.status === 'in_progress' || match.status === 'awaiting_approval') return true;
+  const event = sameEvent(view, match);
+  const ahead = stageOf(match) - currentStage(event);
+  return ahead === 0 || (ahead === 1 && Boolean(overlapRules(event)) && vq120RemoteEligibility(view, match).ok);
+}
+
+const roundOf = (match: VenueMatch) => Number(match.matchConfig?.template?.round) || 0;
+
+export function vq37RoundMatches(view: VenueView, eventKey?: string | null, allNights = false): VenueMatch[] {
+  const source = allNights
+    ? view.matches.filter(match => match.status === 'ready' && !isClosedNight(match.leagueNightId))
+    : matchesOfEvent(view, eventKey);
+  return source
+    .filter(match => isInRound(view, match))
+    .sort((a, b) => stageOf(a) - stageOf(b) || roundOf(a) - roundOf(b) || a.id.localeCompare(b.id));
+}
+
+export function roundOfNight(view: VenueView, nightId: unknown): VenueMatch[] {
+  const isOfNight = (match: VenueMatch) => match.leagueNightId === nightId;
+  const first = view.matches.find(isOfNight);
+  return first ? vq37RoundMatches(view, first.eventKey).filter(isOfNight) : [];
+}
+
+export const isPausedIn = (matches: VenueMatch[]): boolean => matches.some(match => match.matchConfig?.nightPaused);

@@ -1,0 +1,132 @@
+/** What the buttons of the round lists do: take a match, go on with it, or cancel it. */
+import { onClick } from '../../core/controls';
+import { $ } from '../../core/dom';
+import { html, personName } from '../../core/markup';
+import { currentLanguage } from '../../core/neighbours';
+import { ops } from '../../core/operations';
+import type { VenueMatch } from '../../domain/nights/shared-night';
+import { askToConfirm } from '../../page/ask';
+import { vqCloseOwnedDialog, vqMountOwnedDialog } from '../../page/dialog';
+import { backLayers } from '../../page/layers';
+import { toast } from '../../page/toast';
+import { onAction, refuse } from '../actions';
+import { client, codeOf, explain, freshMatch, sync } from '../client';
+import { m22MatchPlayersLabel } from '../labels';
+import { vq51BusyPlayerMessage, vq51PlayerConflict } from '../panels/rounds';
+import { isFree, isOwn, isUnplayedOrRunning } from '../record';
+import { claimAndOpen, m22OpenRemote, m22OpenRemoteMatch } from './opening';
+
+const CONFIRMATION = 'vq51-play-confirm';
+const ENGLISH = [
+  'Tonight’s match',
+  'Play on this device?',
+  'This device will keep score for this match.',
+  'Cancel',
+  'Start match',
+];
+const CHINESE = ['本晚比赛', '在此设备上比赛？', '此设备将记录本场比赛的分数。', '取消', '开始比赛'];
+
+function confirmationPanel(match: VenueMatch): HTMLElement {
+  const [eyebrow, title, text, cancel, start] = currentLanguage() === 'zh-CN' ? CHINESE : ENGLISH;
+  const panel = Object.assign(document.createElement('div'), { id: CONFIRMATION, className: 'modal-wrap' });
+  panel.dataset.vqSyncDialog = '';
+  panel.innerHTML = String(html`
+    <section class="modal" data-vq-dialog-content aria-label="${title}">
+      <div>
+        <div class="eyebrow">${eyebrow}</div>
+        <h2>${title}</h2>
+      </div>
+      <p class="venue-players">${personName(m22MatchPlayersLabel(match))}</p>
+      <p class="note">${text}</p>
+      <div class="button-row">
+        <button type="button" data-vq51-cancel>${cancel}</button>
+        <button type="button" class="primary" data-vq51-start>${start}</button>
+      </div>
+    </section>`);
+  return panel;
+}
+
+let answer = (_start: boolean): void => {};
+
+export function vq51ConfirmPlay(match: VenueMatch): Promise<boolean> {
+  answer(false);
+  const panel = vqMountOwnedDialog(confirmationPanel(match), '[data-vq51-cancel]');
+  return new Promise(resolve => {
+    const gone = new MutationObserver(() => panel.isConnected || close(false));
+    const close = (start: boolean) => {
+      gone.disconnect();
+      vqCloseOwnedDialog(panel);
+      resolve(start);
+    };
+    gone.observe(document.body, { childList: true });
+    answer = close;
+  });
+}
+
+onClick('data-vq51-start', () => answer(true));
+onClick('data-vq51-cancel', () => answer(false));
+backLayers.playConfirmation = () => {
+  const open = $(`#${CONFIRMATION}`) !== null;
+  if (open) answer(false);
+  return open;
+};
+
+async function playHere(match: VenueMatch): Promise<void> {
+  const venue = client().venueState();
+  if (vq51PlayerConflict(venue, match)) throw new Error(vq51BusyPlayerMessage(venue, match));
+  if ((await vq51ConfirmPlay(match)) && !(await claimAndOpen(match))) ops.renderApp();
+}
+
+onAction('data-vq48-play-here', id => {
+  const match = freshMatch(id);
+  if (!match || !isFree(match)) throw new Error('This match is already being played on another device.');
+  return playHere(match);
+});
+
+const TAKEN = 'Someone already picked this up or changed the match. Refresh the round list.';
+const TAKEN_CODES = ['stale_revision', 'match_not_ready', 'match_already_started'];
+const explainOnBoard = (error: unknown) => (TAKEN_CODES.includes(codeOf(error)) ? TAKEN : explain(error));
+
+function listedMatch(id: string): VenueMatch {
+  const match = freshMatch(id);
+  if (!match) throw new Error('The match changed. Refresh the round list.');
+  return match;
+}
+
+function claim(id: string): Promise<void> {
+  const match = listedMatch(id);
+  if (!isFree(match)) throw new Error(TAKEN);
+  return playHere(match);
+}
+
+async function cancel(id: string): Promise<void> {
+  await client().refreshRecovery();
+  const match = listedMatch(id);
+  if (!isUnplayedOrRunning(match)) throw new Error('This match is already terminal or awaiting result review.');
+  const question =
+    'Cancel this match? It will be terminal, nobody will finish it, and it will add nothing to stats. This is different from Free board, which returns the match to the queue.';
+  if (!askToConfirm(question)) return;
+  await client().cancelMatch(match.id, match.revision);
+  toast('Match cancelled. It will not count in stats.', 'good');
+  await client().refreshRecovery();
+  ops.renderApp();
+}
+
+onAction('data-vq38-claim', claim, explainOnBoard);
+onAction('data-vq38-cancel', cancel, explainOnBoard);
+onAction('data-m22-open-remote', m22OpenRemote);
+
+onClick('data-vq54-continue-match', id => {
+  if (sync()?.claimInVantor?.(id)) return;
+  const match = freshMatch(id);
+  if (!match) return refuse('The saved match is not available. Refresh the League Night.');
+  if (!isOwn(match)) {
+    refuse('This match is now being played on another device.');
+    return ops.renderApp();
+  }
+  // A claim that is being repeated opens the match itself.
+  if (m22OpenRemoteMatch(match) || sync()?.claimInVantor?.(id)) return;
+  refuse(
+    'The saved score could not be reopened. Use View Night → Advanced / recovery to release the match without deleting the League Night.',
+  );
+});

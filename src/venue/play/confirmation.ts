@@ -1,0 +1,75 @@
+/** A result leaves the device only when its scorer has said that it is right. */
+import { nowISO } from '../../core/clock';
+import { isRecord, type JsonRecord, recordsIn } from '../../core/json';
+import type { Id, StateDocument } from '../../data/records';
+import { save } from '../../data/save';
+import { type Played, sharedPlay, vq27Unconfirmed } from '../../domain/match/shared-result';
+import type { VenueMatch } from '../../domain/nights/shared-night';
+import { isTeamPlay } from '../../domain/sides/sides';
+import { sync } from '../client';
+import { byPosition, playersIn } from '../player-ids';
+import { sharedMatch } from '../record';
+
+export interface OutcomeRow {
+  /** Of a player in the league, or of a side. */
+  id?: Id;
+  place: number;
+  score: string;
+}
+
+export interface MatchOutcome {
+  contract: 'vq-outcome-v1';
+  participants: Id[];
+  winner: Id | null;
+  winnerSide: Id | null;
+  rows: OutcomeRow[];
+}
+
+/** The places of a record that has counted them itself. */
+export function rankingOf({ result }: JsonRecord): { basis?: string; rows?: JsonRecord[] } {
+  return isRecord(result) && isRecord(result.ranking) ? result.ranking : {};
+}
+
+export const competitorOf = (row: JsonRecord) => row.participantId ?? row.playerId ?? row.sideKey;
+
+export function vq27Outcome(record: Played, { participantIds = [] }: VenueMatch): MatchOutcome {
+  const players = playersIn(record);
+  const sharedIds = record.vqParticipantMap
+    ? new Map(record.vqParticipantMap.map(entry => [entry.localPlayerId, entry.canonicalPlayerId]))
+    : byPosition(players, participantIds);
+  const teams = isTeamPlay(record);
+  const winnerSide = (teams && (record.winnerSideId as Id)) || null;
+  const ranking = recordsIn(rankingOf(record).rows ?? record.finalResults);
+  const row = (key: Id): OutcomeRow => {
+    const ranked = ranking.find(one => competitorOf(one) === key);
+    return {
+      id: teams ? key : sharedIds.get(key),
+      place: Number(ranked?.position) || (key === (teams ? winnerSide : record.winnerId) ? 1 : 2),
+      score: String(record.legWins?.[key] ?? ranked?.total ?? ranked?.measurement ?? ''),
+    };
+  };
+  return {
+    contract: 'vq-outcome-v1',
+    participants: [...participantIds],
+    winner: sharedIds.get(record.winnerId ?? '') ?? null,
+    winnerSide,
+    rows: (teams ? recordsIn(record.sides).map(side => String(side.id)) : players).map(row),
+  };
+}
+
+sharedPlay.vq27Confirm = (record, golf) => {
+  if (!vq27Unconfirmed(record, golf)) return;
+  const shared = sharedMatch(record.venueCanonicalId);
+  if (!shared) throw new Error('Refresh this match before confirming. Your score is saved.');
+  const expectedRevision = record.venueAttemptRevision ?? record.venueRevision;
+  record.vqQuickConfirmed = { at: nowISO(), expectedRevision, outcome: vq27Outcome(record, shared) };
+  save();
+  void sync()?.flushResults?.();
+};
+
+/** A copy from before attempts were counted answers the revision that it was opened at. */
+export function completeAttempts({ nights }: StateDocument): void {
+  for (const match of nights.flatMap(night => night.matches)) {
+    if (match.vqVenueRemote && match.venueRevision) match.venueAttemptRevision ??= match.venueRevision;
+  }
+}

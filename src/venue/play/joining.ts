@@ -1,0 +1,134 @@
+/** A phone that was opened on a code asks what the code is for, and joins: one match, or a whole night. */
+import { onClick } from '../../core/controls';
+import { $ } from '../../core/dom';
+import { messageOf } from '../../core/errors';
+import { html } from '../../core/markup';
+import { neighbour, setText } from '../../core/neighbours';
+import { state } from '../../data/document';
+import { change } from '../../data/save';
+import { closeModal, modal } from '../../page/dialog';
+import { field } from '../../page/kit';
+import { onAction } from '../actions';
+import { client, codeOf, explain, sync } from '../client';
+import { m22Remote } from '../record';
+import { m22OpenRemoteMatch } from './opening';
+import { vq37OpenPickup } from './pickup';
+
+const workspace = () => neighbour('VqMatchWorkspace')!;
+
+const lookUp = <Answer>(route: string) =>
+  neighbour('VqRegistrationSync')!.public!(route, { code: workspace().code }) as Promise<Answer>;
+
+const leaveButton = html`<button type="button" data-leave-workspace>Back to my app</button>`;
+const statusLine = (text: string) => html`<p id="venue-join-status" role="status">${text}</p>`;
+
+/** The parts of the join dialog that is open now. */
+const joinDialog = () => ({
+  line: $('#venue-join-status')!,
+  button: $<HTMLButtonElement>('#modal-root .primary')!,
+});
+
+const PICKED_UP = 'Someone already picked this up. Scan another match.';
+/** After these the code is of no more use. */
+const SPENT = new Map([
+  ['match_code_used', PICKED_UP],
+  ['match_changed', PICKED_UP],
+  ['stale_revision', PICKED_UP],
+  ['match_code_expired', 'Code expired. Ask the host for a new one.'],
+]);
+
+async function joinMatch({ line, button } = joinDialog()): Promise<void> {
+  button.disabled = true;
+  try {
+    await client().joinMatchPhone(workspace().code!);
+  } catch (error) {
+    setText(line, SPENT.get(codeOf(error)) ?? explain(error));
+    button.disabled = SPENT.has(codeOf(error));
+    return;
+  }
+  closeModal();
+  await vq37OpenPickup();
+}
+
+export async function vq26PhoneJoin(): Promise<void> {
+  if (!workspace().active || sync()?.isMatchPhone?.()) return;
+  modal(html`
+    <h2>Player phone scoring</h2>
+    ${statusLine('Checking the match…')}
+    <div class="button-row">
+      <button type="button" class="primary" id="venue-join-match" disabled>Play this match</button>
+      <button type="button" data-vq37-scan>Scan another match</button>
+      ${leaveButton}
+    </div>`);
+  const dialog = joinDialog();
+  try {
+    const { match } = await lookUp<{ match: { gameType: string; players: string[] } }>('match-lookup');
+    setText(dialog.line, `${match.gameType} · ${match.players.join(' vs ')} · This phone scores the whole match.`);
+  } catch (error) {
+    setText(dialog.line, explain(error));
+    setText(dialog.button, 'Retry saved claim');
+    const spent = SPENT.has(codeOf(error)) && codeOf(error) !== 'stale_revision';
+    if (spent || !sync()?.hasPendingPhoneClaim?.()) return;
+  }
+  await joinMatch(dialog);
+}
+
+async function joinNight(): Promise<void> {
+  const { line, button } = joinDialog();
+  button.disabled = true;
+  try {
+    const label = $<HTMLInputElement>('#venue-device-name')!.value.trim() || 'Scoring device';
+    await client().joinMatchPhone(workspace().code!, label);
+    closeModal();
+    change(() => Object.assign(state.ui, { page: 'home' }));
+  } catch (error) {
+    setText(line, messageOf(error));
+    button.disabled = false;
+  }
+}
+
+export async function vq27NightJoin(): Promise<void> {
+  if (!workspace().active || workspace().kind !== 'night' || sync()?.isNightPhone?.()) return;
+  const name = html`<input id="venue-device-name" maxlength="80" placeholder="e.g. Samsung tablet" autocomplete="off">`;
+  modal(html`
+    <h2>Join League Night</h2>
+    ${statusLine('Checking the League Night…')}
+    <div class="notice">
+      <strong>No player sign-in required.</strong>
+      <p>This device scores the scheduled players exactly as they appear in the match list.</p>
+    </div>
+    ${field('Device name', name, { hint: 'optional' })}
+    <div class="button-row">
+      <button type="button" class="primary" id="venue-join-night" disabled>JOIN NIGHT</button>
+      ${leaveButton}
+    </div>`);
+  const { line, button } = joinDialog();
+  try {
+    const night = await lookUp<{ name: string }>('night-lookup');
+    setText(
+      line,
+      `${night.name} · No account needed. Choose any available match and score as the players named in that fixture.`,
+    );
+    button.disabled = false;
+  } catch (error) {
+    setText(line, messageOf(error));
+    setText(button, 'Retry saved join');
+    button.disabled = !sync()?.hasPendingPhoneClaim?.();
+  }
+}
+
+/** In the next task, when the sync client has read its session. */
+export function offerJoin(): void {
+  const { active, kind } = workspace();
+  if (active && kind !== 'event') setTimeout(kind === 'night' ? vq27NightJoin : vq26PhoneJoin);
+}
+
+onClick('#venue-join-match', () => void joinMatch());
+onClick('#venue-join-night', () => void joinNight());
+onClick('data-leave-workspace', () => workspace().leave());
+onClick('data-vq26-own-app', () => sync()?.leaveMatchPhone?.());
+onClick('data-vq37-scan', () => neighbour('VqRegistration')?.join?.());
+onClick('data-vq26-resume', () =>
+  m22OpenRemoteMatch(m22Remote().matches[0], { newClaim: sync()?.phoneClaimUnopened?.() }),
+);
+onAction('data-vq27-resume-night', () => workspace().enter(workspace().lastNight() ?? ''));

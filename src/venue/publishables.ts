@@ -1,0 +1,139 @@
+/** The matches that the host could offer to other devices now, of every event that is open. */
+import { today } from '../core/clock';
+import { clone, type JsonRecord } from '../core/json';
+import { state } from '../data/document';
+import type { MatchRecord, NightRecord, StagePlan, TournamentRecord } from '../data/records';
+import { matchTitle } from '../domain/games/match-labels';
+import { unstartMatch } from '../domain/match/restart';
+import { stageDone, syncNightStages } from '../domain/nights/progress';
+import { mayBeginEarly } from '../domain/nights/scheduling';
+import { eventKeyOf } from '../domain/nights/shared-night';
+import { ensureStagePlans, isGolfStage, stageMatches } from '../domain/nights/stage-plans';
+import { nightCanResume } from '../domain/open-play';
+import { v50EventStageMatches } from '../domain/tournament-matches';
+import { type EventStage, hasBothSides, stagesOf } from '../domain/tournaments/records';
+import { hasEntrants, v50EventStageComplete } from '../domain/tournaments/stages';
+import type { Publishable } from '../sync/runtime';
+import { m22Terminal } from './record';
+
+export const m22CurrentLeagueStage = (night: NightRecord): StagePlan | null =>
+  syncNightStages(night).find(plan => !stageDone(night, plan)) ?? null;
+
+export const m22CurrentTournamentStage = (tournament: TournamentRecord): EventStage | null =>
+  stagesOf(tournament).find(stage => hasEntrants(stage) && !v50EventStageComplete(stage)) ?? null;
+
+/** How the match is set up, and nothing of what was thrown in it. */
+export function m22SafeMatchTemplate(match: MatchRecord): JsonRecord {
+  const copy = clone(match);
+  if (copy.status !== 'not-started') unstartMatch(copy);
+  const { engine: _engine, finishUndo: _finish, undoStack: _undo, ...template } = copy;
+  return { ...template, status: 'not-started', startedAt: null, completedAt: null, winnerId: null };
+}
+
+interface Origin {
+  eventType: string;
+  eventKey: string;
+  stageNumber: number;
+  leagueNightLocalId: string | null;
+  context: JsonRecord;
+  date: string;
+}
+
+function publishable(template: JsonRecord, gameType: string, { context, date, ...origin }: Origin): Publishable {
+  const localMatchId = String(template.id);
+  const localPlayerIds = [...(template.playerIds as string[])];
+  return {
+    localMatchId,
+    ...origin,
+    localPlayerIds,
+    gameType,
+    matchConfig: { localMatchId, ...context, template, date },
+  };
+}
+
+const offer = (match: MatchRecord, origin: Origin) =>
+  publishable(m22SafeMatchTemplate(match), matchTitle(match), origin);
+
+const isOpen = (match: MatchRecord) => !m22Terminal(match.status);
+const isPractice = (match: MatchRecord) => match.challengeCategory === 'practice' || match.type.startsWith('practice-');
+
+const ofCasualGame = ({ id, date, matches }: NightRecord): Publishable[] =>
+  matches
+    .filter(match => match.status !== 'completed')
+    .map(match =>
+      offer(match, {
+        eventType: isPractice(match) ? 'practice' : 'casual',
+        eventKey: `casual:${id}`,
+        stageNumber: 1,
+        leagueNightLocalId: null,
+        context: { contextType: 'casual' },
+        date,
+      }),
+    );
+
+function ofStage(night: NightRecord, plan: StagePlan): Publishable[] {
+  const { number: stageNumber, participantIds, golfFormat } = plan;
+  const origin = {
+    eventType: 'league',
+    eventKey: eventKeyOf(night),
+    stageNumber,
+    leagueNightLocalId: night.id,
+    context: { contextType: 'league', localNightId: night.id, stageNumber },
+    date: night.date,
+  };
+  if (!isGolfStage(plan)) {
+    return stageMatches(night, plan)
+      .filter(isOpen)
+      .map(match => offer(match, origin));
+  }
+  const golf = {
+    id: `${origin.eventKey}:golf:${stageNumber}`,
+    type: 'golf',
+    stage: stageNumber,
+    golfFormat: golfFormat || '18',
+    playerIds: [...participantIds],
+    participantIds: [...participantIds],
+  };
+  return [publishable(golf, 'golf', origin)];
+}
+
+function ofLeagueNight(night: NightRecord): Publishable[] {
+  const current = m22CurrentLeagueStage(night);
+  if (!current) return [];
+  const overlaps = (plan: StagePlan) =>
+    night.allowStageOverlap && plan.number === current.number + 1 && mayBeginEarly(plan);
+  return ensureStagePlans(night)
+    .filter(plan => plan === current || overlaps(plan))
+    .flatMap(plan => ofStage(night, plan));
+}
+
+function ofNight(night: NightRecord): Publishable[] {
+  const { vqPaused, vqConcluded, scoringLocation, vqVenueProxy, vqRemoteOnly, vqSharedHost, mode } = night;
+  const kept =
+    vqPaused || vqConcluded || scoringLocation === 'device' || vqVenueProxy || (vqRemoteOnly && !vqSharedHost);
+  if (kept || !nightCanResume(night)) return [];
+  return mode === 'casual' ? ofCasualGame(night) : ofLeagueNight(night);
+}
+
+function ofTournament(tournament: TournamentRecord): Publishable[] {
+  const { id, eventVersion, status, date } = tournament;
+  const stage =
+    eventVersion && status !== 'completed' && status !== 'cancelled' && m22CurrentTournamentStage(tournament);
+  if (!stage) return [];
+  const origin = {
+    eventType: 'tournament',
+    eventKey: `tournament:${id}`,
+    stageNumber: stage.number,
+    leagueNightLocalId: null,
+    context: { contextType: 'tournament', tournamentId: id, tournamentStageId: stage.id, stageNumber: stage.number },
+    date: String(date || today()),
+  };
+  return v50EventStageMatches(stage)
+    .filter(match => hasBothSides(match) && isOpen(match))
+    .map(match => offer(match, origin));
+}
+
+export const m22Publishables = (): Publishable[] => [
+  ...state.nights.flatMap(ofNight),
+  ...(state.tournaments ?? []).flatMap(ofTournament),
+];

@@ -1,0 +1,88 @@
+/** What the service says of the venue goes into the document, and onto the matches that it speaks of. */
+import { clone } from '../core/json';
+import { ops } from '../core/operations';
+import { state } from '../data/document';
+import { save } from '../data/save';
+import { isOver } from '../domain/match/shared-result';
+import type { VenueMatch } from '../domain/nights/shared-night';
+import { golfById } from '../domain/open-play';
+import type { OfficialResult } from '../sync/backend/answers';
+import { m22LocalMatch, proxyNightOf, vq114ScoredMatch } from './local-records';
+import { m22DeviceAssignment, m22Ensure, type VenueSnapshot } from './record';
+import { m22RequestRemotePaint } from './repaint';
+import { withoutEvidence } from './results/official';
+
+/** Answers may come out of order, and an older one must not undo a claim or a cancellation. */
+function newest(incoming: VenueMatch[], held: VenueMatch[]): VenueMatch[] {
+  const known = new Map(held.map(match => [match.id, match]));
+  return incoming.map(match => {
+    const own = known.get(match.id);
+    return own && match.revision !== null && own.revision > match.revision ? own : match;
+  });
+}
+
+/** The document is written at every dart, and holds each game once. */
+const inShort = (result: OfficialResult): OfficialResult =>
+  result.resultPayload ? { ...result, resultPayload: withoutEvidence(result.resultPayload) } : result;
+
+const snapshotOf = (payload: Partial<VenueSnapshot>, held: VenueSnapshot): VenueSnapshot =>
+  clone({
+    eventSession: payload.eventSession ?? null,
+    pickupDevices: payload.pickupDevices ?? [],
+    pickupSession: Boolean(payload.pickupSession),
+    nightPhones: payload.nightPhones ?? [],
+    nightPolicies: payload.nightPolicies ?? [],
+    nightSession: payload.nightSession ?? null,
+    nightDevices: payload.nightDevices ?? [],
+    boards: payload.boards ?? [],
+    assignments: payload.assignments ?? [],
+    devices: payload.devices ?? [],
+    matches: newest(payload.matches ?? [], held.matches),
+    results: payload.results?.map(inShort) ?? held.results,
+    currentDeviceId: payload.currentDeviceId ?? held.currentDeviceId ?? null,
+  });
+
+function mirror(match: VenueMatch): void {
+  const record = match.matchConfig?.localMatchId && m22LocalMatch(match.matchConfig.localMatchId);
+  if (!record) return;
+  Object.assign(record, {
+    venueCanonicalId: match.id,
+    venueRevision: match.revision,
+    venueBoardId: match.boardId ?? null,
+    venueStatus: match.status,
+    venueScoringOwnerDeviceId: match.scoringOwnerDeviceId ?? null,
+  });
+  if (match.status === 'cancelled' && !isOver(record)) record.status = 'cancelled';
+}
+
+/** Ends this device's copy of a match that is over. True when that closes what is on screen. */
+function retireCopy(match: VenueMatch): boolean {
+  const proxy = proxyNightOf(match.id);
+  if (!proxy) return false;
+  const copy = vq114ScoredMatch(match);
+  if (match.status === 'completed' && copy?.vqQuickConfirmed) proxy.handedIn = true;
+  if (match.status !== 'cancelled') return false;
+  proxy.status = 'cancelled';
+  if (copy && !isOver(copy)) copy.status = 'cancelled';
+  if (golfById(state.currentGolfId)?.leagueNightId === proxy.id) state.currentGolfId = null;
+  if (state.currentNightId !== proxy.id) return false;
+  state.currentNightId = null;
+  Object.assign(state.ui, { nightMatchId: null, currentKind: null, page: 'leagues' });
+  return true;
+}
+
+export function m22ApplyRemoteVenueState(payload: Partial<VenueSnapshot> = {}): VenueSnapshot {
+  const venue = m22Ensure();
+  const before = JSON.stringify(venue);
+  venue.remote = snapshotOf(payload, venue.remote);
+  const assignment = m22DeviceAssignment();
+  if (assignment) Object.assign(venue, { mode: assignment.mode || venue.mode, boardId: assignment.boardId || null });
+  for (const match of venue.remote.matches) mirror(match);
+  const closed = venue.remote.matches.filter(retireCopy).length > 0;
+  if (closed || JSON.stringify(venue) !== before) {
+    save();
+    if (closed) ops.renderApp();
+    else m22RequestRemotePaint();
+  }
+  return clone(venue.remote);
+}

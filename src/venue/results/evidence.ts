@@ -1,0 +1,114 @@
+/** A submitted score as the host reads it. It comes from another device, so nothing in it is taken for granted. */
+import { isRecord, type JsonRecord, listOf, recordsIn } from '../../core/json';
+import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { nameOf } from '../../data/document';
+import { badge, table } from '../../page/kit';
+import type { ResultSubmission } from '../../sync/backend/answers';
+import { vqReceiptLabel } from '../labels';
+import { m22CanonicalPlayerToLocal } from '../local-records';
+import { competitorOf, rankingOf } from '../play/confirmation';
+
+type Label = (key: unknown) => string;
+
+const part = (value: unknown): JsonRecord => (isRecord(value) ? value : {});
+const shown = (value: unknown): string => String(value ?? '—');
+
+function labelsOf(record: JsonRecord): Label {
+  const player: Label = key => {
+    const entry = recordsIn(record.vqParticipantMap).find(({ localPlayerId }) => localPlayerId === key);
+    return entry ? nameOf(m22CanonicalPlayerToLocal(String(entry.canonicalPlayerId))) : String(key);
+  };
+  return key => {
+    if (!key) return 'Unavailable';
+    const side = recordsIn(record.sides).find(({ id }) => id === key);
+    return side ? String(side.displayName || listOf(side.playerIds).map(player).join(' + ')) : player(key);
+  };
+}
+
+function legFigures(visits: JsonRecord[]): MarkupPart[] {
+  const values = (name: string) => visits.map(visit => Number(visit[name]) || 0);
+  const sum = (name: string) => values(name).reduce((total, value) => total + value, 0);
+  const most = (name: string) => Math.max(0, ...values(name)) || '—';
+  const darts = sum('darts');
+  return [
+    darts || '—',
+    darts ? ((sum('pointsScored') / darts) * 3).toFixed(1) : '—',
+    visits.filter(visit => !visit.bust && Number(visit.score) >= 100).length,
+    most('score'),
+    most('checkout'),
+  ];
+}
+
+function legCard(record: JsonRecord, leg: JsonRecord, place: number, label: Label): Markup {
+  const visits = recordsIn(leg.visits);
+  const listed = listOf(record.playerIds ?? record.participantIds);
+  const players = [...new Set([...listed, ...visits.flatMap(visit => visit.playerId ?? [])])];
+  const row = (id: unknown) => [personName(label(id)), ...legFigures(visits.filter(visit => visit.playerId === id))];
+  const title = `Leg ${leg.number ?? place + 1}`;
+  const starter = label(leg.starterSideId ?? leg.starterId ?? leg.starterPlayerId);
+  const head = ['Player', 'Darts', '3DA', '100+', 'Best', 'Checkout'];
+  return html`
+    <article class="notice stack">
+      <div class="section-head">
+        <h4>${title}</h4>
+        ${badge(`Winner: ${label(leg.winnerSideId ?? leg.winnerId)}`, 'good')}
+      </div>
+      <p class="note">Starter: ${starter}${Boolean(leg.decidedBy) && ` · ${leg.decidedBy}`}</p>
+      ${players.length > 0 && table({ label: title, head, rows: players.map(row) })}
+    </article>`;
+}
+
+export function vqLegReviewStats(record: JsonRecord, label: Label): MarkupPart {
+  const legs = recordsIn(record.legs);
+  return legs.length > 0 && html`<h3>Leg-by-leg</h3>${legs.map((leg, place) => legCard(record, leg, place, label))}`;
+}
+
+/** For a record that has not ranked its players itself. */
+function plainRows(record: JsonRecord, winner: unknown): JsonRecord[] {
+  const { remaining, points, players } = part(record.engine);
+  const sides = recordsIn(record.sides).map(side => side.id);
+  return (sides.length ? sides : listOf(record.playerIds)).map(String).map(key => ({
+    participantId: key,
+    position: key === winner ? 1 : null,
+    measurement:
+      part(remaining)[key] ??
+      part(points)[key] ??
+      part(part(players)[key]).score ??
+      recordsIn(record.finalResults).find(row => row.playerId === key)?.total,
+  }));
+}
+
+function scoreTable(record: JsonRecord, winner: unknown, label: Label): Markup {
+  const result = part(record.result);
+  const { basis = 'Recorded score', rows: ranked } = rankingOf(record);
+  const rows = recordsIn(ranked).length ? recordsIn(ranked) : plainRows(record, winner);
+  if (!rows.length) {
+    return html`<p class="notice warning">Detailed ranking is unavailable in this older result. Verify the score with the board before accepting.</p>`;
+  }
+  const cells = (row: JsonRecord) => {
+    const key = String(competitorOf(row));
+    return [
+      shown(row.position),
+      personName(label(competitorOf(row))),
+      shown(row.measurement),
+      shown(part(result.legs)[key] ?? part(record.legWins)[key]),
+      shown(part(result.sets)[key] ?? part(record.setWins)[key]),
+    ];
+  };
+  const head = ['Place', 'Player / Side', String(basis), 'Legs', 'Sets'];
+  return table({ label: 'Recorded score', kind: 'words', head, rows: rows.map(cells) });
+}
+
+export function evidence({ resultPayload, approvalState, receivedAt }: ResultSubmission): Markup {
+  const record = part(resultPayload?.match ?? resultPayload?.golf);
+  const [result, label] = [part(record.result), labelsOf(record)];
+  const winner = result.winnerSideKey ?? record.winnerSideId ?? result.winnerParticipantId ?? record.winnerId;
+  return html`
+    <div>
+      <strong>${vqReceiptLabel(approvalState)}</strong>
+      <p class="venue-players">Winner: ${label(winner)}</p>
+      <p class="note">Received ${receivedAt}<br>Rule version: ${String(result.ruleVersion ?? record.ruleVersion ?? 'Legacy result')}</p>
+    </div>
+    ${scoreTable(record, winner, label)}
+    ${vqLegReviewStats(record, label)}`;
+}

@@ -1,0 +1,197 @@
+/** The host finishes a match by hand, or corrects an accepted result. The request is stored before it is sent. */
+import { namesOf } from '../../competition/night/labels';
+import { $, $$ } from '../../core/dom';
+import { recordsIn } from '../../core/json';
+import { flag, html, type Markup } from '../../core/markup';
+import { setText } from '../../core/neighbours';
+import { ops } from '../../core/operations';
+import { store } from '../../core/storage';
+import { nameOf } from '../../data/document';
+import type { Id, IsoTime, MatchSide } from '../../data/records';
+import type { VenueMatch } from '../../domain/nights/shared-night';
+import { isTeamPlay } from '../../domain/sides/sides';
+import { closeModal, modal } from '../../page/dialog';
+import { field, type Option, options } from '../../page/kit';
+import { toast } from '../../page/toast';
+import { path } from '../../sync/backend/http';
+import { onAction } from '../actions';
+import { client, codeOf, explain, freshMatch } from '../client';
+import { m22CanonicalPlayerToLocal } from '../local-records';
+import { vq17ManageNight } from '../nights/manage';
+import { byPosition, playersIn } from '../player-ids';
+import { isPlayedInLegs, type ManualPayload, templateOf, vq27ManualPayload } from './manual-payload';
+
+interface QuickHostOperation {
+  operationId: Id;
+  expectedRevision: number;
+  winnerOrganizationPlayerId: Id | null;
+  completedAt: IsoTime | null;
+  resultPayload: ManualPayload;
+  reason: string;
+}
+
+const FINISH = {
+  key: 'finish',
+  route: 'finalize',
+  title: 'Finish match manually',
+  reason: 'Scoring phone unavailable',
+  remark: 'The old phone can send its saved evidence later.',
+  button: 'Save & free players',
+  done: 'Result saved. Players are free for their next match.',
+};
+const AMEND: typeof FINISH = {
+  key: 'amend',
+  route: 'amend',
+  title: 'Correct accepted result',
+  reason: '',
+  remark: 'The original result is kept.',
+  button: 'Save correction',
+  done: 'Correction saved; original kept',
+};
+
+interface Editor {
+  match: VenueMatch;
+  kind: typeof FINISH;
+  entries: Option[];
+  expectedRevision: number;
+  /** The match has moved on since, and no retry can help. */
+  outdated?: boolean;
+}
+let editor: Editor | null = null;
+
+const keyOf = ({ kind, match }: Editor) => `vq.quick-host-operation.${kind.key}.${match.id}`;
+
+function savedRequest(open: Editor): QuickHostOperation | null {
+  try {
+    const saved = JSON.parse(store.getItem(keyOf(open)) ?? 'null');
+    return saved?.resultPayload?.outcome ? saved : null;
+  } catch {
+    return null;
+  }
+}
+
+function entriesOf(match: VenueMatch): Option[] {
+  const [template, sharedIds] = [templateOf(match), match.participantIds ?? []];
+  if (!isTeamPlay(template)) return sharedIds.map(id => [id, nameOf(m22CanonicalPlayerToLocal(id))]);
+  const shared = byPosition(playersIn(template), sharedIds);
+  const members = ({ playerIds = [] }: MatchSide) =>
+    playerIds.flatMap(id => m22CanonicalPlayerToLocal(shared.get(id) ?? '') ?? []);
+  return recordsIn<MatchSide>(template.sides).map(side => [
+    side.id,
+    String(side.name || side.label || side.displayName || namesOf(members(side), ' & ') || side.id),
+  ]);
+}
+
+function scoreLabel(match: VenueMatch): string {
+  if (isPlayedInLegs(match)) return 'Legs won';
+  return match.gameType?.toLowerCase() === 'golf' ? 'Final total' : 'Final score / measurement';
+}
+
+function form({ match, kind, entries }: Editor, saved: QuickHostOperation | null): Markup {
+  const outcome = saved?.resultPayload.outcome;
+  const entry = ([id, label]: Option, place: number) => {
+    const row = outcome?.rows.find(one => one.id === id);
+    return html`
+      <fieldset class="venue-entry" data-manual-entry="${id}">
+        <legend data-vq-no-translate>${label}</legend>
+        ${field('Place', html`<input name="place" type="number" inputmode="numeric" min="1" max="${entries.length}" step="1" value="${row?.place ?? place + 1}">`)}
+        ${field(scoreLabel(match), html`<input name="score" maxlength="80" placeholder="Actual score" autocomplete="off" value="${row?.score}">`)}
+      </fieldset>`;
+  };
+  const winner = outcome?.winnerSide ?? saved?.winnerOrganizationPlayerId;
+  return html`
+    <fieldset id="venue-manual" class="stack"${flag('disabled', saved)}>
+      ${field('Winner', html`<select name="winner">${options(entries, winner, { names: true })}</select>`)}
+      ${entries.map(entry)}
+      ${field('Reason', html`<textarea name="reason" rows="2" maxlength="1000">${saved?.reason ?? kind.reason}</textarea>`)}
+    </fieldset>`;
+}
+
+function acceptedRevision(matchId: Id): number {
+  const { results } = client().loadSide().remote;
+  const result = results.find(one => one.matchId === matchId);
+  if (!result) throw new Error('Refresh accepted results before correcting this match.');
+  return Number(result.revision ?? 1);
+}
+
+const RETRY = 'Retry saved operation';
+
+export async function vq27OutcomeEditor(matchId: Id, amend = false): Promise<void> {
+  await client().refreshRecovery();
+  const match = freshMatch(matchId);
+  if (!match) throw new Error('Match not found.');
+  const entries = entriesOf(match);
+  if (!entries.length) throw new Error('No match participants.');
+  const kind = amend ? AMEND : FINISH;
+  editor = { match, kind, entries, expectedRevision: amend ? acceptedRevision(matchId) : match.revision };
+  const saved = savedRequest(editor);
+  modal(html`
+    <h2>${kind.title}</h2>
+    <p>${match.gameType} · Enter the actual finishing order and score. Lower scores can win in Golf; choose the winner explicitly.</p>
+    ${form(editor, saved)}
+    <p class="note">No dart statistics will be invented. ${kind.remark}</p>
+    <p id="venue-manual-status" class="error-line" role="status"></p>
+    <div class="button-row">
+      <button type="button" class="primary" id="venue-manual-save">${saved ? RETRY : kind.button}</button>
+      <button type="button" data-close-modal>Cancel</button>
+    </div>`);
+}
+
+const entered = (name: string, within: Element) => $<HTMLInputElement>(`[name="${name}"]`, within)!.value.trim();
+
+function newRequest(open: Editor, fields: HTMLElement): QuickHostOperation {
+  const rows = $$('[data-manual-entry]', fields).map(entry => ({
+    id: entry.dataset.manualEntry!,
+    place: Number(entered('place', entry)),
+    score: entered('score', entry),
+  }));
+  const [winner, reason] = [entered('winner', fields), entered('reason', fields)];
+  const isWhole = rows.every(
+    ({ place, score }) => Number.isInteger(place) && place >= 1 && place <= rows.length && score,
+  );
+  if (!reason || !isWhole || rows.find(row => row.id === winner)?.place !== 1) {
+    throw new Error('Enter each score, a valid place, a first-place winner, and a reason.');
+  }
+  const resultPayload = vq27ManualPayload(open.match, rows, winner);
+  const request = {
+    operationId: client().operationId(),
+    expectedRevision: open.expectedRevision,
+    winnerOrganizationPlayerId: resultPayload.outcome.winner,
+    completedAt: resultPayload.result.completedAt,
+    resultPayload,
+    reason,
+  };
+  store.setItem(keyOf(open), JSON.stringify(request));
+  fields.toggleAttribute('disabled', true);
+  return request;
+}
+
+async function showLatest(open: Editor): Promise<void> {
+  store.setItem(`${keyOf(open)}.previous`, store.getItem(keyOf(open)) ?? '');
+  store.removeItem(keyOf(open));
+  closeModal();
+  await client().syncNow();
+  await vq17ManageNight(open.match.leagueNightId);
+}
+
+async function send(open: Editor, button: HTMLElement): Promise<void> {
+  const line = $('#venue-manual-status')!;
+  try {
+    const request = savedRequest(open) ?? newRequest(open, $('#venue-manual')!);
+    await client().quickCall(path`matches/${open.match.id}/${open.kind.route}`, request);
+  } catch (error) {
+    open.outdated = ['stale_revision', 'match_already_finalized'].includes(codeOf(error));
+    setText(line, explain(error));
+    line.scrollIntoView({ block: 'nearest' });
+    return setText(button, open.outdated ? 'Show latest match' : RETRY);
+  }
+  store.removeItem(keyOf(open));
+  await client().syncNow();
+  if (line.isConnected) closeModal();
+  ops.renderApp();
+  toast(open.kind.done, 'good');
+}
+
+onAction('#venue-manual-save', (_value, button) => (editor!.outdated ? showLatest(editor!) : send(editor!, button)));
+onAction('data-vq27-finalize', id => vq27OutcomeEditor(id));
+onAction('data-vq27-amend', id => vq27OutcomeEditor(id, true));

@@ -1,0 +1,161 @@
+/** An official result goes into the match that it is of, once for each revision; then its night or tournament moves on. */
+import { liveStandings } from '../../competition/night/standings';
+import { messageOf } from '../../core/errors';
+import { clone, type JsonRecord } from '../../core/json';
+import { ops } from '../../core/operations';
+import { state } from '../../data/document';
+import type { GolfGame, MatchRecord, NightRecord, StagePlan } from '../../data/records';
+import { save } from '../../data/save';
+import { rcRequire } from '../../document/import-references';
+import type { Played } from '../../domain/match/shared-result';
+import { syncNightStages } from '../../domain/nights/progress';
+import { eventKeyOf, type VenueMatch } from '../../domain/nights/shared-night';
+import { golfGameOf, isGolfStage, stageByNumber } from '../../domain/nights/stage-plans';
+import { golfById } from '../../domain/open-play';
+import type { OfficialResult } from '../../sync/backend/answers';
+import type { ResultPayload } from '../../sync/results/payloads';
+import { homeOf, m22CanonicalPlayerToLocal } from '../local-records';
+import { playersIn } from '../player-ids';
+import { sharedMatch } from '../record';
+import { BoardResult } from './board-result';
+
+const ASSIGNED_OPTIONS = ['type', 'startScore', 'inMode', 'outMode', 'cricketVariant', 'scoringMode', 'matchFormat'];
+const RESULT_FIELDS = [
+  'engine',
+  'legs',
+  'legWins',
+  'setWins',
+  'currentSetLegWins',
+  'lastTransition',
+  'winnerId',
+  'winnerSideId',
+  'challengeTies',
+  'result',
+  'finalResults',
+];
+
+export function withoutEvidence({ match: _match, golf: _golf, ...rest }: ResultPayload): ResultPayload {
+  return rest;
+}
+
+/** A record never moves to another official result, only to a later revision of its own. */
+function isNews(record: Played | undefined, { id, revision = 1 }: OfficialResult): boolean {
+  if (!record?.vqOfficialResultId) return true;
+  return record.vqOfficialResultId === id && Number(revision) > (record.vqOfficialResultRevision ?? 1);
+}
+
+/** Darts that the host has overruled by hand stay on their device, to be sent as evidence. */
+const wouldLoseDarts = (copy: Played | undefined, { resultPayload }: OfficialResult): boolean =>
+  Boolean(resultPayload?.result?.manual && copy?.vqVenueRemote && !copy.vqQuickConfirmed && !copy.vqOfficialResultId);
+
+function acceptedRecord({ resultPayload }: OfficialResult, { matchConfig, participantIds }: VenueMatch): JsonRecord {
+  const sharedIds = matchConfig?.canonicalParticipantIds ?? participantIds ?? [];
+  const localIds = sharedIds.map(m22CanonicalPlayerToLocal);
+  return BoardResult.reconcile(matchConfig?.template ?? {}, resultPayload, sharedIds, localIds);
+}
+
+const officialFields = (result: OfficialResult, accepted: JsonRecord) => ({
+  completedAt: result.completedAt || accepted.completedAt,
+  venueStatus: 'completed',
+  vqOfficialResultId: result.id,
+  vqOfficialResultRevision: Number(result.revision ?? 1),
+  vqRemoteResultPayload: clone(withoutEvidence(result.resultPayload!)),
+});
+
+function moveNightOn(night: NightRecord): void {
+  syncNightStages(night);
+  if (night.status !== 'complete') return;
+  night.tieGroups = [];
+  night.results = liveStandings(night).map((row, place) => ({ ...row, displayOrder: place + 1, tieGroup: null }));
+}
+
+/** A result that cannot be taken says why on its record, and is tried again. Answers whether anything has changed. */
+function tryOn(record: MatchRecord | StagePlan, otherwise: string, take: () => void): boolean {
+  try {
+    take();
+    if (record.vqResultReconciliationError) record.vqResultReconciliationError = undefined;
+    return true;
+  } catch (error) {
+    const before = record.vqResultReconciliationError;
+    record.vqResultReconciliationError = messageOf(error) || otherwise;
+    return record.vqResultReconciliationError !== before;
+  }
+}
+
+function takeResult(match: MatchRecord, result: OfficialResult, shared: VenueMatch): void {
+  const accepted = acceptedRecord(result, shared);
+  const template = shared.matchConfig!.template!;
+  const isKept = (name: string) =>
+    template[name] === undefined || JSON.stringify(template[name]) === JSON.stringify(accepted[name]);
+  rcRequire(ASSIGNED_OPTIONS.every(isKept), 'The result changed an assigned game option.');
+  // A corrected result may have put another player into a tournament's match since it was published.
+  rcRequire(
+    playersIn(accepted).every(id => match.playerIds.includes(id)),
+    'The result identity map does not match the assignment.',
+  );
+  for (const field of RESULT_FIELDS) if (accepted[field] !== undefined) match[field] = accepted[field];
+  Object.assign(match, { status: 'completed' }, officialFields(result, accepted));
+}
+
+function applyToMatch(result: OfficialResult, shared: VenueMatch): boolean {
+  const home = homeOf(shared.matchConfig!.localMatchId);
+  if (!home || !isNews(home.match, result) || wouldLoseDarts(home.match, result)) return false;
+  return tryOn(home.match, 'The accepted score needs Player reconciliation.', () => {
+    takeResult(home.match, result, shared);
+    if ('night' in home) moveNightOn(home.night);
+    else ops.rcResolveTournamentProgress(home.tournament, home.stage);
+  });
+}
+
+function officialGolf(result: OfficialResult, shared: VenueMatch, night: NightRecord, plan: StagePlan): GolfGame {
+  const accepted = acceptedRecord(result, shared);
+  const courseOf = ({ golfFormat }: JsonRecord) => String(golfFormat || '18');
+  rcRequire(
+    accepted.type === 'golf' && courseOf(accepted) === courseOf(plan),
+    'The result changed the assigned Golf course.',
+  );
+  // A result that was entered by hand has none of these.
+  const unplayed = { date: night.date, season: night.season, darts: [], holeResults: [], currentTurnOrder: [] };
+  return {
+    ...unplayed,
+    ...accepted,
+    id: shared.matchConfig!.localMatchId,
+    status: 'complete',
+    leagueNightId: night.id,
+    leagueStageNumber: plan.number,
+    venueCanonicalId: shared.id,
+    ...officialFields(result, accepted),
+  } as unknown as GolfGame;
+}
+
+export function m22ApplyRemoteGolfResult(result: OfficialResult, shared: VenueMatch): boolean {
+  const night = state.nights.find(one => !one.vqVenueProxy && eventKeyOf(one) === shared.eventKey);
+  const plan = stageByNumber(night, shared.matchConfig?.stageNumber ?? shared.stageNumber);
+  const known = golfById(shared.matchConfig?.localMatchId);
+  if (!night || !plan || !isGolfStage(plan) || !isNews(known, result)) return false;
+  return tryOn(plan, 'Golf result needs Player reconciliation.', () => {
+    const game = officialGolf(result, shared, night, plan);
+    // A game begun before the night was shared would stay open for ever.
+    const begun = golfGameOf(plan);
+    if (begun && begun !== known && begun.status !== 'complete') begun.status = 'cancelled';
+    if (known) Object.assign(known, game);
+    else state.golfGames.push(game);
+    Object.assign(plan, { golfGameId: game.id, status: 'completed', winnerId: game.winnerId });
+    moveNightOn(night);
+  });
+}
+
+function apply(result: OfficialResult): boolean {
+  const shared = sharedMatch(result.matchId);
+  if ((result.approvalState ?? 'accepted') !== 'accepted' || !result.id || !shared?.matchConfig?.localMatchId) {
+    return false;
+  }
+  return (shared.matchConfig.template?.type === 'golf' ? m22ApplyRemoteGolfResult : applyToMatch)(result, shared);
+}
+
+export function m22ApplyRemoteResults(results: readonly OfficialResult[] = []): boolean {
+  if (!results.filter(apply).length) return false;
+  save();
+  ops.m22RefreshRemoteView();
+  return true;
+}
