@@ -22,7 +22,12 @@ const ACTIONS: Partial<Record<MatchStateKey, string>> = {
   champion: REVIEW,
 };
 
-function action({ id, leagueId }: TournamentRecord, stage: EventStage, match: MatchRecord, key: MatchStateKey): MarkupPart {
+function action(
+  { id, leagueId }: TournamentRecord,
+  stage: EventStage,
+  match: MatchRecord,
+  key: MatchStateKey,
+): MarkupPart {
   const label = ACTIONS[key];
   if (!label || (label === REVIEW && !match.engine)) return null;
   const hint = leagueId && venuePlaces.tournamentHint(match);

@@ -54,6 +54,8 @@ const playerRows = (order: PlayerId[]): Markup[] =>
 
 function sideCard(match: MatchRecord, { sideIds, members }: SideOrder, sideId: Id, place: number): Markup {
   const players = members[sideId] ?? [];
+  // The league refuses the result of a shared match whose sides are not as they were published.
+  const fixed = Boolean(match.venueCanonicalId);
   const side = (by: number) => html`data-ui653-editor-side="${sideId}|${by}"`;
   const member = (id: PlayerId, by: number) => html`data-ui653-editor-member="${sideId}|${id}|${by}"`;
   return html`
@@ -67,8 +69,8 @@ function sideCard(match: MatchRecord, { sideIds, members }: SideOrder, sideId: I
         (id, index) => html`
           <div class="editor-row">
             <span>${index + 1} · ${personName(nameOf(id))}</span>
-            ${mover('UP', member(id, -1), index === 0)}
-            ${mover('DOWN', member(id, 1), index === players.length - 1)}
+            ${mover('UP', member(id, -1), fixed || index === 0)}
+            ${mover('DOWN', member(id, 1), fixed || index === players.length - 1)}
           </div>`,
       )}
     </li>`;

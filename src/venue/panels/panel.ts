@@ -2,9 +2,9 @@
 import { $ } from '../../core/dom';
 import { html, type Markup, type MarkupPart } from '../../core/markup';
 import { state } from '../../data/document';
+import type { TournamentRecord } from '../../data/records';
 import { isBoardDevice } from '../../domain/nights/shared-night';
 import { activeNight } from '../../domain/open-play';
-import type { TournamentRecord } from '../../data/records';
 import { sync } from '../client';
 import { isLocalNight, m22Remote, matchesOfEvent } from '../record';
 import { m22BoardPanel } from './board';
