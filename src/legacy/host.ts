@@ -18,14 +18,21 @@ import { MICKEY_TARGETS } from '../domain/games/tables';
 import { vqPlacementWinner, vqRecordPlacement } from '../domain/match/placements';
 import { hfFormat, hfFormatForMatch } from '../domain/match-format';
 import { leaguePlayableFixtures, syncNightStages } from '../domain/nights/progress';
-import { activeGolf, activeNight, matchById, nightById } from '../domain/open-play';
+import { stagePlanMatches } from '../domain/nights/stage-matches';
+import { activeGolf, activeNight, golfById, matchById, nightById } from '../domain/open-play';
 import { t65SyncActiveIndex, t641SyncActiveIndex } from '../domain/sides/cursor';
 import { hfOrder, t641LegTurnOrder } from '../domain/sides/order';
 import { getPlayMode, isX01 } from '../domain/sides/sides';
 import { createTeamMatchRecord, validateMatchSides } from '../domain/sides/validation';
 import { v50EventStageMatches } from '../domain/tournament-matches';
-import { v35TournamentById } from '../domain/tournaments/records';
+import { v35TournamentById, v50FindEventMatch } from '../domain/tournaments/records';
 import { v50EventChampion } from '../domain/tournaments/stages';
+import { challengeTarget, newChallengeEngine } from '../games/challenge/rules';
+import { newTargetEngine } from '../games/cricket/engine';
+import { v44GolfFormatInfo } from '../games/golf/courses';
+import { setupGolfRound } from '../games/golf/holes';
+import { advanceGolfHole } from '../games/golf/play';
+import { golfHoleScoreFromDarts, golfTotals } from '../games/golf/scoring';
 import { newX01Engine, t641NewTeamEngine } from '../games/x01/engine';
 import { rcExitTournamentScorer } from '../scorers/match-end/continue';
 
@@ -61,6 +68,16 @@ const FIXED = {
   vqPlacementWinner,
   newX01Engine,
   t641NewTeamEngine,
+  newTargetEngine,
+  newChallengeEngine,
+  challengeTarget,
+  golfById,
+  setupGolfRound,
+  golfHoleScoreFromDarts,
+  golfTotals,
+  v44GolfFormatInfo,
+  advanceGolfHole,
+  v50FindEventMatch,
   v50EventStageMatches,
   v35TournamentById,
   v50EventChampion,
@@ -68,6 +85,7 @@ const FIXED = {
   rcTournamentContext,
   rcExitTournamentScorer,
   rcContinueTournamentAfterMatch,
+  stagePlanMatches,
   leaguePlayableFixtures,
   syncNightStages,
 };

@@ -34,6 +34,11 @@ describe('the modules of the page', () => {
     expect([matches.start, (ops as unknown as Module).startMatch]).toEqual([start, start]);
   });
 
+  it.each(['stagePlanMatches', 'golfTotals', 'newTargetEngine', 'newChallengeEngine', 'v50FindEventMatch'])(
+    'reach %s through the host',
+    name => expect(hostAdapter()[name]).toBeTypeOf('function'),
+  );
+
   it('tell the format of a match that stores only its best-of', () => {
     expect((Legacy.lifecycle as Module).forMatch!({ bestOf: 5 })).toMatchObject({ mode: 'legs', legsToWin: 3 });
   });
