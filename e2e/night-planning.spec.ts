@@ -93,6 +93,7 @@ test('a league night of singles, teams, Half It and Golf', { tag: '@sizes' }, as
   await tapAtOnce(page, ...Array(10).fill('#challenge-end'));
   await press(page, 'START STAGE');
   await tapAtOnce(page, ...golfRound);
+  await expect(page.getByText('READY TO CLOSE')).toBeInViewport();
   await press(page, 'Complete & Freeze Night');
   await expect(button(page, '← Back to Vantor Log')).toBeVisible();
   expect(await storedNight(page)).toMatchObject({ name: ANN, status: 'complete' });
@@ -132,7 +133,11 @@ test('a night from the form, with a stage that is edited, one added and one remo
   await dialog(page).getByLabel('Match format').selectOption('off');
   await expect(page.getByLabel('Game & match length')).toHaveValue('501:1');
   await expectAccessible(page);
-  await press(page, 'Save Stage', 'View night', 'Edit stages', 'Add another stage', 'Remove Stage');
+  await press(page, 'Save Stage', 'View night', 'Edit stages', 'Add another stage');
+  await page.getByLabel('Game & match length').selectOption('party-half-it');
+  await page.getByLabel('Half-It mode').selectOption('custom');
+  await expect(button(page, 'Random classic')).toBeVisible();
+  await press(page, 'Remove Stage');
   await expect(page.locator('.m22-venue-panel')).toContainText('Ben vs Ned');
 
   await tapAtOnce(page, PLAY, ...leg(501), PLAY, '[data-v45-challenge-hit]', ...Array(14).fill('#challenge-end'));
@@ -163,6 +168,7 @@ test('two groups are planned, and their level leaders get a final', async ({ pag
   await press(page, 'GENERATE NIGHT');
 
   await tapAtOnce(page, PLAY, ...leg(301), PLAY, ...visit(0), ...leg(301), PLAY, ...leg(301));
+  await expectInReach(page, 'Resolve tied group winners');
   await press(page, 'Resolve tied group winners');
   await dialog(page).getByLabel('Group A').selectOption('c');
   await press(page, 'Create final');

@@ -36,8 +36,8 @@ export const groupTables = (night: NightRecord, plan: StagePlan): Markup =>
   card(
     { title: stageTitle(plan), kind: 'group-tables' },
     html`
-      ${cardGrid(GROUP_KEYS.map(key => groupTable(night, plan, key)))}
-      ${finalIsDue(night, plan) && html`<button type="button" class="primary" data-vq46-final="${plan.number}">Resolve tied group winners</button>`}`,
+      ${finalIsDue(night, plan) && html`<button type="button" class="primary" data-vq46-final="${plan.number}">Resolve tied group winners</button>`}
+      ${cardGrid(GROUP_KEYS.map(key => groupTable(night, plan, key)))}`,
   );
 
 function resolveModal(night: NightRecord, plan: StagePlan): void {

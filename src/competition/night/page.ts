@@ -3,6 +3,7 @@
 import { fmtDate } from '../../core/clock';
 import { html, type Markup } from '../../core/markup';
 import type { NightRecord } from '../../data/records';
+import { finalIsDue } from '../../domain/nights/groups';
 import { allNightDone, currentStage } from '../../domain/nights/progress';
 import { ensureStagePlans } from '../../domain/nights/stage-plans';
 import { card } from '../../page/kit';
@@ -17,7 +18,7 @@ import { liveStandings } from './standings';
 import { standingsTable } from './standings-table';
 
 const review = (night: NightRecord) => html`
-  <div class="notice good night-over">
+  <div class="notice good">
     <strong>LEAGUE NIGHT COMPLETE</strong>
     <p>All scheduled fixtures are complete. Review the night before final close/freeze.</p>
   </div>
@@ -27,16 +28,19 @@ export function renderLeagueNight(night: NightRecord): Markup {
   const plans = ensureStagePlans(night);
   const stage = currentStage(night);
   const progress = stage ? `Stage ${stage.number} of ${plans.length}` : 'All stages complete';
+  const grouped = plans.filter(plan => plan.vq46Groups);
+  const tied = grouped.filter(plan => finalIsDue(night, plan));
+  const asked = allNightDone(night) ? [review(night)] : tied.map(plan => groupTables(night, plan));
   return html`
     <section class="ui657-generic-stage league-night">
       ${m22VenuePanel(night)}
       <div class="stack night-tables">
         ${card({ title: 'Live standings' }, standingsTable(liveStandings(night)))}
         ${sheetTotalsCard(night)}
-        ${plans.filter(plan => plan.vq46Groups).map(plan => groupTables(night, plan))}
+        ${grouped.filter(plan => !tied.includes(plan)).map(plan => groupTables(night, plan))}
       </div>
       ${pageHeading(progress, fmtDate(night.date), nightLine(night))}
-      ${allNightDone(night) && review(night)}
+      ${asked.length > 0 && html`<div class="stack night-asks">${asked}</div>`}
       ${vantorCompletePanel(night)}
     </section>`;
 }

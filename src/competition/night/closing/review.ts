@@ -39,10 +39,10 @@ export function renderNightReview(night: NightRecord): Markup {
     {
       kind: 'night-review',
       title: `Review all ${counted(ensureStagePlans(night).length, 'stage')}`,
-      note: 'Every scheduled match is complete or deliberately cancelled, and every group game is finished. Check ties before freezing the results.',
       aside: badge('READY TO CLOSE', 'good'),
     },
     html`
+      <p class="note">Every scheduled match is complete or deliberately cancelled, and every group game is finished. Check ties before freezing the results.</p>
       ${standingsTable(liveStandings(night))}
       ${ties.length > 0 && cardGrid(ties)}
       <button type="button" class="primary" id="complete-night">Complete &amp; Freeze Night</button>`,

@@ -2,7 +2,7 @@
  * The rounds of a Half It stage, built by tapping: on the form of a new night, and in the editor of a stage. Each builder
  * is drawn from a draft in `ui` under its own prefix, and redraws only itself.
  */
-import { onClick, onInput, onKeyDown } from '../../../core/controls';
+import { onChange, onClick, onInput, onKeyDown } from '../../../core/controls';
 import { $ } from '../../../core/dom';
 import { type JsonRecord, oneOf } from '../../../core/json';
 import { flag, html, type Markup, type MarkupPart } from '../../../core/markup';
@@ -11,7 +11,7 @@ import { saveSoon } from '../../../data/save';
 import { halfItSequenceFor, MOST_TARGETS } from '../../../domain/games/half-it';
 import { HALF_IT_DEFAULT, numbersUpTo } from '../../../domain/games/tables';
 import { vqDialogReplacement } from '../../../page/focus';
-import { choice, choiceGroup, field } from '../../../page/kit';
+import { choice, choiceGroup, field, options } from '../../../page/kit';
 import { toast } from '../../../page/toast';
 import { V45_BOARD_ORDER, v47WedgeNumbers } from '../board';
 import { ROUND_TYPES, type RoundType, V47_HALF_RULES } from './rule-types';
@@ -177,12 +177,12 @@ export function v47HalfBuilder(prefix = STAGE_EDITOR): Markup {
 }
 export const v46HalfBuilder = v47HalfBuilder;
 
-function modeChoices(prefix: string, title: string): Markup {
+function modeChoices(prefix: string): Markup {
   const { mode } = draftOf(prefix);
   const choices = Object.entries(MODES).map(([value, label]) =>
     choice(label, value === mode, html`data-half-mode="${value}"`),
   );
-  return html`<input type="hidden" id="${fieldId(prefix, 'mode')}" value="${mode}">${choiceGroup(title, choices)}`;
+  return html`<input type="hidden" id="${fieldId(prefix, 'mode')}" value="${mode}">${choiceGroup('Target sequence', choices)}`;
 }
 
 const hiddenUnlessCustom = (prefix: string) => flag('hidden', draftOf(prefix).mode !== 'custom');
@@ -192,7 +192,7 @@ export function v50HalfItStagePanel(number: number | string): Markup {
   const prefix = `stage-${number}`;
   return html`
     <div class="v49-half-it-live" data-half-panel="${prefix}">
-      ${modeChoices(prefix, 'Target sequence')}
+      ${modeChoices(prefix)}
       <p class="note">Standard modes need no custom sequence controls.</p>
       <section data-stage-half-custom="${number}"${hiddenUnlessCustom(prefix)}>
         <h3>Custom sequence builder</h3>
@@ -205,7 +205,7 @@ export function v50HalfItStagePanel(number: number | string): Markup {
 /** The two fields of the stage editor; `loadHalfItDraft(STAGE_EDITOR, stage)` comes first when it opens. */
 export const halfItEditorFields = (): Markup => html`
   <div class="v49-half-it-live" data-half-panel="${STAGE_EDITOR}">
-    ${modeChoices(STAGE_EDITOR, 'Half-It mode')}
+    ${field('Half-It mode', html`<select id="edit-half-mode">${options(Object.entries(MODES), draftOf(STAGE_EDITOR).mode)}</select>`)}
     <section data-half-custom${hiddenUnlessCustom(STAGE_EDITOR)}>
       <h3>Half It sequence</h3>
       ${v47HalfBuilder(STAGE_EDITOR)}
@@ -251,6 +251,7 @@ function addTypedScore(control: HTMLElement): void {
 }
 
 onClick('data-half-mode', (mode, control) => update(control, { mode: modeOf(mode) }));
+onChange('#edit-half-mode', (_mark, list) => update(list, { mode: modeOf((list as HTMLSelectElement).value) }));
 onClick('data-half-load', (mode, control) => update(control, { sequence: halfItSequenceFor(mode), chooser: '' }));
 onClick('data-half-pick', (pick, control) => (CHOOSERS[pick] ? openChooser : add)(pick, control));
 onClick('data-half-close', (_mark, control) => update(control, { chooser: '' }));
