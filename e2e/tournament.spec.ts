@@ -1,9 +1,11 @@
 import { expect, type Page, test } from '@playwright/test';
-import { answer, button, dialog, enter, expectAccessible, press, watchErrors } from './hands';
+import { answer, back, button, dialog, enter, expectAccessible, press, tapAtOnce, watchErrors } from './hands';
 
 interface Host {
   state: { players: object[]; nights: object[]; tournaments: object[]; ui: Record<string, unknown> };
   commit(): void;
+  v50EventStageMatches(stage: object): { a: string }[];
+  rcFinalizeTournamentMatch(event: object, stage: object, match: object, winnerId: string, persist: boolean): void;
 }
 type Harness = { __VqM16BHost: Host };
 
@@ -73,7 +75,7 @@ const winQuickly = (page: Page) =>
   });
 
 async function playNext(page: Page): Promise<void> {
-  await button(page, 'PLAY MATCH').first().click();
+  await tapAtOnce(page, '.match-tile.ready button');
   await winQuickly(page);
   await press(page, 'Continue');
 }
@@ -113,7 +115,7 @@ const EVENTS = [
 ];
 
 for (const { name, size, structure, games, matches } of EVENTS) {
-  test(`${name}, from the hub to History`, { tag: '@sizes' }, async ({ page }) => {
+  test(`${name}, from the hub to History`, async ({ page }) => {
     const errors = watchErrors(page);
     await openHub(page, size);
     await create(page, () => structure(page), games);
@@ -128,6 +130,38 @@ for (const { name, size, structure, games, matches } of EVENTS) {
     expect([await sidewaysScroll(page), errors]).toEqual([0, []]);
   });
 }
+
+test('every step of the wizard, and a page with every kind of stage, fits the screen', { tag: '@sizes' }, async ({
+  page,
+}) => {
+  await openHub(page, 8);
+  const overhangs = [await sidewaysScroll(page)];
+  const tap = async (...controls: string[]) => {
+    await tapAtOnce(page, ...controls);
+    overhangs.push(await sidewaysScroll(page));
+  };
+  const next = '[data-ui657-tournament-next]';
+  await tap('[data-v47-new-tournament]');
+  await tap(next);
+  await tap(next, '[data-v50-template="groupsFinals"]');
+  await page.locator('#tourney-stage-count').selectOption('3');
+  await page.getByLabel('Stage 2 type').selectOption('round-robin');
+  await page.getByLabel('Stage 3 type').selectOption('knockout');
+  for (const _step of [4, 5, 6]) await tap(next);
+  await expect(button(page, 'Start Tournament')).toBeInViewport({ ratio: 1 });
+  await tap('#v50-start-tournament');
+  await page.evaluate(() => {
+    const { __VqM16BHost: host } = window as unknown as Harness;
+    const event = host.state.tournaments[0] as { eventStages: object[] };
+    for (const stage of event.eventStages) {
+      for (const match of host.v50EventStageMatches(stage))
+        host.rcFinalizeTournamentMatch(event, stage, match, match.a, false);
+    }
+    host.commit();
+  });
+  await expect(page.locator('.match-tile.champion')).toHaveCount(1);
+  expect([...overhangs, await sidewaysScroll(page)].filter(Boolean)).toEqual([]);
+});
 
 test('the wizard says what is missing, and keeps its entries while it is drawn anew', async ({ page }) => {
   const errors = watchErrors(page);
@@ -193,11 +227,11 @@ test('a match outlasts a reload, is corrected until the final begins, and makes 
   expect(errors).toEqual([]);
 });
 
-test('a tournament started from a league stands on its hub', async ({ page }) => {
+test('a tournament started from a league stands on its hub, where Back leads', async ({ page }) => {
   await openHub(page, 2);
   await page.locator('[data-nav="leagues"]').click();
   await press(page, 'Open League', '+ Tournament', ...Array(5).fill(NEXT), 'Start Tournament');
-  await page.locator('[data-nav="leagues"]').click();
+  await back(page);
   await expect(page.locator('.tournament-card')).toContainText('Wenlo & Darts · 0/1 matches recorded');
 });
 

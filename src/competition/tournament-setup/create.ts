@@ -1,4 +1,5 @@
 /** From the draft to a stored tournament. */
+import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { TournamentRecord } from '../../data/records';
 import { venuePlaces } from '../../domain/nights/shared-night';
@@ -9,6 +10,12 @@ import { tournamentDraft, v50SelectedPlayerIds, v50UpdatePlacement } from './dra
 
 /** Who adds to a new tournament before it is saved. */
 export const creationSteps = { registration: (_event: TournamentRecord): void => {} };
+
+/** Back from the new tournament leads to where the wizard was opened, not to the start of a second one. */
+function leaveWizard(): void {
+  state.ui.page = state.ui.tournamentLeague ? 'leagues' : 'tournaments';
+  ops.v48ReplaceHistorySnapshot?.();
+}
 
 /** Stores it and shows its page, or throws what stands in the way and stores nothing. */
 export function v50CreateTournament(): TournamentRecord {
@@ -29,6 +36,7 @@ export function v50CreateTournament(): TournamentRecord {
   attemptStart(
     () => {
       state.tournaments = [...tournaments, event];
+      leaveWizard();
       Object.assign(state.ui, { tournamentId: event.id, page: 'tournament-detail' });
       creationSteps.registration(event);
     },

@@ -110,6 +110,17 @@ describe('advancing', () => {
     expect(final).toMatchObject({ participantIds: both, initialTurnOrder: both, legWins: { p2: 0, p3: 0 } });
   });
 
+  test('the order of a discarded attempt goes with its pairing', () => {
+    const event = anEvent(4, 'knockout');
+    const [first, second, final] = matchesOf(event);
+    for (const match of [first, second]) decide(event, match!);
+    Object.assign(final!, { throwOrder: ['p3', 'p1'], startingPlayerId: 'p1' });
+    prepare(event, first!);
+    decide(event, first!, 'p2');
+    expect(final!.playerIds).toEqual(['p2', 'p3']);
+    expect(JSON.stringify(final)).not.toContain('"p1"');
+  });
+
   test('a result set by hand in the first round outlasts the next result', () => {
     const event = anEvent(4, 'knockout');
     Object.assign(matchesOf(event)[0]!, { winnerId: 'p2', status: 'completed' });
