@@ -1,5 +1,6 @@
 import { defineConfig } from '@playwright/test';
 import { findChromium } from './scripts/chromium.mjs';
+import { localDevice } from './scripts/local-device.mjs';
 
 export const SIZES = {
   phone: { width: 390, height: 844 },
@@ -26,6 +27,7 @@ export default defineConfig({
   },
   use: {
     baseURL: `http://localhost:${PORT}/`,
+    storageState: localDevice(`http://localhost:${PORT}/`),
     hasTouch: true,
     colorScheme: 'dark',
     launchOptions: {

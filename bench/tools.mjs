@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { chromium } from '@playwright/test';
 import { build, createServer, preview } from 'vite';
 import { findChromium } from '../scripts/chromium.mjs';
+import { localDevice } from '../scripts/local-device.mjs';
 
 export const KEY = 'wenloAndDarts.v1';
 export const SLOWDOWNS = [1, 4];
@@ -52,10 +53,16 @@ export function builtPage() {
   return built;
 }
 
+/** A tablet that has not opened the page yet. The caller closes it. */
+export async function newTablet(colorScheme = 'dark') {
+  const { browser, address } = await builtPage();
+  return browser.newPage({ viewport: { width: 800, height: 1280 }, colorScheme, storageState: localDevice(address) });
+}
+
 /** A tablet that shows the page with this text as its stored document. The caller closes it. */
 export async function openWith(text, slowdown = 1) {
-  const { browser, address } = await builtPage();
-  const page = await browser.newPage({ viewport: { width: 800, height: 1280 }, colorScheme: 'dark' });
+  const { address } = await builtPage();
+  const page = await newTablet();
   await page.addInitScript(
     ([key, document]) => {
       if (!localStorage.getItem(key)) localStorage.setItem(key, document);

@@ -1,13 +1,14 @@
 // A visit and a start, with an empty document and a season's, against what the platform itself needs.
-import { builtPage, KEY, load, median, openWith, row, SLOWDOWNS, watchFirstScreen } from '../tools.mjs';
+import { builtPage, KEY, load, median, newTablet, openWith, row, SLOWDOWNS, watchFirstScreen } from '../tools.mjs';
 
+export const SIDE_KEY = 'vq.m2.sync.v1';
 const ROUNDS = 15;
 const RUNS = [[1, 'light'], ...SLOWDOWNS.map(slowdown => [slowdown, 'dark'])];
 const LIMITS = { ratio: 1.25, beside: 8, writes: 1, start: 200, startWrites: 1 };
 
 /** Runs before the page's own scripts: counts and times what goes to the storage. */
-function watchPage([key, text]) {
-  const counted = { writes: 0, time: 0 };
+function watchPage([key, text, sideKey]) {
+  const counted = { writes: 0, sideWrites: 0, time: 0 };
   window.counted = counted;
 
   // The first read of a page opens the storage, which takes the platform longer than the read itself.
@@ -34,7 +35,10 @@ function watchPage([key, text]) {
       return result;
     };
   JSON.stringify = timed(stringify, text => text?.length > 5000);
-  Storage.prototype.setItem = timed(setItem, (_, [name]) => name === key);
+  Storage.prototype.setItem = timed(setItem, (_, [name]) => {
+    if (name === sideKey) counted.sideWrites += 1;
+    return name === key;
+  });
 }
 
 /** Runs in the page: a visit of 45 is tapped, or the same text written and the same markup painted by the platform. */
@@ -60,13 +64,14 @@ async function measureVisit([key, done]) {
   tap('[data-v25-key="4"]');
   tap('[data-v25-key="5"]');
   await painted();
-  Object.assign(counted, { writes: 0, time: 0 });
+  Object.assign(counted, { writes: 0, sideWrites: 0, time: 0 });
   const begun = performance.now();
   tap('[data-v25-submit]');
   const beside = performance.now() - begun - counted.time;
+  const { sideWrites } = counted;
   await painted();
   const visit = performance.now() - begun;
-  return { visit, beside, writes: counted.writes, text: localStorage.getItem(key), markup: main.innerHTML };
+  return { visit, beside, sideWrites, writes: counted.writes, text: localStorage.getItem(key), markup: main.innerHTML };
 }
 
 /** The document as the application itself stores it once it has opened it. */
@@ -77,10 +82,11 @@ export async function settled(text) {
   return stored;
 }
 
-export async function measure(text, slowdown, colorScheme) {
-  const { browser, address } = await builtPage();
-  const page = await browser.newPage({ viewport: { width: 800, height: 1280 }, colorScheme });
-  await page.addInitScript(watchPage, [KEY, text]);
+/** `prepare` gets the opened page before anything is measured, and answers the document as it is stored then. */
+export async function measure(stored, slowdown, colorScheme, prepare = async () => stored) {
+  const { address } = await builtPage();
+  const page = await newTablet(colorScheme);
+  await page.addInitScript(watchPage, [KEY, stored, SIDE_KEY]);
   await page.addInitScript(watchFirstScreen);
   const client = await page.context().newCDPSession(page);
   await client.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
@@ -108,6 +114,7 @@ export async function measure(text, slowdown, colorScheme) {
   };
   await fresh();
   starts.pop();
+  const text = await prepare(page);
   for (let round = 0; round < ROUNDS; round += 1) {
     const done = await inPage(null);
     visits.push({ ...done, floor: await inPage(done) });
@@ -121,6 +128,7 @@ export async function measure(text, slowdown, colorScheme) {
     floor,
     beside: of(visits, 'beside'),
     writes: Math.max(...visits.map(run => run.writes)),
+    sideWrites: Math.max(...visits.map(run => run.sideWrites)),
     start: of(starts, 'start'),
     startWrites: Math.max(...starts.map(run => run.writes)),
   };
@@ -133,6 +141,11 @@ export function printVisit(got) {
   row('document writes a tap', got.writes, LIMITS.writes);
 }
 
+export function printStart(got) {
+  row('start-up', got.start, LIMITS.start, ' ms');
+  row('document writes at start-up', got.startWrites, LIMITS.startWrites);
+}
+
 export default async function run() {
   const { documents } = await load('/bench/season.ts');
   for (const [name, made] of Object.entries(documents())) {
@@ -141,8 +154,7 @@ export default async function run() {
       const got = await measure(text, slowdown, theme);
       console.log(`${name} document (${(text.length / 1e6).toFixed(2)} MB), ${theme}, processor at 1/${slowdown}:`);
       printVisit(got);
-      row('start-up', got.start, LIMITS.start, ' ms');
-      row('document writes at start-up', got.startWrites, LIMITS.startWrites);
+      printStart(got);
     }
   }
 }

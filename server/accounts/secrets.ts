@@ -18,9 +18,9 @@ function derive(password: string, salt: string, [N, r, p]: number[]): Promise<Bu
   });
 }
 
-export async function hashPassword(password: string): Promise<string> {
+export async function hashPassword(password: string, cost = COST): Promise<string> {
   const salt = randomBytes(16).toString('hex');
-  return ['scrypt', COST, salt, (await derive(password, salt, COST)).toString('hex')].join('$');
+  return ['scrypt', cost, salt, (await derive(password, salt, cost)).toString('hex')].join('$');
 }
 
 /** Takes as long without a hash, so that the time does not tell who has an account. */

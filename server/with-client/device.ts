@@ -33,12 +33,13 @@ import { aService, Client, type TestService, wait } from '../testing/client';
 import '../../src/sync';
 
 export const PASSWORD = 'one hundred and eighty';
-const passwordHash = await hashPassword(PASSWORD);
+/** At the least cost, or every sign-in would take a third of a second. */
+const passwordHash = await hashPassword(PASSWORD, [2, 1, 1]);
 
 installStore(deviceTexts);
 watchSaves();
-// A test makes its passes itself.
-syncPlaces.drain = () => {};
+// A test makes its passes itself, and has no page.
+for (const place of Object.keys(syncPlaces)) Object.assign(syncPlaces, { [place]: () => {} });
 ops.renderApp = () => {};
 ops.m22RefreshRemoteView = () => true;
 

@@ -60,9 +60,7 @@ describe('an evening over a bad network', () => {
       if ((await Promise.race([pass(), reloaded])) !== 'reloaded') return;
       // What the dead page had asked at the same time runs out before the new one begins.
       await new Promise(resolve => setTimeout(resolve, 3));
-      client.authEpoch += 1;
       device.start();
-      client.authEpoch = world.requests.length;
       // The new page has told the service of itself, or a short rhythm would never let a row through.
       client.deviceHeartbeatAt = Number.POSITIVE_INFINITY;
     };

@@ -11,6 +11,7 @@ import { ui660ApplyOwnerBranding } from '../page/brand/loading';
 import { vqSyncMatchToolsState } from '../page/match-tools';
 import { markLargeRoster, showActiveCard } from '../platform/device';
 import { leaveSetupWithPage } from '../setup/dialog';
+import { returnChipToHeader } from '../sync/screens/chip';
 import { overdueBanner } from '../venue/nights/overdue';
 import { m22Decorate } from '../venue/panels/panel';
 import { a63ApplyResolvedAccent } from './accent';
@@ -43,6 +44,7 @@ export const afterDraw = {
   logos: ui660ApplyOwnerBranding,
   music: ui6521DecorateMusicShortcuts,
   matchTools: () => void vqSyncMatchToolsState(),
+  syncChip: returnChipToHeader,
   largeRoster: markLargeRoster,
   brackets: vq69EnhanceBrackets,
   venue: m22Decorate,

@@ -3,12 +3,15 @@ import { state } from '../data/document';
 import { recoveryState } from '../data/recovery';
 import { deviceOnline } from '../platform/connectivity';
 import { NO_ANSWER_CODES } from './backend/failure';
-import { apiReady, heldSession } from './backend/session';
+import { apiReady, deviceRole, heldSession } from './backend/session';
 import { resumeSession } from './backend/sign-in';
 import { cancelDrain, client, pageHidden, repaint, schedule } from './memory';
 import { restoreRetainedPlayers } from './pull/roster-storage';
 import { captureQuietly, watchSaves } from './queue/capture';
 import { queueRows } from './queue/rows';
+import { openRoleChooser } from './screens/account-panel';
+import { startChip } from './screens/chip';
+import { openOrganizationChooser } from './screens/login';
 import { checkPendingStorageRecovery, loadSide, saveSideIf, saveWaitingSide } from './side';
 import './venue/night-deletion';
 
@@ -22,6 +25,7 @@ export function openSync(): boolean {
   }
   heldSession();
   watchSaves();
+  startChip();
   return true;
 }
 
@@ -34,10 +38,11 @@ function quietly(step: () => unknown): void {
   }
 }
 
-async function bootstrapAuth(): Promise<void> {
+async function bootstrapAuth(mayAsk = false): Promise<void> {
   try {
-    if (!heldSession() || !deviceOnline()) return;
-    await resumeSession();
+    if (!heldSession() && mayAsk && deviceRole() !== 'local') openRoleChooser();
+    const organizations = heldSession() && deviceOnline() && (await resumeSession());
+    if (organizations) openOrganizationChooser(organizations);
   } catch {
     // Only its note of a failure could not be stored.
   } finally {
@@ -92,6 +97,6 @@ export function startSync(): void {
   captureQuietly(() => state);
   repaint();
   if (client.recoveryError) return;
-  void bootstrapAuth();
+  void bootstrapAuth(true);
   schedule(FIRST_PASS);
 }

@@ -3,6 +3,7 @@ import type { Id } from '../data/records';
 import type { VenueMatch } from '../domain/nights/shared-night';
 import type { AuthSession } from './backend/session';
 import type { SideDocument } from './records';
+import type { ConnectionCheck } from './screens/reports';
 
 export const API_ENV = 'development';
 
@@ -21,6 +22,7 @@ export const freshMemory = () => ({
   deviceHeartbeatAt: 0,
   connectionRecovery: null as Promise<void> | null,
   leavingBoard: false,
+  lastConnectionCheck: null as ConnectionCheck | null,
 
   queueGeneration: 0,
   suppressCapture: false,

@@ -19,6 +19,11 @@ import { vqBeginResultCorrection, vqSubmitResultCorrection } from './results/cor
 import { vqResultStatus } from './results/delivery';
 import { vqGetSubmission, vqListSubmissions } from './results/receipts';
 import { vq10SubmitManualHostResult, vqReviewSubmission } from './results/review';
+import { openAccountPanel, openHostSignIn, openRoleChooser, signOut } from './screens/account-panel';
+import { openBoardConnection } from './screens/board-connection';
+import { openReadOnlyDiagnostics } from './screens/diagnostics';
+import { eventReadiness } from './screens/readiness';
+import { openRosterRecovery } from './screens/roster-recovery';
 import { installationId, localPlayerIdForCanonical, venueRemote } from './side';
 import { autoAssignCurrentStage } from './venue/auto-assign';
 import { boardConnectionInfo, leaveBoard, m31Pair } from './venue/board-device';
@@ -127,6 +132,15 @@ export const syncService = {
   publishTournamentMatches: publishVenueMatches,
   prepareTournamentPlayers,
   tournamentRequest,
+
+  openRoleChooser,
+  openHostSignIn,
+  openPanel: openAccountPanel,
+  openBoardConnection,
+  openDiagnostics: openReadOnlyDiagnostics,
+  openRosterRecovery,
+  eventReadiness,
+  signOut,
 };
 export type SyncService = typeof syncService;
 

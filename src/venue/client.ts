@@ -28,10 +28,6 @@ declare module '../core/neighbours' {
   interface Neighbours {
     VqEventTournament: LiveTournament;
   }
-  interface SyncClient {
-    openBoardConnection?(): void;
-    openHostSignIn?(): void;
-  }
 }
 
 /** For questions, which have an answer without the client too. */

@@ -29,7 +29,11 @@ const diagnosticsCard = (): Markup =>
       title: 'Sync diagnostics',
       note: 'View a read-only snapshot of this device’s saved connection and pending work.',
     },
-    html`<div class="button-row"><button type="button" data-vq-sync-diagnostics>Open sync diagnostics</button></div>`,
+    html`
+      <div class="button-row">
+        <button type="button" data-vq-sync-diagnostics>Open sync diagnostics</button>
+        <button type="button" data-vq-account-sync>Account &amp; Sync</button>
+      </div>`,
   );
 
 const savedPlayCard = (): Markup =>

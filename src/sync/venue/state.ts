@@ -106,6 +106,9 @@ function storeVenue(answer: Partial<VenueCopy>): void {
   const differs = ({ id, status, revision }: VenueMatch) =>
     told.get(id)?.status !== status || told.get(id)?.revision !== revision;
   side.venueCheckedAt = nowISO();
+  // A heartbeat is only a time, too.
+  for (const held of venueRemote().devices)
+    held.lastSeenAt = venue.devices.find(({ id }) => id === held.id)?.lastSeenAt;
   const changes = [
     assignChanged(side.remote, { venue }),
     reconcileClaimStartAccess(venue.nightSession, answered),

@@ -1,0 +1,135 @@
+import { describe, expect, it } from 'vitest';
+import { buildSettings } from '../../src/core/build-settings';
+import { state } from '../../src/data/document';
+import { chooseOrganization, endSession, retrySignInSetup, signIn } from '../../src/sync/backend/sign-in';
+import { client } from '../../src/sync/memory';
+import { friendlyStatus } from '../../src/sync/screens/status';
+import { registrationService as registration, syncService as sync } from '../../src/sync/service';
+import { wait } from '../testing/client';
+import {
+  aHost,
+  aWorld,
+  Device,
+  holdAnswers,
+  names,
+  noNetwork,
+  PASSWORD,
+  pass,
+  refusal,
+  rename,
+  settle,
+  signedIn,
+  unsentKeys,
+} from './device';
+
+describe('signing in', () => {
+  it('sends nothing until one of two organisations is chosen, and then stays with it', async () => {
+    const host = aHost(aWorld(), 'First', 'Second');
+    new Device('a').start();
+    const [first, second] = await signIn(host.email, PASSWORD);
+    expect([await pass(), friendlyStatus()]).toEqual([false, 'Connection unfinished — retry connection']);
+    await chooseOrganization(first);
+    await settle();
+    await expect(chooseOrganization(second)).rejects.toMatchObject({ code: 'organization_changed_with_pending_data' });
+    expect(sync.sessionInfo()?.activeOrganization).toEqual(first);
+  });
+
+  it.each([
+    ['no answer', noNetwork, true],
+    ['503', async () => refusal(503, 'down'), true],
+    ['403', async () => refusal(403, 'forbidden'), false],
+  ])('with %s to the registration keeps the session: %s', async (_answer, answer, kept) => {
+    const world = aWorld();
+    const host = aHost(world);
+    new Device().start();
+    world.network = (deliver, name) => (name.endsWith('register') ? answer() : deliver());
+    await expect(signIn(host.email, PASSWORD)).rejects.toThrow();
+    world.network = deliver => deliver();
+    expect(await retrySignInSetup().then(Boolean, () => false)).toBe(kept);
+    expect(await pass()).toBe(kept);
+  });
+
+  it('fails at once without an address', async () => {
+    const world = aWorld();
+    new Device().start();
+    buildSettings.baseAddress = '';
+    await expect(signIn('host@example.com', PASSWORD)).rejects.toMatchObject({ code: 'offline' });
+    expect(world.requests).toEqual([]);
+  });
+});
+
+describe('a token', () => {
+  const renewals = (requests: string[]) => requests.filter(name => name.endsWith('refresh_token'));
+
+  it('is renewed once for two calls that were refused together', async () => {
+    const world = aWorld();
+    await signedIn(aHost(world));
+    client.session!.access_token = 'stale';
+    await Promise.all([sync.quickCall('results'), sync.quickCall('matches')]);
+    expect(renewals(world.requests)).toHaveLength(1);
+  });
+
+  it('is renewed before it runs out, and signs the host out when it cannot be', async () => {
+    const world = aWorld();
+    await signedIn(aHost(world), 'a');
+    wait(3_500_000);
+    await sync.quickCall('results');
+    expect(renewals(world.requests)).toHaveLength(1);
+    rename('a', 'Ann');
+    wait(31 * 24 * 3_600_000);
+    expect([await pass(), sync.sessionInfo(), unsentKeys()]).toEqual([false, null, ['PLAYER_UPDATE:a']]);
+  });
+});
+
+describe('one account’s data', () => {
+  it('waits for that account after a sign-out', async () => {
+    const world = aWorld();
+    const [host, other] = [aHost(world), aHost(world)];
+    await signedIn(host, 'a');
+    rename('a', 'Ann');
+    await endSession();
+    await expect(signIn(other.email, PASSWORD)).rejects.toMatchObject({ code: 'account_changed_with_pending_data' });
+    await expect(registration.pair('code', 'Tablet')).rejects.toThrow('Sync pending local data');
+    expect([await pass(), (await other.ok('GET sync/players')).players]).toEqual([false, []]);
+    await signIn(host.email, PASSWORD);
+    await settle();
+    expect((await host.ok('GET sync/players')).players).toMatchObject([{ displayName: 'Ann' }]);
+  });
+
+  it.each([/register/, /deletions/, /^PATCH/, /^GET sync\/players/, /submissions/, /venue-state/])(
+    'is not written by a late answer to %s',
+    async request => {
+      const world = aWorld();
+      const device = await signedIn(aHost(world), 'a');
+      rename('a', 'Ann');
+      wait(300_000);
+      const held = holdAnswers(world, request);
+      const running = pass();
+      await held.asked;
+      await endSession();
+      const before = JSON.stringify([client.side, state]);
+      held.release();
+      expect(await device.writes(() => running)).toEqual([]);
+      expect([JSON.stringify([client.side, state]), names()]).toEqual([before, ['Ann']]);
+    },
+  );
+});
+
+it('no id and no path leads to another route', async () => {
+  const world = aWorld();
+  const { organizationId } = aHost(world);
+  await signedIn(aHost(world));
+  world.requests.length = 0;
+  for (const route of [
+    '/api/v1/player-accounts',
+    '/api/v1/player-account/../me',
+    '/api/v1/player-account/%2E%2e/me',
+    `/api/v1/organizations/${organizationId}/results`,
+  ]) {
+    await expect(sync.playerAccountRequest(route)).rejects.toThrow('Unsupported account action');
+  }
+  await expect(sync.getSubmission('..')).rejects.toThrow();
+  await expect(sync.tournamentRequest('ab/reveal/cancel')).rejects.toThrow('Invalid tournament action.');
+  await expect(sync.getSubmission('../results?x')).rejects.toMatchObject({ status: 404 });
+  expect(world.requests).toEqual(['GET result-submissions/..%2Fresults%3Fx']);
+});

@@ -1,0 +1,225 @@
+import { describe, expect, it, vi } from 'vitest';
+import { vq116ChangeNight } from '../../src/competition/night/administration';
+import { clock } from '../../src/core/clock';
+import { inMemory, store } from '../../src/core/storage';
+import { state } from '../../src/data/document';
+import { STORAGE_KEY, SYNC_KEY } from '../../src/data/keys';
+import { recoveryState } from '../../src/data/recovery';
+import { change, save } from '../../src/data/save';
+import { sharedPlay } from '../../src/domain/match/shared-result';
+import { vq45RemoveNightLocal } from '../../src/domain/night-removal';
+import { vq17SetPlayerActive } from '../../src/roster/removal';
+import { client } from '../../src/sync/memory';
+import { drainQueue } from '../../src/sync/queue/drain';
+import { unsentRow } from '../../src/sync/queue/rows';
+import { friendlyStatus } from '../../src/sync/screens/status';
+import { registrationService, syncService as sync } from '../../src/sync/service';
+import { aPlayer } from '../../src/testing/documents';
+import {
+  aHost,
+  aNightOf,
+  aWorld,
+  Device,
+  finish,
+  holdAnswers,
+  names,
+  noNetwork,
+  pass,
+  refusal,
+  rename,
+  settle,
+  signedIn,
+  unsentKeys,
+} from './device';
+
+describe('a device that never signs in', () => {
+  it('sends nothing, and writes the side document only when a save changes something shared', async () => {
+    const world = aWorld();
+    const device = new Device('abc').start();
+    const night = aNightOf('abc');
+    const [first, second] = night.matches;
+    expect(await device.writes(() => finish(first!))).toEqual([STORAGE_KEY, SYNC_KEY]);
+    expect(await device.writes(() => change(() => Object.assign(second!, { status: 'in-progress' })))).toEqual([
+      STORAGE_KEY,
+    ]);
+    expect(await device.writes(() => device.start())).not.toContain(SYNC_KEY);
+    expect([await drainQueue(), world.requests]).toEqual([false, []]);
+  });
+
+  it('may pause a night whose result waits', async () => {
+    aWorld();
+    new Device('abc').start();
+    const night = aNightOf('abc');
+    finish(night.matches[0]!);
+    await vq116ChangeNight(night, 'pause');
+    expect([sync.nightAdminPending(), night.vqPaused]).toEqual([true, true]);
+  });
+
+  it('takes start and result back when the match is open again, and a night’s rows when it is deleted', async () => {
+    aWorld();
+    new Device('ab').start();
+    const night = aNightOf('ab');
+    const match = night.matches[0]!;
+    const ofMatch = () => unsentKeys().filter(key => key.endsWith(match.id));
+    finish(match, 'a');
+    change(() => Object.assign(match, { status: 'in-progress' }));
+    expect([ofMatch(), sync.resultStatus(match.id)]).toEqual([[], null]);
+    finish(match, 'b');
+    expect(ofMatch()).toHaveLength(2);
+    expect(unsentRow('MATCH_COMPLETE', match.id)?.payload.winnerLocalPlayerId).toBe('b');
+
+    await sharedPlay.deleteNight(night);
+    change(() => vq45RemoveNightLocal(night));
+    expect(unsentKeys()).toEqual(['PLAYER_UPSERT:a', 'PLAYER_UPSERT:b']);
+  });
+
+  it('captures another writer’s document, and nothing that is played in memory', () => {
+    aWorld();
+    new Device().start();
+    inMemory(() => change(() => state.players.push(aPlayer('fixture'))));
+    store.setItem(STORAGE_KEY, JSON.stringify({ ...state, players: [aPlayer('imported')] }));
+    expect(unsentKeys()).toEqual(['PLAYER_UPSERT:imported']);
+  });
+
+  it('keeps demonstration players to itself until they play a night', () => {
+    aWorld();
+    new Device('a').start();
+    change(() => state.players.push(aPlayer('demo_p1'), aPlayer('demo_p2')));
+    change(() => vq17SetPlayerActive('demo_p2', false));
+    change(() => aNightOf('a').participantIds?.push('demo_p1'));
+    expect(unsentKeys().filter(key => key.includes('demo'))).toEqual(['PLAYER_UPSERT:demo_p1']);
+  });
+
+  it('keeps a row in memory, behind the recovery screen, when the side document does not fit', () => {
+    aWorld();
+    const { storage } = new Device('a').start();
+    const before = storage.getItem(SYNC_KEY);
+    const { setItem } = storage;
+    storage.setItem = (key, text) => {
+      if (key === SYNC_KEY) throw new DOMException('Full', 'QuotaExceededError');
+      setItem(key, text);
+    };
+    rename('a', 'Ann');
+    expect([storage.getItem(SYNC_KEY), recoveryState().entries]).toEqual([before, [{ key: SYNC_KEY, mode: 'write' }]]);
+    expect([friendlyStatus(), unsentRow('PLAYER_UPSERT', 'a')?.payload.displayName]).toEqual([
+      'Not saved · recovery needed',
+      'Ann',
+    ]);
+    storage.setItem = setItem;
+  });
+});
+
+describe('a pass', () => {
+  it('that learns nothing new writes and copies neither document', async () => {
+    const device = await signedIn(aHost(aWorld()), 'ab');
+    finish(aNightOf('ab').matches[0]!);
+    await settle();
+    await registrationService.refresh();
+    const getState = vi.fn();
+    vi.stubGlobal('VqM22Runtime', { getState });
+    client.m34FullPullAt = 0;
+    expect(await device.writes(() => pass().then(pass))).toEqual([]);
+    expect([getState.mock.calls, friendlyStatus(), await device.writes(save)]).toEqual([
+      [],
+      'Up to date',
+      [STORAGE_KEY],
+    ]);
+  });
+
+  it.each([
+    [409, 'CONFLICT', 'goes on', 0],
+    [422, 'FAILED', 'goes on', 0],
+    [408, 'FAILED', 'goes on', 1],
+    [503, 'FAILED', 'ends', 1],
+    [0, 'FAILED', 'ends', 1],
+  ])('answered %i leaves its row %s, %s, and repeats it %i times', async (status, rowState, going, repeats) => {
+    const world = aWorld();
+    await signedIn(aHost(world), 'ab');
+    rename('a', 'Ann');
+    rename('b', 'Bob');
+    const route = `PATCH sync/players/${sync.playerCanonicalId('a')}`;
+    world.network = async (deliver, name) =>
+      name !== route ? deliver() : status ? refusal(status, 'no') : noNetwork();
+    expect(await pass()).toBe(false);
+    expect([unsentRow('PLAYER_UPDATE', 'a')?.state, unsentRow('PLAYER_UPDATE', 'b') ? 'ends' : 'goes on']).toEqual([
+      rowState,
+      going,
+    ]);
+    await pass();
+    expect(world.requests.filter(name => name === route)).toHaveLength(1 + repeats);
+    expect(friendlyStatus()).toBe('Sync needs attention');
+  });
+
+  it('waits longer after every failure, and sends a refused row once more when asked', async () => {
+    const world = aWorld();
+    await signedIn(aHost(world), 'a');
+    rename('a', 'Ann');
+    let status = 503;
+    world.network = async (deliver, name) => (name.startsWith('PATCH') && status ? refusal(status, 'no') : deliver());
+    const waits = [];
+    for (let failures = 0; failures < 7; failures += 1) {
+      await pass();
+      waits.push((unsentRow('PLAYER_UPDATE', 'a')!.nextAttemptAt - clock.now()) / 1000);
+    }
+    expect(waits).toEqual([2, 4, 8, 16, 32, 60, 60]);
+    status = 422;
+    await pass();
+    status = 0;
+    expect([await pass(), sync.retryRejectedOperations('a'), await pass()]).toEqual([false, true, true]);
+  });
+
+  it('does not hammer a service that is down with a result that stays due', async () => {
+    const world = aWorld();
+    await signedIn(aHost(world), 'ab');
+    finish(aNightOf('ab').matches[0]!);
+    await pass();
+    world.network = noNetwork;
+    const timers = vi.spyOn(globalThis, 'setTimeout');
+    const nextWait = () => pass().then(() => timers.mock.lastCall?.[1]);
+    expect([await nextWait(), await nextWait(), await nextWait()]).toEqual([80, 10_000, 10_000]);
+    timers.mockRestore();
+  });
+
+  it('keeps a row that changed on its way, and the edit outlives the pull', async () => {
+    const world = aWorld();
+    const host = aHost(world);
+    await signedIn(host, 'a');
+    rename('a', 'Ann');
+    const held = holdAnswers(world, /^PATCH/);
+    client.m34FullPullAt = 0;
+    const running = pass();
+    await held.asked;
+    rename('a', 'Anna');
+    held.release();
+    await running;
+    expect([names(), unsentKeys()]).toEqual([['Anna'], ['PLAYER_UPDATE:a']]);
+    await settle();
+    expect((await host.ok('GET sync/players')).players).toMatchObject([{ displayName: 'Anna' }]);
+  });
+
+  it('looks at a result once more before it leaves, and never again afterwards', async () => {
+    const host = aHost(aWorld());
+    await signedIn(host, 'ab');
+    const match = aNightOf('ab').matches[0]!;
+    finish(match);
+    change(() => Object.assign(match, { engine: { kind: 'x01', undoStack: [], edited: 1 } }));
+    await settle();
+    finish(match, match.playerIds[1]);
+    expect(unsentKeys()).toEqual([]);
+    expect((await host.ok('GET results')).results).toMatchObject([
+      { resultPayload: { match: { engine: { edited: 1 } } } },
+    ]);
+  });
+
+  it('shares who is archived, also from before the first sign-in', async () => {
+    const host = aHost(aWorld());
+    await signedIn(host, 'a');
+    change(() => state.players.push(aPlayer('b', { active: false })));
+    change(() => vq17SetPlayerActive('a', false));
+    expect(unsentKeys()).toEqual(['PLAYER_UPSERT:b', 'PLAYER_STATUS:a']);
+    await settle();
+    await sync.refreshRecovery();
+    expect((await host.ok('GET sync/players')).players).toMatchObject([{ status: 'archived' }, { status: 'archived' }]);
+    expect(state.players.map(player => player.active)).toEqual([false, false]);
+  });
+});

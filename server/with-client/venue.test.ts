@@ -1,0 +1,315 @@
+import { describe, expect, it, vi } from 'vitest';
+import { uuid } from '../../src/core/clock';
+import { clone } from '../../src/core/json';
+import { state } from '../../src/data/document';
+import type { MatchRecord } from '../../src/data/records';
+import { change } from '../../src/data/save';
+import { rcParseAndValidateImportText } from '../../src/document/import';
+import { sharedPlay } from '../../src/domain/match/shared-result';
+import { eventKeyOf } from '../../src/domain/nights/shared-night';
+import { endSession, signIn } from '../../src/sync/backend/sign-in';
+import { client } from '../../src/sync/memory';
+import type { Publishable } from '../../src/sync/runtime';
+import { statusDisplay } from '../../src/sync/screens/status';
+import { registrationService as registration, syncService as sync } from '../../src/sync/service';
+import { aMatch, aNight, aPlayer, aTournament } from '../../src/testing/documents';
+import {
+  aHost,
+  aNightOf,
+  aWorld,
+  Device,
+  finish,
+  noNetwork,
+  PASSWORD,
+  pass,
+  settle,
+  signedIn,
+  unsentKeys,
+} from './device';
+
+const offer = (match: MatchRecord, eventKey: string, more: Partial<Publishable> = {}): Publishable => ({
+  localMatchId: match.id,
+  eventType: eventKey.split(':')[0]!,
+  eventKey,
+  stageNumber: 1,
+  leagueNightLocalId: null,
+  localPlayerIds: match.playerIds,
+  gameType: '501 X01',
+  matchConfig: { localMatchId: match.id, tournamentId: match.tournamentId, template: clone(match) },
+  ...more,
+});
+
+/** A host who shows a night of three, which is published. */
+async function aSharedNight() {
+  const world = aWorld();
+  const host = aHost(world);
+  const device = await signedIn(host, 'abc');
+  const night = () => state.nights[0]!;
+  device.venue = {
+    currentEventKey: () => (night() ? eventKeyOf(night()) : null),
+    publishables: () =>
+      night().matches.map(match => offer(match, eventKeyOf(night()), { leagueNightLocalId: night().id })),
+  };
+  device.start();
+  const nightId = await sync.prepareLeagueNightShare(aNightOf('abc').id);
+  await settle();
+  await pass();
+  return { world, host, device, night, nightId, match: sync.venueState().matches[0]! };
+}
+
+/** What the scorer makes of a claimed match, played and confirmed. */
+function score(localId: string, claimed: { id: string; revision?: number }, winner: 0 | 1): MatchRecord {
+  const own = clone(state.nights[0]!.matches.find(match => match.id === localId)!);
+  const vqParticipantMap = own.playerIds.map(id => ({
+    localPlayerId: id,
+    canonicalPlayerId: sync.playerCanonicalId(id),
+  }));
+  Object.assign(own, { vqVenueRemote: true, venueCanonicalId: claimed.id, vqParticipantMap });
+  state.nights.push(aNight('proxy', [own], { mode: 'venue-board', vqVenueProxy: true }));
+  finish(own, own.playerIds[winner]);
+  expect(unsentKeys()).toEqual([]);
+  change(() => Object.assign(own, { vqQuickConfirmed: { at: '', expectedRevision: claimed.revision } }));
+  return own;
+}
+
+describe('publishing', () => {
+  it('sends a night’s configuration and each match once, and makes the boards that are asked for', async () => {
+    const { world, device } = await aSharedNight();
+    expect(world.requests.filter(name => /^PUT.*configuration|venue-matches/.test(name))).toHaveLength(4);
+    await sync.renameBoard(sync.venueState().boards[1]!.id, 'Board C');
+    device.venue.eventBoardCount = () => 4;
+    device.start();
+    await pass();
+    expect(sync.venueState().boards.map(board => board.label)).toEqual(['Board A', 'Board C', 'Board B', 'Board D']);
+    expect(statusDisplay()).toEqual({ text: '● Host connected', tone: 'connected' });
+  });
+
+  it.each([
+    ['a casual game', 'casual:n', {}, 'not-started', 0],
+    ['a tournament of this device', 'tournament:cup', {}, 'not-started', 0],
+    ['a tournament of a league', 'tournament:cup', { leagueId: 'league' }, 'not-started', 1],
+    ['a match that is scored here', 'tournament:cup', { leagueId: 'league' }, 'in-progress', 0],
+  ] as const)('%s', async (_what, eventKey, more, status, published) => {
+    const device = await signedIn(aHost(aWorld()), 'ab');
+    const match = aMatch('final', { status });
+    change(() => state.tournaments?.push({ ...aTournament('cup', [match]), ...more }));
+    device.venue = { currentEventKey: () => eventKey, publishables: () => [offer(match, eventKey)] };
+    device.start();
+    await pass();
+    expect([sync.venueState().matches.length, client.side.lastError]).toEqual([published, null]);
+  });
+});
+
+describe('a claim', () => {
+  it('whose answer was lost is repeated after a restart, by its own session only', async () => {
+    const { world, host, device, match } = await aSharedNight();
+    world.network = deliver => deliver().then(noNetwork);
+    const taps = [sync.claimMatch(match.id, match.revision!), sync.claimMatch(match.id, match.revision!)];
+    await expect(Promise.all(taps)).rejects.toThrow('Failed to fetch');
+    expect(world.requests.filter(name => name.endsWith('claim'))).toHaveLength(1);
+    world.network = deliver => deliver();
+    device.start();
+    await pass();
+    expect(sync.canInitializeClaim(match.id, match.revision! + 1)).toBe(false);
+    const { revision } = await sync.retryPendingClaim(match.id);
+    expect([sync.canInitializeClaim(match.id, revision), sync.canRetryClaim(match.id)]).toEqual([true, false]);
+
+    const other = sync.venueState().matches.find(({ id }) => id !== match.id)!;
+    world.network = noNetwork;
+    await sync.claimMatch(other.id, 1).catch(() => {});
+    await endSession();
+    world.network = deliver => deliver();
+    await signIn(host.email, PASSWORD);
+    await expect(sync.claimMatch(other.id, 1)).rejects.toThrow('another scoring session');
+  });
+
+  it('that was refused can be made anew after another sign-in', async () => {
+    const { host, match } = await aSharedNight();
+    await expect(sync.claimMatch(match.id, 99)).rejects.toMatchObject({ status: 409 });
+    await endSession();
+    await signIn(host.email, PASSWORD);
+    await pass();
+    expect(await sync.claimMatch(match.id, match.revision!)).toMatchObject({ status: 'in_progress' });
+    expect(client.side.claimIntentHistory).toHaveLength(1);
+  });
+
+  it.each([
+    [503, false],
+    [403, true],
+  ])('whose confirming read gets %i is blocked: %s, until the next read', async (status, blocked) => {
+    const { world, match } = await aSharedNight();
+    world.network = async (deliver, name) => (name === 'GET venue-state' ? Response.json({}, { status }) : deliver());
+    const failed = await sync.claimMatch(match.id, match.revision!).then(() => false, Boolean);
+    expect([failed, sync.claimStartBlocked(match.id)]).toEqual([blocked, blocked]);
+    world.network = deliver => deliver();
+    await sync.pullVenueState();
+    expect(sync.canInitializeClaim(match.id, match.revision! + 1)).toBe(true);
+  });
+});
+
+it('a host’s own result is returned, corrected and accepted', async () => {
+  const { host, nightId, match } = await aSharedNight();
+  await sync.quickCall(`league-nights/${nightId}/result-policy`, { policy: 'host_review' });
+  const own = score(match.matchConfig!.localMatchId!, await sync.claimMatch(match.id, match.revision!), 0);
+  const review = async (decision: 'accepted' | 'rejected') => {
+    await settle();
+    expect(statusDisplay().text).toBe('1 result(s) awaiting host approval');
+    const [{ id, revision }] = (await sync.listSubmissions()).submissions as [never];
+    await sync.reviewSubmission(id, { expectedRevision: revision, operationId: uuid(), decision, reason: 'Seen' });
+  };
+  await review('rejected');
+  expect(await sync.beginResultCorrection(own.id, false, 'Wrong winner')).toMatchObject({
+    correctionMatchId: match.id,
+  });
+  finish(own, own.playerIds[1]);
+  expect(unsentKeys()).toEqual([]);
+  sync.submitResultCorrection(own.id);
+  sync.submitResultCorrection(own.id);
+  await review('accepted');
+  expect(sync.resultStatus(own.id)?.approvalState).toBe('accepted');
+  const winnerOrganizationPlayerId = sync.playerCanonicalId(own.playerIds[1]!);
+  expect((await host.ok('GET results')).results).toMatchObject([{ winnerOrganizationPlayerId }]);
+});
+
+it('a manual result keeps its operation over a lost answer', async () => {
+  const { world, match } = await aSharedNight();
+  const { id, revision, participantIds = [], matchConfig } = await sync.claimMatch(match.id, match.revision!);
+  const manual = {
+    expectedRevision: revision!,
+    winnerOrganizationPlayerId: participantIds[0],
+    resultPayload: {
+      match: {
+        ...matchConfig?.template,
+        playerIds: participantIds,
+        vqParticipantMap: participantIds.map(own => ({ localPlayerId: own, canonicalPlayerId: own })),
+      },
+    },
+    completedAt: '2026-03-05T19:30:00.000Z',
+    reason: 'Phone gone',
+  };
+  world.network = deliver => deliver().then(noNetwork);
+  await expect(sync.submitManualHostResult(id, manual)).rejects.toThrow('Failed to fetch');
+  await expect(sync.submitManualHostResult(id, { ...manual, reason: 'Other' })).rejects.toThrow('unconfirmed');
+  world.network = deliver => deliver();
+  expect(await sync.submitManualHostResult(id, manual)).toEqual(await sync.submitManualHostResult(id, manual));
+  expect(world.requests.filter(name => name.endsWith('manual-result'))).toHaveLength(2);
+});
+
+describe('a shared night', () => {
+  const imports = () => rcParseAndValidateImportText(JSON.stringify(state));
+
+  it('is paused and concluded on every device', async () => {
+    const { host, device, night } = await aSharedNight();
+    const second = await signedIn(host);
+    expect(night().matches).toHaveLength(3);
+    device.start();
+    await sync.changeNightLifecycle(night().id, 'pause');
+    expect(night().vqPaused).toBe(true);
+    await sync.changeNightLifecycle(night().id, 'conclude');
+    for (const each of [device, second]) {
+      each.start();
+      await settle();
+      expect(night()).toMatchObject({
+        status: 'complete',
+        vqConcluded: true,
+        matches: Array(3).fill({ notPlayed: true }),
+      });
+      expect(imports).not.toThrow();
+    }
+  });
+
+  it('is reset to new matches, which are published again', async () => {
+    const { night, nightId, match } = await aSharedNight();
+    score(match.matchConfig!.localMatchId!, await sync.claimMatch(match.id, match.revision!), 0);
+    Object.assign(state.nights[1]!, { venueCanonicalMatchId: match.id });
+    await settle();
+    const before = [eventKeyOf(night()), ...night().matches.map(({ id }) => id)];
+    const { fingerprint, name } = await sync.previewNightReset(nightId);
+    await sync.resetSharedNight(nightId, { operationId: uuid(), fingerprint, confirmName: name, confirmReset: true });
+    await settle();
+    const after = [eventKeyOf(night()), ...night().matches.map(({ id }) => id)];
+    expect([new Set([...before, ...after]).size, state.nights.length]).toEqual([8, 1]);
+    expect(sync.venueState().matches).toMatchObject(Array(3).fill({ status: 'ready', eventKey: after[0] }));
+    expect(imports).not.toThrow();
+  });
+
+  it.each(['closeSharedNight', 'clearSharedNight'] as const)(
+    'stays closed after %s when the line drops',
+    async close => {
+      const { world, night, nightId } = await aSharedNight();
+      world.network = (deliver, name) => (name.startsWith('POST') ? deliver() : noNetwork());
+      await sync[close](nightId, sync.recoveryState().nights[0]!.revision).catch(() => {});
+      expect([night().status, state.currentNightId]).toEqual(['cancelled', null]);
+    },
+  );
+
+  it('is deleted everywhere, or nowhere', async () => {
+    const { world, host, device, night } = await aSharedNight();
+    const second = await signedIn(host);
+    device.start();
+    world.network = noNetwork;
+    await expect(sharedPlay.deleteNight(night())).rejects.toThrow('Could not confirm the result.');
+    world.network = deliver => deliver();
+    await sharedPlay.deleteNight(night());
+    for (const each of [device, second]) {
+      each.start();
+      await settle();
+      expect([state.nights, sync.venueState().matches]).toEqual([[], []]);
+    }
+    const getState = vi.fn();
+    vi.stubGlobal('VqM22Runtime', { getState });
+    expect([await pass(), getState.mock.calls]).toEqual([true, []]);
+  });
+});
+
+describe('a device without an account', () => {
+  it('is paired with the same credential after a lost answer, shares nothing of its own, and leaves', async () => {
+    const { world, host } = await aSharedNight();
+    const link = { kind: 'board_pair', scopeType: 'board', scopeKey: sync.venueState().boards[0]!.id, label: 'A' };
+    const { code } = await registration.manage<{ code: string }>('links', link);
+    new Device().start();
+    world.network = deliver => deliver().then(noNetwork);
+    await expect(registration.pair(code, 'Tablet')).rejects.toThrow();
+    world.network = deliver => deliver();
+    await registration.pair(code, 'Tablet');
+    await settle();
+    change(() => state.players.push(aPlayer('guest')));
+    expect([statusDisplay().text, unsentKeys()]).toEqual(['● Board A connected', []]);
+    expect([await sync.leaveBoard(), sync.sessionInfo()]).toEqual([true, null]);
+    expect((await host.ok('GET venue-state')).assignments).toMatchObject([{ mode: 'host' }]);
+  });
+
+  it('joins a night by its code, and gets its players and matches', async () => {
+    const { nightId } = await aSharedNight();
+    const { code } = await sync.quickCall<{ code: string }>(`league-nights/${nightId}/join-qr`, {});
+    new Device().start();
+    await expect(sync.joinMatchPhone(code)).rejects.toThrow('Open the match workspace first.');
+    vi.stubGlobal('VqMatchWorkspace', { active: true, kind: 'night', retainPlayers() {} });
+    await sync.joinMatchPhone(code, 'Ann’s phone');
+    await expect(sync.joinMatchPhone('another')).rejects.toThrow('Resume the saved match first.');
+    expect([sync.isNightPhone(), state.players.length, sync.venueState().matches.length, await pass()]).toEqual([
+      true,
+      3,
+      3,
+      true,
+    ]);
+  });
+
+  it('is itself again when a player’s night cannot be opened', async () => {
+    const host = aHost(aWorld());
+    await signedIn(host, 'a');
+    const before = [sync.sessionInfo(), sync.venueState(), client.side.boundOrganizationId];
+    const [organization, device, account] = [{ id: uuid() }, { id: uuid() }, { id: uuid(), email: null }];
+    const answer = {
+      credential: registration.code(),
+      organization,
+      device,
+      account,
+      nightId: uuid(),
+      expiresAt: '2027-01-01',
+    };
+    await expect(sync.activateParticipantNight(answer)).rejects.toMatchObject({ status: 401 });
+    expect([sync.sessionInfo(), sync.venueState(), client.side.boundOrganizationId]).toEqual(before);
+    expect(await pass()).toBe(true);
+  });
+});

@@ -1,0 +1,87 @@
+/** What a tablet at a board has in the place of the account panel. */
+import { onClick } from '../../core/controls';
+import { $$ } from '../../core/dom';
+import { html, personName } from '../../core/markup';
+import { askToConfirm } from '../../page/ask';
+import { vqCloseOwnedDialog } from '../../page/dialog';
+import { assignmentExplanation } from '../backend/failure';
+import { activeOrg, isMatchPhone, sessionIs } from '../backend/session';
+import { repaint } from '../memory';
+import { flushResults } from '../queue/drain';
+import { unsentRows } from '../queue/rows';
+import { runtime } from '../runtime';
+import { boardConnectionInfo, leaveBoard } from '../venue/board-device';
+import { refreshRecovery } from '../venue/recovery';
+import { mountPanel, openJoinScreen, panelOf, say, statusLine, toggledOff, whileDisabled } from './panel';
+
+const ID = 'vq22-board-panel';
+const LINE = 'vq22-board-message';
+
+const PAIRED = {
+  about: 'Connected to the host. Choose any available match for the players standing at this board.',
+  leave: 'Leave this board',
+};
+const SIGNED_IN = {
+  about: 'This tablet is signed in as host. Switch to board mode after syncing and resolving its matches.',
+  leave: 'Switch to QR pairing',
+};
+
+/** Toggles. A phone has no board to tell of, and goes Home. */
+export function openBoardConnection(): void {
+  if (isMatchPhone()) runtime().setPage('home');
+  else if (!toggledOff(ID)) showPanel();
+}
+
+function showPanel(): void {
+  const paired = sessionIs('registered_board');
+  const { about, leave } = paired ? PAIRED : SIGNED_IN;
+  const { name, status } = boardConnectionInfo();
+  const organization = activeOrg()?.name;
+  mountPanel(
+    { id: ID, label: name },
+    html`
+      <h2>${name}</h2>
+      <p class="note">${about}</p>
+      <p class="notice">${organization ? personName(organization) : 'Host organization'} · <strong id="vq35-board-status">${status}</strong></p>
+      <p class="note">Saved scores stay on this device. Leaving requires a connection and no match in progress.</p>
+      <div class="button-row">
+        <button type="button" id="vq22-board-refresh">Refresh</button>
+        <button type="button" id="vq22-board-leave">${leave}</button>
+      </div>
+      ${statusLine(LINE)}
+      ${paired && html`<button type="button" id="vq22-board-replace">Scan replacement QR</button>`}
+      <button type="button" class="primary" data-vq-sync-close>Done</button>`,
+  );
+}
+
+function goOnToJoin(panel: HTMLElement): void {
+  vqCloseOwnedDialog(panel);
+  openJoinScreen();
+}
+
+onClick('#vq22-board-replace', (_id, button) => {
+  const panel = panelOf(button);
+  if (!unsentRows().length) goOnToJoin(panel);
+  else say(panel, LINE, 'Unsent work is saved here. Sync or review it before replacing this connection.');
+});
+
+onClick('#vq22-board-refresh', (_id, button) => {
+  const panel = panelOf(button);
+  whileDisabled([button], () => flushResults().then(refreshRecovery))
+    .then(() => 'Host reached.', assignmentExplanation)
+    .then(outcome => {
+      repaint();
+      say(panel, LINE, outcome);
+    });
+});
+
+onClick('#vq22-board-leave', (_id, button) => {
+  const panel = panelOf(button);
+  const question =
+    'Leave this board connection? Saved scores stay here. Unsent work and assigned matches must be resolved first. You will need a new host QR code.';
+  if (!askToConfirm(question)) return;
+  whileDisabled($$('#vq22-board-refresh, #vq22-board-leave', panel), leaveBoard).then(
+    () => goOnToJoin(panel),
+    error => say(panel, LINE, assignmentExplanation(error)),
+  );
+});

@@ -1,0 +1,44 @@
+/** The status in the header. The element is kept here, since a scorer takes it into a drawer that every draw replaces. */
+import { $, $$ } from '../../core/dom';
+import { setText } from '../../core/neighbours';
+import { isBoardDevice } from '../backend/session';
+import { syncPlaces } from '../memory';
+import { boardConnectionInfo } from '../venue/board-device';
+import { statusDisplay } from './status';
+
+let chip: HTMLButtonElement | null = null;
+
+function makeChip(): HTMLButtonElement {
+  const button = Object.assign(document.createElement('button'), { id: 'vq-m2-status', type: 'button' });
+  button.toggleAttribute('data-vq-sync-diagnostics');
+  button.setAttribute('aria-haspopup', 'dialog');
+  button.setAttribute('aria-controls', 'vq-readonly-sync-diagnostics');
+  return button;
+}
+
+export function returnChipToHeader(): void {
+  const home = $('#app-header .brand') ?? document.body;
+  if (!chip || chip.parentElement === home) return;
+  chip.classList.remove('m28-contained-sync');
+  home.append(chip);
+}
+
+export function startChip(): void {
+  chip = makeChip();
+  returnChipToHeader();
+}
+
+syncPlaces.renderStatus = () => {
+  if (!chip) return;
+  const { text, tone } = statusDisplay();
+  const name = `Open sync diagnostics: ${text}`;
+  if (chip.dataset.vqStatusTone !== tone) chip.dataset.vqStatusTone = tone;
+  if (chip.title !== text) {
+    chip.title = text;
+    chip.setAttribute('aria-label', name);
+    setText(chip, text);
+  }
+  if (!isBoardDevice()) return;
+  const { status } = boardConnectionInfo();
+  for (const line of $$('[data-vq35-connection], #vq35-board-status')) setText(line, status);
+};
