@@ -85,7 +85,7 @@ test("localStorage stays the platform's, and one write is one write", async ({ p
   }, KEY);
   expect(seen).toEqual({
     own: [true, true],
-    keys: ['other', KEY],
+    keys: ['other', 'vq.device-role', 'vq.m2.installation.v1', KEY],
     untouched: ['VqPACK2\n', 'VqPACK2\n'],
     written: [KEY, 'other', KEY],
   });
@@ -128,7 +128,7 @@ test("in a workspace localStorage is its view, and the owner's document makes ro
     landed: 500_000,
     replaced: false,
     physical: [false, true],
-    left: ['vq.active-match-phone', 'vq.last-scoring-device', KEY],
+    left: ['vq.active-match-phone', 'vq.device-role', 'vq.last-scoring-device', 'vq.m2.installation.v1', KEY],
     owner: ['VqPACK2', 5_000_000],
   });
   expect(errors).toEqual([]);

@@ -147,6 +147,10 @@ test('a result that was played offline reaches the league, and a second device',
   const { nights, players } = await stored<StateDocument>(second);
   expect(nights).toMatchObject([{ name: 'Thursday', vqRemoteOnly: true }]);
   expect(players.filter(player => player.id.startsWith('vq_'))).toHaveLength(2);
+  await second.evaluate(() =>
+    (window as never as { VqM22Runtime: { setPage(page: string): void } }).VqM22Runtime.setPage('stats'),
+  );
+  await expect(second.locator('#vq-m2-canonical-stats tbody')).toContainText(/a\s*110/);
   await second.close();
 });
 

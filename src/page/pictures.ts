@@ -46,6 +46,5 @@ export const PICTURES = {
   player: blocks('M14 90a36 30 0 0 1 72 0', 'M50 10a19 19 0 1 0 .1 0'),
   podium: blocks('M36 46H8v42h84V60H64', 'M36 88V14h28v74z'),
   code: blocks('M62 62h.1M88 62v13H75v13H62M88 88h.1', 'M12 12h26v26H12zM62 12h26v26H62zM12 62h26v26H12z'),
-  person: blocks('M16 90a34 30 0 0 1 68 0', 'M50 10a19 19 0 1 0 .1 0'),
   sliders: blocks('M8 22h84M8 50h84M8 78h84', 'M66 11v22M30 39v22M54 67v22'),
 };

@@ -3,6 +3,7 @@ import { html, type Markup } from '../core/markup';
 import { type PageLink, pageCard } from '../page/page-card';
 import { pageHeading, pageOf } from '../page/page-head';
 import { PICTURES } from '../page/pictures';
+import { sharedStatsCard } from '../sync/screens/shared-stats';
 
 const PLACES: PageLink[] = [
   ['leagues', 'League statistics', 'Choose a league and season.', PICTURES.table],
@@ -13,5 +14,5 @@ const PLACES: PageLink[] = [
 export const v48StatsMoved = (): Markup =>
   pageOf(
     pageHeading('Statistics', 'Statistics are now contextual', 'Vq no longer uses one global statistics dashboard.'),
-    html`<div class="v48-more-grid stats-signpost">${PLACES.map(pageCard)}</div>`,
+    html`${sharedStatsCard()}<div class="v48-more-grid stats-signpost">${PLACES.map(pageCard)}</div>`,
   );

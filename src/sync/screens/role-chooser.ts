@@ -32,7 +32,7 @@ const waysToPlay = () => html`
     answer('Resume league night', 'Return to the night you joined.', PICTURES.clock, html`data-vq27-resume-night`)
   }
   ${answer('Join a league night', 'No sign-in needed. Scan the host’s code and score as the scheduled players.', PICTURES.code, role('join'), 'primary')}
-  ${answer('Player account (optional)', 'Sign in only if you want a personal player profile.', PICTURES.person, role('account'))}
+  ${answer('Player account (optional)', 'Sign in only if you want a personal player profile.', PICTURES.player, role('account'))}
   <button type="button" class="quiet" ${role('back')}>← Back</button>`;
 
 export function showRoleChooser(replaces?: HTMLElement | null): void {
