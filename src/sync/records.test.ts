@@ -129,13 +129,13 @@ it('an older answer revives no match and lowers no revision', () => {
     { id: 'claimed', status: 'in_progress', revision: 4 },
     { id: 'missing', status: 'cancelled', revision: 1 },
   ];
-  client.side.remote.venue = { ...emptyVenue(), matches: [...held, { id: 'gone', status: 'ready' }] };
+  client.side.remote.venue = { ...emptyVenue(), matches: [...held, { id: 'gone', status: 'ready', revision: 1 }] };
   const answered = ['cancelled', 'claimed'].map(id => ({ id, status: 'ready', revision: 3 }));
   expect(retainCancelledMatches(answered)).toEqual([{ ...held[0], revision: 3 }, held[1], held[2]]);
 });
 
 it('a match id from another device reaches no prototype', () => {
-  linkMatch({ id: 'shared', status: 'ready', matchConfig: { localMatchId: '__proto__' } });
+  linkMatch({ id: 'shared', status: 'ready', revision: 1, matchConfig: { localMatchId: '__proto__' } });
   expect([{}.constructor.prototype.canonicalId, Object.keys(client.side.entities.matches)]).toEqual([
     undefined,
     ['__proto__'],
