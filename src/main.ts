@@ -1,3 +1,4 @@
+import { publishChecks } from './acceptance';
 import { watchBracketRoom } from './competition/tournament';
 import { whenParsed } from './core/dom';
 import { Vq } from './core/root';
@@ -68,6 +69,7 @@ function startApplication(): void {
   if (!loadDocument()) return;
 
   publishApplication();
+  publishChecks();
   const syncs = openSync();
   if (syncs) publishSync();
   startPlatform();

@@ -1,3 +1,4 @@
+import { rememberedMap } from './memory';
 import { Vq } from './root';
 
 export type Topic =
@@ -13,9 +14,7 @@ export type Topic =
 export type TopicHandler = (payload?: unknown) => void;
 
 /** A synchronous publish and subscribe channel inside the page. */
-export function createEventBus() {
-  const topics = new Map<string, Set<TopicHandler>>();
-
+export function createEventBus(topics = new Map<string, Set<TopicHandler>>()) {
   const on = (topic: string, handler: TopicHandler) => {
     if (typeof handler !== 'function') throw new Error('Event handler must be a function.');
     const handlers = topics.get(topic) ?? new Set<TopicHandler>();
@@ -47,6 +46,6 @@ export function createEventBus() {
   };
 }
 
-const bus = Vq.define('Events', { ...createEventBus(), owner: 'application-events' });
+const bus = Vq.define('Events', { ...createEventBus(rememberedMap()), owner: 'application-events' });
 
 export const emit = (topic: Topic, payload?: unknown) => bus.emit(topic, payload);

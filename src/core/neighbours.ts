@@ -28,8 +28,11 @@ export interface Neighbours {
   };
 }
 
+/** Who answers in a neighbour's place while the built-in checks run; `undefined` is a neighbour that is missing. */
+export const standIns: Partial<Neighbours> = {};
+
 export const neighbour = <Name extends keyof Neighbours>(name: Name): Neighbours[Name] | undefined =>
-  (globalThis as unknown as Partial<Neighbours>)[name] ?? undefined;
+  ((name in standIns ? standIns : globalThis) as Partial<Neighbours>)[name] ?? undefined;
 
 /** Writes an English text into a drawn element, translated where a translation is on. */
 export function setText(element: Element, text: string): void {

@@ -2,7 +2,9 @@
  * Data that could not be read or written is never given up: whoever fails registers here, and the recovery screen
  * stays over the page until a retry has succeeded.
  */
+
 import { announce } from '../core/dom';
+import { rememberedMap } from '../core/memory';
 import { STORAGE_KEY } from './keys';
 
 export interface RecoveryEntry {
@@ -21,7 +23,7 @@ export interface RecoveryState {
 }
 
 type Registered = RecoveryEntry & { key: string };
-const registry = new Map<string, Registered>();
+const registry = rememberedMap<string, Registered>();
 
 export const recoveryState = (): RecoveryState =>
   Object.freeze({

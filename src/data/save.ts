@@ -1,5 +1,7 @@
 /** How a change of the document reaches the storage and the screen: once. */
+
 import { browser } from '../core/dom';
+import { onSetAside } from '../core/memory';
 import { ops } from '../core/operations';
 import { state } from './document';
 import { gateway, waitingChanges } from './gateway';
@@ -76,6 +78,13 @@ function write(): void {
 }
 
 let held = 0;
+onSetAside(() => {
+  const own = { held, recovers, restTimer };
+  [held, recovers, restTimer] = [0, true, undefined];
+  return () => {
+    ({ held, recovers, restTimer } = own);
+  };
+});
 ops.save = () => {
   if (!held) write();
 };

@@ -2,7 +2,9 @@
  * One device can score for several hosts over time. Each such role has a workspace: its own complete set of keys,
  * told apart by a prefix, entered and left by reloading the page.
  */
+
 import { announce } from '../core/dom';
+import { onSetAside } from '../core/memory';
 import { device, installStore, type KeyValueStore, keysOf, store, watchWrites } from '../core/storage';
 import { POINTER_KEY, workspaceCode, workspacePrefix } from './keys';
 
@@ -19,6 +21,13 @@ export function activeWorkspace(): Workspace | null {
 
 /** The workspace this page was started in. */
 let current: Workspace | null = null;
+onSetAside(() => {
+  const own = current;
+  current = null;
+  return () => {
+    current = own;
+  };
+});
 export const currentWorkspace = () => current;
 export const keyPrefix = () => current?.prefix ?? '';
 

@@ -1,6 +1,8 @@
 /** A small note of the match in progress, written with every save, by which the next start offers to go on with it. */
+
 import { nowISO } from '../core/clock';
 import { isRecord, stableText } from '../core/json';
+import { onSetAside } from '../core/memory';
 import { store } from '../core/storage';
 import { nameOf, state } from '../data/document';
 import type { Id, IsoTime, MatchRecord, NightRecord } from '../data/records';
@@ -66,6 +68,13 @@ export function checkpointSummary({ night, match }: Partial<Active> = {}): Check
 
 /** When the latest note was written, if there is one. */
 export let lastCheckpointAt: IsoTime | null = null;
+onSetAside(() => {
+  const own = lastCheckpointAt;
+  lastCheckpointAt = null;
+  return () => {
+    lastCheckpointAt = own;
+  };
+});
 
 /** A note that cannot be made or written never fails a save. */
 export function persistCheckpoint(): void {

@@ -3,6 +3,7 @@
 import { onClick } from '../core/controls';
 import { messageOf } from '../core/errors';
 import { html } from '../core/markup';
+import { onSetAside } from '../core/memory';
 import { state } from '../data/document';
 import { commit, savedSteps } from '../data/save';
 import { matchTitle } from '../domain/games/match-labels';
@@ -25,6 +26,13 @@ import { checkpointChip } from './save-chip';
 /** What the run before this one has left. */
 let previous: Partial<Checkpoint> | null = null;
 let offered = false;
+onSetAside(() => {
+  const own = { previous, offered };
+  [previous, offered] = [null, false];
+  return () => {
+    ({ previous, offered } = own);
+  };
+});
 
 /** The match of the note, while it can still be played on. */
 function interrupted(): Active | undefined {

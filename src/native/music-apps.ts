@@ -1,5 +1,7 @@
 /** Which music app the shortcut opens. It only launches one: no sign-in, no playback control. */
+
 import { isRecord, listOf } from '../core/json';
+import { onSetAside } from '../core/memory';
 import { neighbour } from '../core/neighbours';
 import { state } from '../data/document';
 import type { SettingsState } from '../data/records';
@@ -64,6 +66,13 @@ export function ui6521NormalizeMusicApps(raw: unknown): MusicApp[] {
 
 /** What the native side said last. A scorer is drawn at every dart, and does not ask it again. */
 export let listedApps: MusicApp[] = [];
+onSetAside(() => {
+  const own = listedApps;
+  listedApps = [];
+  return () => {
+    listedApps = own;
+  };
+});
 
 export function ui6521InstalledMusicApps(): MusicApp[] {
   try {

@@ -1,7 +1,9 @@
+import { remembered } from '../core/memory';
+
 export type ToastKind = '' | 'good' | 'bust' | 'info' | 'warn' | 'bad';
 
 const SHOWN_FOR = 1500;
-let hiding: ReturnType<typeof setTimeout> | undefined;
+const timers = remembered(() => ({ hiding: undefined as ReturnType<typeof setTimeout> | undefined }));
 
 /** A short message at the foot of the page; a new one takes the place of the one shown. */
 export function toast(message: string, kind: ToastKind = ''): void {
@@ -9,8 +11,8 @@ export function toast(message: string, kind: ToastKind = ''): void {
   if (!element) return;
   element.textContent = message;
   element.className = ['toast', 'show', kind].filter(Boolean).join(' ');
-  clearTimeout(hiding);
-  hiding = setTimeout(() => {
+  clearTimeout(timers.hiding);
+  timers.hiding = setTimeout(() => {
     element.className = 'toast';
   }, SHOWN_FOR);
 }

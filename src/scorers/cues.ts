@@ -1,5 +1,7 @@
 /** The short tones by which a scorer hears, with the eyes on the board, what has been entered. */
+
 import { clock } from '../core/clock';
+import { remembered } from '../core/memory';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import '../domain/match/cues';
@@ -81,15 +83,14 @@ interface Sounding {
   priority: number;
   stop(): void;
 }
-let sounding: Sounding | null = null;
-let blockedUntil = 0;
+const cue = remembered(() => ({ sounding: null as Sounding | null, blockedUntil: 0 }));
 
 function sound(next: Tone): void {
-  sounding?.stop();
+  cue.sounding?.stop();
   const started: Sounding = { priority: next.priority, stop: () => {} };
-  sounding = started;
+  cue.sounding = started;
   started.stop = speaker.play(next, () => {
-    if (sounding === started) sounding = null;
+    if (cue.sounding === started) cue.sounding = null;
   });
 }
 
@@ -97,8 +98,8 @@ ops.hfCue = kind => {
   if (state.settings.soundEnabled === false || !speaker.available()) return false;
   const next = Object.hasOwn(TONES, kind) ? TONES[kind] : UNKNOWN;
   const now = clock.now();
-  if (now < blockedUntil && next.priority <= (sounding?.priority ?? 0)) return false;
+  if (now < cue.blockedUntil && next.priority <= (cue.sounding?.priority ?? 0)) return false;
   sound(next);
-  blockedUntil = now + WINDOW;
+  cue.blockedUntil = now + WINDOW;
   return true;
 };

@@ -1,7 +1,9 @@
 /** The setup as one dialog over the page: drawn whole from the draft after every change. */
+
 import { onClick } from '../core/controls';
 import { $, $$ } from '../core/dom';
 import { html, trusted } from '../core/markup';
+import { remembered } from '../core/memory';
 import { ops } from '../core/operations';
 import { styleSheet } from '../core/styles';
 import { state } from '../data/document';
@@ -68,13 +70,13 @@ function rememberScrolling(root: HTMLElement): () => void {
   };
 }
 
-let openedOver: string | null = null;
+const setupDialog = remembered(() => ({ openedOver: null as string | null }));
 
 function mount(markup: string): HTMLElement {
   const root = document.createElement('div');
   root.id = SETUP_ROOT;
   root.innerHTML = markup;
-  openedOver = state.ui.page;
+  setupDialog.openedOver = state.ui.page;
   document.body.classList.add(BODY_MARK);
   return vqMountOwnedDialog(root, $(TITLE, root));
 }
@@ -147,7 +149,7 @@ export function watchSetupAddress(): void {
 
 /** Leaves the setup when the page under it has changed, except for the game that it starts itself. */
 export function leaveSetupWithPage(): void {
-  if (setupRoot() && state.ui.page !== openedOver && !m14SetupUi.launchInProgress) m14ExitSetupPreview();
+  if (setupRoot() && state.ui.page !== setupDialog.openedOver && !m14SetupUi.launchInProgress) m14ExitSetupPreview();
 }
 
 backLayers.setup = () => {

@@ -1,5 +1,7 @@
 /** The one game being set up. It lives in memory only; every change replaces the record, so a kept copy stays as it was. */
+
 import { clone, type JsonRecord } from '../core/json';
+import { remembered } from '../core/memory';
 import { ops } from '../core/operations';
 import type { MatchFormat, PlayerId, PlayMode } from '../data/records';
 import { type FamilyId, vqGameFamilies } from '../domain/games/families';
@@ -75,7 +77,7 @@ export interface SetupUi {
   launchError: string;
 }
 
-export const m14SetupUi: SetupUi = {
+export const m14SetupUi = remembered<SetupUi>(() => ({
   draft: null,
   step: 1,
   maxStepReached: 1,
@@ -85,7 +87,7 @@ export const m14SetupUi: SetupUi = {
   normalRoute: false,
   launchInProgress: false,
   launchError: '',
-};
+}));
 
 export function m14EnsureSetupDraft(): SetupDraft {
   m14SetupUi.draft ??= m14CreateSetupDraft();

@@ -1,6 +1,8 @@
 /** START: a complete draft becomes exactly one game, however often it is tapped. */
+
 import { $ } from '../core/dom';
 import { messageOf } from '../core/errors';
+import { remembered } from '../core/memory';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { GolfGame, MatchFormat, MatchRecord } from '../data/records';
@@ -96,7 +98,7 @@ function startOnce(draft: SetupDraft): MatchRecord | GolfGame {
 }
 
 /** The last failure, for whoever has to find its cause. */
-export const lastLaunchError = { message: '', stack: '' };
+export const lastLaunchError = remembered(() => ({ message: '', stack: '' }));
 
 /** Says once why nothing was started; from then on the summary shows it. */
 export function refuseLaunch(message: string): false {

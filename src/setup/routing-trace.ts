@@ -1,12 +1,21 @@
 /** The last decisions on where a chosen game leads, for whoever has to find out why it opened there. */
+
 import { clock } from '../core/clock';
 import { clone, type JsonRecord } from '../core/json';
+import { onSetAside } from '../core/memory';
 import { m14SetupUi } from './draft';
 
 const MOST_ENTRIES = 80;
 
 let entries: JsonRecord[] = [];
 let sequence = 0;
+onSetAside(() => {
+  const own = { entries, sequence };
+  [entries, sequence] = [[], 0];
+  return () => {
+    ({ entries, sequence } = own);
+  };
+});
 
 export function m14R2Trace(entry: JsonRecord): JsonRecord {
   sequence += 1;

@@ -1,5 +1,7 @@
 /** Where the user came from: the in-app stack that the Back key walks, and its mirror in the browser's history. */
+
 import { clone, isRecord } from '../core/json';
+import { onSetAside, rememberedList } from '../core/memory';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { Id, UiState } from '../data/records';
@@ -86,7 +88,7 @@ interface ScreenEntry {
   snapshot: NavigationSnapshot;
 }
 const MOST_SCREENS = 64;
-export const m22PreviousScreens: ScreenEntry[] = [];
+export const m22PreviousScreens = rememberedList<ScreenEntry>();
 let shown: ScreenEntry | null = null;
 /** While an earlier screen is shown again, nothing is pushed. */
 let restoring = false;
@@ -98,6 +100,13 @@ let era = 0;
 
 /** Off while the browser stands on the entry of another screen than the one shown. */
 let mirrors = true;
+onSetAside(() => {
+  const own = { shown, era };
+  [shown, era] = [null, 0];
+  return () => {
+    ({ shown, era } = own);
+  };
+});
 
 /** A browser that refuses a history entry must not break a draw. */
 function mirror(kind: 'pushState' | 'replaceState', snapshot: NavigationSnapshot): void {

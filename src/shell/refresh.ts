@@ -1,4 +1,5 @@
 /** A redraw that nobody tapped for: it waits for finger, scroll, typing and dialog. */
+import { onSetAside } from '../core/memory';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import { dialogClosedSteps } from '../page/dialog';
@@ -21,6 +22,13 @@ let wanted = false;
 let touching = false;
 let lastMove = -REST;
 let timer: ReturnType<typeof setTimeout> | undefined;
+onSetAside(() => {
+  const own = { wanted, touching, lastMove, timer };
+  [wanted, touching, lastMove, timer] = [false, false, -REST, undefined];
+  return () => {
+    ({ wanted, touching, lastMove, timer } = own);
+  };
+});
 
 ops.m22ScrollBusy = () => touching || performance.now() - lastMove < REST;
 

@@ -1,6 +1,8 @@
 /** The one draw of the whole screen. It reads the document and never writes it. */
+
 import { vq69EnhanceBrackets } from '../competition/tournament/bracket-viewer';
 import { html } from '../core/markup';
+import { remembered } from '../core/memory';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import { drawingHeld, settle } from '../data/save';
@@ -54,19 +56,18 @@ export const afterDraw = {
   history: vqSyncBrowserHistory,
 };
 
-let drawnPage: string | null = null;
-let drawnScreen = '';
+const drawn = remembered(() => ({ page: null as string | null, screen: '' }));
 
 ops.renderApp = function renderApp(): void {
   if (drawingHeld()) return;
   const { page } = state.ui;
   const screen = screenOf(page);
   // A restart comes back to a page as it was left.
-  if (page !== drawnPage && drawnPage !== null) screen.enter?.();
+  if (page !== drawn.page && drawn.page !== null) screen.enter?.();
   settle();
   beforeDraw.setupParent();
   // The native side is asked once a screen, not at every dart.
-  if (vqNavKey() !== drawnScreen) ui6521InstalledMusicApps();
+  if (vqNavKey() !== drawn.screen) ui6521InstalledMusicApps();
   a63ApplyResolvedAccent();
   renderNav();
 
@@ -74,15 +75,15 @@ ops.renderApp = function renderApp(): void {
   const markup = String(html`${overdueBanner(page)}${screen.render()}`);
   const restoreView = rememberView(main);
   main.innerHTML = markup;
-  drawnPage = page;
+  drawn.page = page;
   ops.wireCommon();
   for (const step of Object.values(afterDraw)) step();
   const shown = vqNavKey();
-  if (shown === drawnScreen) restoreView();
+  if (shown === drawn.screen) restoreView();
   else main.scrollTop = 0;
   // Last, or the strip's old scroll position would hide the new thrower again.
   showActiveCard();
-  drawnScreen = shown;
+  drawn.screen = shown;
 };
 
 /** Draws the route once more without navigating; the harness calls it after every run. */

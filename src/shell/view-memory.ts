@@ -1,4 +1,5 @@
 /** Carries focus, caret and scroll positions over a draw that replaces the markup they were in. */
+import { remembered } from '../core/memory';
 import { rememberCaret, vqDialogReplacement } from '../page/focus';
 
 interface Scroller {
@@ -9,13 +10,13 @@ interface Scroller {
 }
 
 /** Elements that have been scrolled; a draw looks at these instead of at the whole page. */
-const scrolled = new Set<Element>();
+const view = remembered(() => ({ scrolled: new Set<Element>() }));
 
 export const watchScrolling = () =>
   document.addEventListener(
     'scroll',
     event => {
-      if (event.target instanceof Element) scrolled.add(event.target);
+      if (event.target instanceof Element) view.scrolled.add(event.target);
     },
     { capture: true, passive: true },
   );
@@ -34,8 +35,8 @@ const at = (region: Element, path: number[]) =>
 
 function rememberScrolls(region: HTMLElement): Scroller[] {
   const kept: Scroller[] = [];
-  for (const element of scrolled) {
-    if (!element.isConnected) scrolled.delete(element);
+  for (const element of view.scrolled) {
+    if (!element.isConnected) view.scrolled.delete(element);
     else if (region.contains(element) && (element.scrollTop || element.scrollLeft)) {
       const { className, scrollTop: top, scrollLeft: left } = element;
       kept.push({ path: pathWithin(region, element), className, top, left });

@@ -1,4 +1,5 @@
 /** What the client remembers for the life of the page. */
+import { remembered } from '../core/memory';
 import type { Id } from '../data/records';
 import type { VenueMatch } from '../domain/nights/shared-night';
 import type { AuthSession } from './backend/session';
@@ -41,7 +42,7 @@ export const freshMemory = () => ({
   pendingClaimRequests: new Map<Id, Promise<VenueMatch>>(),
 });
 
-export const client = freshMemory();
+export const client = remembered(freshMemory);
 
 const idle = () => {};
 

@@ -1,8 +1,10 @@
 /** Choosing a competition's accent: among the presets, or among the colours of its logo. */
+
 import { onClick } from '../../core/controls';
 import { $, $$ } from '../../core/dom';
 import { messageOf } from '../../core/errors';
 import { html, type Markup } from '../../core/markup';
+import { remembered } from '../../core/memory';
 import type { Id } from '../../data/records';
 import { a63CanonicalHex } from '../../domain/accent';
 import { modal, vqDialogCurrent } from '../../page/dialog';
@@ -14,7 +16,11 @@ import { a63ExtractLogoCandidates } from './logo-colors';
 import { a63PresetButtons, swatch } from './presets';
 
 /** Whose accent the open dialog is about, and the logo colour that is marked in it. */
-export const accentDraft: OwnerRef & { selected: string | null } = { kind: 'league', id: '', selected: null };
+export const accentDraft = remembered<OwnerRef & { selected: string | null }>(() => ({
+  kind: 'league',
+  id: '',
+  selected: null,
+}));
 
 export function a63OpenPresetPicker(kind: OwnerKind, id: Id): void {
   const owner = ownerOf({ kind, id });

@@ -1,6 +1,8 @@
 /** What has been entered on the form of a new night. It lasts until the page is entered again. */
+
 import { today } from '../../core/clock';
 import { oneOf } from '../../core/json';
+import { remembered } from '../../core/memory';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { NightRecord, StagePlan } from '../../data/records';
@@ -30,7 +32,7 @@ const blankForm = () => ({
   stages: {} as Record<number, StageDraft>,
 });
 
-export const nightForm = blankForm();
+export const nightForm = remembered(blankForm);
 
 export function beginNightForm(): void {
   const { newNightType, newNightLeague, statsLeague } = state.ui;

@@ -1,8 +1,10 @@
 /** A stage of a running night is changed, added or removed, until its first score. */
+
 import { onClick, onKeyDown } from '../../core/controls';
 import { $ } from '../../core/dom';
 import { messageOf } from '../../core/errors';
 import { html } from '../../core/markup';
+import { remembered } from '../../core/memory';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { NightRecord, PlayerId, StagePlan } from '../../data/records';
@@ -31,7 +33,7 @@ const STARTED = 'A stage can only be changed before its first score';
 const MOST_COPIED_PLAYERS = 10;
 
 /** The stage whose editor is open, and what has been entered there. */
-export const stageEditor = { nightId: '', number: 0, draft: newStageDraft('501:1') };
+export const stageEditor = remembered(() => ({ nightId: '', number: 0, draft: newStageDraft('501:1') }));
 
 const settings = () =>
   m15dSettingsMarkup(stageEditor.number, stageEditor.draft, `edit-stage-${stageEditor.number}-m15d`);

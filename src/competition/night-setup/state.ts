@@ -1,5 +1,7 @@
 /** The league night that is being prepared. It lives in memory only: a reload begins anew. */
+
 import { today } from '../../core/clock';
+import { remembered } from '../../core/memory';
 import { neighbour } from '../../core/neighbours';
 import { state } from '../../data/document';
 import type { Id, PlayerId, StagePlan } from '../../data/records';
@@ -59,7 +61,7 @@ export const m15dR3Ui: ReturnType<typeof freshSetup> & {
   generating?: boolean;
   /** Of the sign-up list that the players came from. */
   registrationScopeKey?: string;
-} = freshSetup();
+} = remembered(freshSetup);
 
 export const slotOf = (number: unknown): StageSlot | undefined =>
   m15dR3Ui.stages.find(slot => slot.number === Number(number));

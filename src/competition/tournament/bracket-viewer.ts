@@ -1,7 +1,9 @@
 /** A bracket is wider than a phone: it can be fitted, zoomed and swiped inside its viewer. */
+
 import { onClick } from '../../core/controls';
 import { $, $$, oncePerFrame } from '../../core/dom';
 import { html, type Markup } from '../../core/markup';
+import { rememberedMap } from '../../core/memory';
 import { vq65Text } from '../../page/bilingual';
 import { pressed } from '../../page/kit';
 
@@ -16,7 +18,7 @@ interface BracketView {
 }
 
 /** By the tournament's id and the bracket's place on its page; kept until the page is closed. */
-export const bracketViews = new Map<string, BracketView>();
+export const bracketViews = rememberedMap<string, BracketView>();
 
 export const bracketViewer = (bracket: Markup): Markup => html`
   <section class="vq69-bracket-view">

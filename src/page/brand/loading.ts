@@ -1,6 +1,8 @@
 /** No picture is ever shown broken: a brand picture gives way to its wordmark, and any other is hidden. */
+
 import { $, $$ } from '../../core/dom';
 import { html } from '../../core/markup';
+import { rememberedList } from '../../core/memory';
 import { ui652BrandFallbackMarkup, ui660LogoMarkup } from './markup';
 import { isBrandPicture, UI661_DISPLAY_LOGO, VQ_MARK } from './pictures';
 
@@ -40,7 +42,7 @@ function showLoadState(img: HTMLImageElement): void {
 }
 
 /** A scorer is drawn anew at every visit; a picture that is kept is neither decoded again nor missing meanwhile. */
-const ownerPictures: HTMLImageElement[] = [];
+const ownerPictures = rememberedList<HTMLImageElement>();
 
 function freeOwnerPicture(): HTMLImageElement {
   const free = ownerPictures.findLast(img => !img.isConnected);
@@ -76,6 +78,10 @@ export function startBranding(): void {
   document.addEventListener('load', hearPicture, true);
   document.addEventListener('error', hearPicture, true);
   $<HTMLLinkElement>('link[rel="icon"]')!.href = VQ_MARK;
+  drawHeaderLogo();
+}
+
+export function drawHeaderLogo(): void {
   $('#vq-header-home')!.innerHTML = String(
     ui660LogoMarkup(
       'vq-brand-safe vq-brand-header ui659-brand-lockup ui660-owner-logo-host',

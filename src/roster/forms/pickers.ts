@@ -1,7 +1,9 @@
 /** Countries and levels are picked, not typed. A pick stays in its field until the dialog reads it. */
+
 import { onClick, onInput } from '../../core/controls';
 import { $, $$ } from '../../core/dom';
 import { html, type Markup, type MarkupPart } from '../../core/markup';
+import { remembered } from '../../core/memory';
 import { P2_LEVELS, p2CountryName } from '../../core/profile-words';
 import { p2LevelLabel } from '../../domain/players/labels';
 import { p2NormText } from '../../domain/players/names';
@@ -15,7 +17,10 @@ export type CountryPickerOptions = { title?: string; selected?: readonly (string
 );
 
 /** The picker that was opened last. */
-export const countryPicking = { options: null as CountryPickerOptions | null, chosen: new Set<string>() };
+export const countryPicking = remembered(() => ({
+  options: null as CountryPickerOptions | null,
+  chosen: new Set<string>(),
+}));
 
 function countryOption(code: string): Markup {
   const chosen = countryPicking.chosen.has(code);

@@ -1,17 +1,19 @@
 /** Several players at once. Selecting is neither stored nor drawn anew: the bar and the cards are marked in place. */
+
 import { $, $$ } from '../../core/dom';
 import { flag, html, type Markup } from '../../core/markup';
+import { remembered } from '../../core/memory';
 import { setText } from '../../core/neighbours';
 import { nameOf, state } from '../../data/document';
 import type { PlayerId } from '../../data/records';
 
-export const rosterSelection = {
+export const rosterSelection = remembered(() => ({
   selecting: false,
   /** In the order in which they were selected. */
   ids: new Set<PlayerId>(),
   /** A card has just been held, so the click that ends the hold means nothing. */
   held: false,
-};
+}));
 
 export function dropMissingPlayers(): void {
   const known = new Set(state.players.map(player => player.id));

@@ -1,6 +1,8 @@
 /** The question before recorded play is taken back. */
+
 import { onClick } from '../../core/controls';
 import { html, type Markup, type MarkupPart } from '../../core/markup';
+import { remembered } from '../../core/memory';
 import { modal } from '../../page/dialog';
 
 const WARNINGS = {
@@ -14,7 +16,7 @@ const WARNINGS = {
   },
 };
 
-let confirmed = (): unknown => false;
+const asking = remembered(() => ({ confirmed: (): unknown => false }));
 
 export function m13cCorrectionModal(
   type: keyof typeof WARNINGS,
@@ -23,7 +25,7 @@ export function m13cCorrectionModal(
   confirmLabel = 'CONFIRM',
   onConfirm: () => unknown = () => false,
 ): void {
-  confirmed = onConfirm;
+  asking.confirmed = onConfirm;
   const { kind, text } = WARNINGS[type];
   const content = html`
     <h2>${title}</h2>
@@ -70,4 +72,4 @@ export function historicalEditModal(unit: 'visit' | 'dart', { later, point, conf
   modal(content, { correction: 'historical-edit' });
 }
 
-onClick('data-m13c-confirm', () => void confirmed());
+onClick('data-m13c-confirm', () => void asking.confirmed());

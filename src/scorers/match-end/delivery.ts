@@ -1,6 +1,8 @@
 /** After a shared match the players are free once the backend has its result; the scorer may wait for that, or go on. */
+
 import { onClick } from '../../core/controls';
 import { html } from '../../core/markup';
+import { onSetAside } from '../../core/memory';
 import { neighbour, setText } from '../../core/neighbours';
 import { type Played, type ResultReceipt, receiptOf } from '../../domain/match/shared-result';
 import { closeModal, modal } from '../../page/dialog';
@@ -65,6 +67,13 @@ interface Waiting {
   sending: boolean;
 }
 let waiting: Waiting | null = null;
+onSetAside(() => {
+  const own = waiting;
+  waiting = null;
+  return () => {
+    waiting = own;
+  };
+});
 
 const remoteStatus = (record: Played) => neighbour('VqM22Sync')?.matchStatus?.(String(record.venueCanonicalId));
 

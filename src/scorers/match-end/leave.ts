@@ -1,8 +1,10 @@
 /** Leaving a game that is not over: it is kept for later or given up, and always asked about. */
+
 import { nowISO } from '../../core/clock';
 import { onClick } from '../../core/controls';
 import { messageOf } from '../../core/errors';
 import { html } from '../../core/markup';
+import { onSetAside } from '../../core/memory';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { GolfGame, MatchRecord, NightRecord } from '../../data/records';
@@ -35,6 +37,13 @@ export function unfinishedMatch(): MatchRecord | null {
 
 type Destination = () => void;
 let destination: Destination | undefined;
+onSetAside(() => {
+  const own = destination;
+  destination = undefined;
+  return () => {
+    destination = own;
+  };
+});
 
 const TEXTS = {
   game: {

@@ -1,7 +1,9 @@
 /** The dialog in which a throwing order is changed during play. What it edits is a copy, kept while it is open. */
+
 import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
 import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { remembered } from '../../core/memory';
 import { nameOf } from '../../data/document';
 import type { Id, MatchRecord, PlayerId } from '../../data/records';
 import { commit } from '../../data/save';
@@ -33,7 +35,7 @@ declare module '../../data/records' {
 
 /** Players in their order, or the sides with their members in theirs. */
 type Edited = { order: PlayerId[] } | SideOrder;
-let edited: Edited = { order: [] };
+const editing = remembered(() => ({ edited: { order: [] } as Edited }));
 
 const hasSides = (game: Game): game is MatchRecord => !ui653IsGolf(game) && isTeamPlay(game);
 const orderOf = (game: Game): Edited => (hasSides(game) ? ui653TeamConfig(game) : { order: [...ui653Order(game)] });
@@ -82,7 +84,7 @@ function editor(game: Game): Markup {
   const effect = waits
     ? `Scoring has begun · applies from ${boundary}`
     : 'No scoring evidence yet · applies immediately';
-  const order = edited;
+  const order = editing.edited;
   return html`
     <h2>Change Player Order</h2>
     <p class="notice ${waits && 'warning'}">${effect}. Previous visits keep their original Player IDs.</p>
@@ -100,7 +102,7 @@ function editor(game: Game): Markup {
 }
 
 export function ui653OpenLiveOrder(game: Game): void {
-  edited = orderOf(game);
+  editing.edited = orderOf(game);
   modal(editor(game));
 }
 
@@ -109,7 +111,7 @@ function edit(change: (order: Edited) => Edited): void {
   const game = ui653ActiveMatch();
   const dialog = $('#modal-root .modal');
   if (!game || !dialog) return;
-  edited = change(edited);
+  editing.edited = change(editing.edited);
   vqReplaceDialogContent(dialog, editor(game), { preserveFocus: true, initialFocus: '#ui653-apply-order' });
 }
 
@@ -154,9 +156,9 @@ onClick('#ui653-apply-order', () => {
   const game = ui653ActiveMatch();
   if (!game) return;
   const change =
-    'order' in edited
-      ? ui653ApplyIndividualOrder(game, edited.order)
-      : hasSides(game) && ui653ApplyTeamConfig(game, edited);
+    'order' in editing.edited
+      ? ui653ApplyIndividualOrder(game, editing.edited.order)
+      : hasSides(game) && ui653ApplyTeamConfig(game, editing.edited);
   if (!change) return;
   game.orderChangeScope = change;
   closeModal();

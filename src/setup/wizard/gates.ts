@@ -1,4 +1,5 @@
 /** Which steps are complete, which may be shown, and what the form has to say about it. */
+import { remembered } from '../../core/memory';
 import { state } from '../../data/document';
 import { settleSteps } from '../../data/save';
 import { t65EnsureUi } from '../../domain/games/play-modes';
@@ -74,7 +75,7 @@ export function settleWizard(): void {
 settleSteps.setupForm = settleWizard;
 
 /** The last refusal. It stands outside `ui`, which a failed start replaces. */
-export const refusal = { message: '', step: 0, choices: '' };
+export const refusal = remembered(() => ({ message: '', step: 0, choices: '' }));
 
 const choices = () =>
   JSON.stringify([

@@ -1,3 +1,5 @@
+import { remembered } from '../../core/memory';
+
 /** What the Settings page remembers over a redraw, until it is entered anew. */
 const fresh = () => ({
   /** As typed; null shows the stored ones. */
@@ -7,6 +9,6 @@ const fresh = () => ({
   closedGroups: new Set<string>(),
 });
 
-export const settingsDraft = fresh();
+export const settingsDraft = remembered(fresh);
 
 export const resetSettingsDraft = (): void => void Object.assign(settingsDraft, fresh());

@@ -1,6 +1,8 @@
 /** The sheets are written for dark. Light is made from them while the page runs. */
+
 import { onChange, onClick } from '../../core/controls';
 import { $, $$, oncePerFrame } from '../../core/dom';
+import { onSetAside } from '../../core/memory';
 import { themeInlineStyles } from './inline';
 import {
   darkScheme,
@@ -32,6 +34,16 @@ function convertChanges(changes: MutationRecord[], observer: MutationObserver): 
 }
 
 let watcher: MutationObserver | undefined;
+onSetAside(() => {
+  const own = watcher;
+  watcher = undefined;
+  return () => {
+    watcher?.disconnect();
+    // What was drawn meanwhile is gone, and needs no conversion.
+    own?.takeRecords();
+    watcher = own;
+  };
+});
 
 function markChoices(theme: Theme): void {
   for (const control of $$<HTMLSelectElement | HTMLButtonElement>('[data-vq-theme-choice]')) {

@@ -1,5 +1,7 @@
 /** Which theme this device wants. The choice is the device's own, and never enters the document. */
+
 import { oneOf } from '../../core/json';
+import { onSetAside } from '../../core/memory';
 import { neighbour } from '../../core/neighbours';
 import { device } from '../../core/storage';
 
@@ -18,6 +20,13 @@ const KEY = 'vq-theme';
 const PREFERENCES: readonly ThemePreference[] = ['dark', 'light', 'system'];
 
 let preference: ThemePreference = 'system';
+onSetAside(() => {
+  const own = preference;
+  preference = 'dark';
+  return () => {
+    preference = own;
+  };
+});
 
 /** Neither the storage nor the native side has to answer. */
 function tolerating<T>(ask: () => T): T | undefined {

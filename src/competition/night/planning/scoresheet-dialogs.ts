@@ -1,8 +1,10 @@
 /** Entering the two teams of a scoresheet night and their captains' lineups. */
+
 import { onClick } from '../../../core/controls';
 import { $, $$, byData } from '../../../core/dom';
 import { messageOf } from '../../../core/errors';
 import { html, type Markup, type MarkupPart } from '../../../core/markup';
+import { remembered } from '../../../core/memory';
 import { ops } from '../../../core/operations';
 import { nameOf } from '../../../data/document';
 import type { PlayerId, StagePlan } from '../../../data/records';
@@ -98,7 +100,7 @@ function lineupSection(lineup: ScoresheetLineup, [section, title, labelOf]: (typ
 }
 
 /** The teams whose lineups the open dialog shows. */
-export const sheetDialog = { home: [] as PlayerId[], away: [] as PlayerId[] };
+export const sheetDialog = remembered(() => ({ home: [] as PlayerId[], away: [] as PlayerId[] }));
 
 function lineupsModal(lineup: ScoresheetLineup): void {
   Object.assign(

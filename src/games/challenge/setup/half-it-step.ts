@@ -1,6 +1,8 @@
 /** Half It in the setup: its panel of the OPTIONS step, on which the sequence is built. */
+
 import { onChange, onClick, onInput, onKeyDown } from '../../../core/controls';
 import { flag, html, type Markup } from '../../../core/markup';
+import { remembered } from '../../../core/memory';
 import { numbersUpTo } from '../../../domain/games/tables';
 import { askToConfirm } from '../../../page/ask';
 import { emptyState, field, options } from '../../../page/kit';
@@ -14,7 +16,7 @@ import { kindOf, v45HalfLabel } from '../half-it/tokens';
 import { m15cHalfEdit, m15cHalfValidation, m15dR6HalfRawSequence } from './half-it-options';
 
 /** What has been chosen or typed for a rule that is not added yet. */
-export const halfItParameters = { wedge: '20', score: '' };
+export const halfItParameters = remembered(() => ({ wedge: '20', score: '' }));
 
 const ROWS = 'data-m15c-half';
 

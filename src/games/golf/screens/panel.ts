@@ -1,11 +1,13 @@
 /** The scorecard under the pad. Whether it is open is all that Golf remembers outside the document. */
+
 import { $$ } from '../../../core/dom';
 import { flag, html, type Markup } from '../../../core/markup';
+import { remembered } from '../../../core/memory';
 import { setText } from '../../../core/neighbours';
 import type { GolfGame, Id } from '../../../data/records';
 import { v35GolfScorecard } from './scorecards';
 
-export const scorecardPanel: { gameId: Id | null; open: boolean } = { gameId: null, open: false };
+export const scorecardPanel = remembered<{ gameId: Id | null; open: boolean }>(() => ({ gameId: null, open: false }));
 
 export const golfScorecardState = () => ({ ...scorecardPanel });
 

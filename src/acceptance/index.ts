@@ -1,0 +1,23 @@
+/** The built-in checks. Nothing here runs until a harness or the console calls it. */
+import { Vq } from '../core/root';
+import { publishMembers } from '../legacy/window';
+import { RUNTIME_GROUPS } from './groups';
+import { VqTabletLandscapeReflow } from './layout/tablet-reflow';
+import { runAcceptanceTests, Tests } from './report';
+import { PlatformReadiness } from './rules/platform';
+import { rowsOf } from './runner';
+import { VqV98AcceptanceMigration, VqV98SetupContracts } from './setup/probes';
+
+/** By their names on `window`; the members join those that another room has published there. */
+const RECORDS: Record<string, object> = {
+  WenloDartsTest: { runAcceptanceTests },
+  VqM22Runtime: { runTests: () => rowsOf(...RUNTIME_GROUPS) },
+  VqTabletLandscapeReflow,
+  VqV98AcceptanceMigration,
+  VqV98SetupContracts,
+};
+
+export function publishChecks(): void {
+  Object.assign(Vq, { Tests, PlatformReadiness });
+  for (const [name, members] of Object.entries(RECORDS)) publishMembers(name, members);
+}
