@@ -1,5 +1,6 @@
 /** An account's own players, and editing one. */
 import type { JsonRecord } from '../../src/core/json';
+import { UNFILLED } from '../../src/core/profile';
 import { isPreferredDouble } from '../../src/domain/players/preferred-double';
 import {
   isValidCountry,
@@ -31,15 +32,6 @@ const RULES: Record<string, (value: unknown) => boolean> = {
   preferredDouble: value => value === '' || isPreferredDouble(value),
 };
 
-const OF_A_GUEST = {
-  nickname: '',
-  nameMode: 'real',
-  manualLevel: null,
-  yearBorn: null,
-  email: null,
-  preferredDouble: '',
-};
-
 export function readAccount({ db, account }: Call) {
   const leagueName = (id: string) => db.organizations.find({ id })!.name;
   return {
@@ -64,7 +56,7 @@ export function readAccount({ db, account }: Call) {
 /** What is kept as it was passes: a name that came another way may be longer than the editor's. */
 function profileFrom(sent: JsonRecord, player: Player): JsonRecord {
   const held: JsonRecord = { realName: player.displayName, playerType: 'full', ...player.profile };
-  const given: JsonRecord = { ...sent, ...(held.playerType === 'guest' && OF_A_GUEST) };
+  const given: JsonRecord = { ...sent, ...(held.playerType === 'guest' && UNFILLED) };
   const profile = { ...held };
   for (const [name, fits] of Object.entries(RULES)) {
     const value = given[name];

@@ -1,6 +1,6 @@
 /** What a harness or the console finds of the players on `window`. */
 
-import { p2CountryName } from '../core/profile-words';
+import { p2CountryName } from '../core/profile';
 import { state } from '../data/document';
 import type { StateDocument } from '../data/records';
 import { VqP1Core } from '../domain/players/core';

@@ -1,6 +1,6 @@
 /** Countries by name and flag, and the avatar that wears a player's flags. */
 import { html, type Markup } from '../core/markup';
-import { p2CountryName } from '../core/profile-words';
+import { p2CountryName } from '../core/profile';
 import type { PlayerRecord } from '../data/records';
 import { ISO_ALPHA2 } from '../domain/players/countries';
 import { v27Avatar } from '../page/avatar';

@@ -1,5 +1,5 @@
 /** How a player's level and experience are put into words. */
-import { P2_LEVELS } from '../../core/profile-words';
+import { P2_LEVELS } from '../../core/profile';
 
 export const p2LevelLabel = (level: unknown): string =>
   P2_LEVELS.find(([value]) => value === Number(level))?.[1] ?? 'Unrated';

@@ -1,7 +1,7 @@
 /** A player edits the profile that is linked to the account. Nothing of it is kept on the device. */
 import { html, type Markup, personName } from '../../core/markup';
 import { path } from '../../core/paths';
-import { P2_LEVELS, p2CountryName } from '../../core/profile-words';
+import { P2_LEVELS, p2CountryName, UNFILLED } from '../../core/profile';
 import { askToConfirm } from '../../page/ask';
 import { centreCrop, decodePhoto } from '../../page/centre-crop';
 import { v32ImageSource } from '../../page/image-source';
@@ -10,16 +10,6 @@ import { ask, configuration, type LinkedPlayerProfile } from '../account';
 import { guarded, part, run, sameDialog, say, show } from '../dialog';
 import { button, buttonBar, entered, form, input, select, submit } from '../form';
 import type { WayBack } from './visit';
-
-/** What a guest's profile always holds, and anybody's until it is filled in. */
-const UNFILLED = {
-  nickname: '',
-  nameMode: 'real',
-  manualLevel: null,
-  yearBorn: null,
-  email: null,
-  preferredDouble: '',
-};
 
 const profileOf = ({ displayName, profile }: LinkedPlayerProfile) => ({
   ...UNFILLED,

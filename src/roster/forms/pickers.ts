@@ -4,7 +4,7 @@ import { onClick, onInput } from '../../core/controls';
 import { $, $$ } from '../../core/dom';
 import { html, type Markup, type MarkupPart } from '../../core/markup';
 import { remembered } from '../../core/memory';
-import { P2_LEVELS, p2CountryName } from '../../core/profile-words';
+import { P2_LEVELS, p2CountryName } from '../../core/profile';
 import { p2LevelLabel } from '../../domain/players/labels';
 import { p2NormText } from '../../domain/players/names';
 import { openSubmodal, p2CloseSubmodal } from '../../page/dialog';

@@ -1,6 +1,6 @@
 /** What the host has chosen on the Players page: search, filters, sort and density. */
 import { clone, isRecord, listOf, oneOf } from '../../core/json';
-import { P2_LEVELS, p2CountryName } from '../../core/profile-words';
+import { P2_LEVELS, p2CountryName } from '../../core/profile';
 import { showChoice } from '../../data/choices';
 import { state } from '../../data/document';
 import { ISO_ALPHA2 } from '../../domain/players/countries';

@@ -1,6 +1,6 @@
 /** Which players the page lists, and in which order. */
 
-import { p2CountryName } from '../../core/profile-words';
+import { p2CountryName } from '../../core/profile';
 import { state } from '../../data/document';
 import type { PlayerId, PlayerRecord } from '../../data/records';
 import { deriveMatchCountsByPlayer } from '../../domain/players/match-counts';

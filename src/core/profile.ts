@@ -1,4 +1,14 @@
-/** The words for a player's level and country, wherever a profile is shown or edited. */
+/** What all who show, edit or check a player's profile must agree on: the roster, the account dialogs, the service. */
+
+/** What a guest's profile always holds, and anybody's until it is filled in. */
+export const UNFILLED = {
+  nickname: '',
+  nameMode: 'real',
+  manualLevel: null,
+  yearBorn: null,
+  email: null,
+  preferredDouble: '',
+};
 
 export const P2_LEVELS = [
   [1, 'Beginner'],
