@@ -120,7 +120,7 @@ test('an invited player edits the profile, reads the night and enters it', async
   await expectAccessible(page);
   await fill(page, { 'Year born': '1990' });
   await expectAnswer(page, 'Save my profile', 'Profile saved. Other devices receive it when they sync.');
-  await host.locator('#vq-m2-status').click();
+  await askSync(host, 'openPanel');
   await press(host, 'Sync now');
   await expect
     .poll(() => playerOn(host, 'Ann'))

@@ -1,7 +1,7 @@
 /** One fetch with a deadline, and one reader of its answer. */
 import { buildSettings } from '../../core/build-settings';
 import { isRecord, type JsonRecord } from '../../core/json';
-import { leadsWhereItSays, path } from '../../core/paths';
+import { leadsWhereItSays } from '../../core/paths';
 import { failure, UNCONFIRMED } from './failure';
 
 const DEADLINE = 30_000;
@@ -9,8 +9,6 @@ const DEADLINE = 30_000;
 export const JSON_HEADERS = { Accept: 'application/json', 'Content-Type': 'application/json' };
 
 export const apiPath = (route = ''): string => `/functions/v1/${buildSettings.apiFunction}${route}`;
-
-export { leadsWhereItSays, path };
 
 export interface Reply {
   ok: boolean;

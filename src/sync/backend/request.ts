@@ -1,12 +1,13 @@
 /** The calls to the service's API. */
 import { clock } from '../../core/clock';
 import type { JsonRecord } from '../../core/json';
+import { leadsWhereItSays, path } from '../../core/paths';
 import { APP_VERSION } from '../../core/version';
 import { client } from '../memory';
 import { assignChanged, installationId, saveSideIf } from '../side';
 import type { Device } from './answers';
 import { factsOf, failure, sessionChanged } from './failure';
-import { apiPath, authFetch, JSON_HEADERS, leadsWhereItSays, parseResponse, path } from './http';
+import { apiPath, authFetch, JSON_HEADERS, parseResponse } from './http';
 import { accessToken, activeOrg, apiReady, heldSession, sessionExpiredSoon, sessionGuard } from './session';
 import { refreshSession } from './tokens';
 

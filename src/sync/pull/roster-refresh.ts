@@ -2,12 +2,13 @@
 import { clock, isUuid, nowISO } from '../../core/clock';
 import { isRecord } from '../../core/json';
 import { neighbour } from '../../core/neighbours';
+import { path } from '../../core/paths';
 import type { Id } from '../../data/records';
 import { recoveryState } from '../../data/recovery';
 import { currentWorkspace } from '../../data/workspace';
 import { deviceOnline } from '../../platform/connectivity';
 import { failure } from '../backend/failure';
-import { apiPath, authFetch, parseResponse, path } from '../backend/http';
+import { apiPath, authFetch, parseResponse } from '../backend/http';
 import { identityHeaders, orgRoute } from '../backend/request';
 import { accessToken, activeOrg, sessionExpiredSoon, sessionGuard } from '../backend/session';
 import { client } from '../memory';

@@ -1,7 +1,8 @@
 /** The request that each type of row makes, and what is kept of its answer. */
+
+import { path } from '../../core/paths';
 import type { Id } from '../../data/records';
 import { failure, UNCONFIRMED } from '../backend/failure';
-import { path } from '../backend/http';
 import { send } from '../backend/request';
 import { m31BoardSession } from '../backend/session';
 import { client } from '../memory';

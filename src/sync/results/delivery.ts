@@ -1,10 +1,10 @@
 /** A result's way to the service. Its request is fixed and stored before the first send, and never changes again. */
 import { nowISO } from '../../core/clock';
+import { path } from '../../core/paths';
 import type { GolfGame, Id, MatchRecord, NightRecord } from '../../data/records';
 import type { Played, ResultReceipt } from '../../domain/match/shared-result';
 import type { ServiceReceipt } from '../backend/answers';
 import { failure } from '../backend/failure';
-import { path } from '../backend/http';
 import { send } from '../backend/request';
 import { guard } from '../backend/session';
 import { client } from '../memory';

@@ -1,9 +1,9 @@
 /** What the service says of a result. A receipt changes the entities, never the game. */
 import { isUuid } from '../../core/clock';
+import { path } from '../../core/paths';
 import type { Id } from '../../data/records';
 import type { ResultSubmission, ServiceReceipt } from '../backend/answers';
 import { failure } from '../backend/failure';
-import { path } from '../backend/http';
 import { get } from '../backend/request';
 import { activeOrg, type Guard } from '../backend/session';
 import { client } from '../memory';

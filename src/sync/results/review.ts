@@ -1,10 +1,10 @@
 /** The host's word on a result. Each has an id that is stored before it is sent, so that a lost answer does no harm. */
 import { isUuid, uuid } from '../../core/clock';
 import { clone, isRecord } from '../../core/json';
+import { path } from '../../core/paths';
 import type { Id, IsoTime } from '../../data/records';
 import type { ServiceReceipt } from '../backend/answers';
 import { failure } from '../backend/failure';
-import { path } from '../backend/http';
 import { send } from '../backend/request';
 import { activeOrg, guard } from '../backend/session';
 import { client } from '../memory';

@@ -1,12 +1,12 @@
 /** A tablet at a board: how it is paired, how its connection stands, and how it leaves. */
 import { clock } from '../../core/clock';
+import { path } from '../../core/paths';
 import { store } from '../../core/storage';
 import { APP_VERSION } from '../../core/version';
 import { recoveryLabel } from '../../data/recovery';
 import { deviceOnline } from '../../platform/connectivity';
 import type { Enrolment } from '../backend/answers';
 import { failure, sessionChanged, UNCONFIRMED } from '../backend/failure';
-import { path } from '../backend/http';
 import { publicCall, send } from '../backend/request';
 import { activeOrg, guard, isBoardDevice, isHostSession, sessionGuard, setDeviceRole } from '../backend/session';
 import { forgetConnection } from '../backend/sign-in';

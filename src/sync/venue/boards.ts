@@ -1,11 +1,11 @@
 /** The organisation's boards, and which device stands at which. */
 import type { JsonRecord } from '../../core/json';
+import { path } from '../../core/paths';
 import type { Id } from '../../data/records';
 import { vqBoardCount } from '../../domain/nights/scheduling';
 import { deviceOnline } from '../../platform/connectivity';
 import type { Assignment, Board } from '../backend/answers';
 import { failure } from '../backend/failure';
-import { path } from '../backend/http';
 import { registerDevice, send } from '../backend/request';
 import { apiReady, m31BoardSession } from '../backend/session';
 import { repaint } from '../memory';

@@ -4,10 +4,10 @@
  */
 import { nowISO, uuid } from '../../core/clock';
 import { clone } from '../../core/json';
+import { path } from '../../core/paths';
 import type { Id } from '../../data/records';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { errorRecord, factsOf, failure, isTransportFailure } from '../backend/failure';
-import { path } from '../backend/http';
 import { send } from '../backend/request';
 import { activeOrg, apiReady, type Guard, guard, writeSession } from '../backend/session';
 import { client, repaint, schedule } from '../memory';

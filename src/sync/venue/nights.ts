@@ -1,11 +1,11 @@
 /** The host changes a shared night: on the service first, and here by what comes back. */
 import type { JsonRecord } from '../../core/json';
+import { path } from '../../core/paths';
 import type { Id, MatchRecord, StagePlan } from '../../data/records';
 import type { NightAction } from '../../domain/nights/shared-night';
 import { nightById } from '../../domain/open-play';
 import { deviceOnline } from '../../platform/connectivity';
 import { factsOf } from '../backend/failure';
-import { path } from '../backend/http';
 import { get, send } from '../backend/request';
 import { activeOrg, isHostSession } from '../backend/session';
 import { client } from '../memory';

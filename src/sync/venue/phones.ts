@@ -1,6 +1,7 @@
 /** A player's phone scores one night, one match or one tournament. */
 import { clone, type JsonRecord } from '../../core/json';
 import { neighbour } from '../../core/neighbours';
+import { path } from '../../core/paths';
 import { store } from '../../core/storage';
 import { APP_VERSION } from '../../core/version';
 import { state } from '../../data/document';
@@ -8,7 +9,7 @@ import type { Id } from '../../data/records';
 import { askToConfirm } from '../../page/ask';
 import type { Enrolment } from '../backend/answers';
 import { failure, sessionChanged, UNCONFIRMED } from '../backend/failure';
-import { apiPath, authFetch, parseResponse, path } from '../backend/http';
+import { apiPath, authFetch, parseResponse } from '../backend/http';
 import { publicCall, send } from '../backend/request';
 import { clearSession, guard, isMatchPhone, sessionGuard, sessionIs, writeSession } from '../backend/session';
 import { client, repaint } from '../memory';

@@ -1,13 +1,13 @@
 /** The host offers the matches of the event on its screen to the boards and phones. */
 import { clone, isRecord } from '../../core/json';
 import { neighbour } from '../../core/neighbours';
+import { path } from '../../core/paths';
 import { store } from '../../core/storage';
 import { state } from '../../data/document';
 import type { Id, NightRecord } from '../../data/records';
 import { nightById } from '../../domain/open-play';
 import { deviceOnline } from '../../platform/connectivity';
 import { factsOf } from '../backend/failure';
-import { path } from '../backend/http';
 import { send } from '../backend/request';
 import { apiReady, type Guard, guard, m31BoardSession } from '../backend/session';
 import { client } from '../memory';

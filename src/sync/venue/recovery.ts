@@ -1,11 +1,11 @@
 /** The host's view of all shared nights, boards and devices, and the ways to free what is stuck. */
 import { nowISO } from '../../core/clock';
 import { clone, type JsonRecord, listOf } from '../../core/json';
+import { path } from '../../core/paths';
 import type { Id } from '../../data/records';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { deviceOnline } from '../../platform/connectivity';
 import type { RemoteNight } from '../backend/answers';
-import { path } from '../backend/http';
 import { send } from '../backend/request';
 import { apiReady, guard, isHostSession, m31BoardSession } from '../backend/session';
 import { client } from '../memory';

@@ -1,11 +1,11 @@
 /** The host's tools of a shared night: its join code, how its results are confirmed, and scores that came too late. */
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { ops } from '../../core/operations';
+import { path } from '../../core/paths';
 import type { Id, NightRecord } from '../../data/records';
 import { sharedIdOf } from '../../domain/nights/shared-night';
 import { modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
-import { path } from '../../sync/backend/http';
 import type { ResultPayload } from '../../sync/results/payloads';
 import { onAction } from '../actions';
 import { client } from '../client';
