@@ -112,7 +112,13 @@ test('an invited player edits the profile, reads the night and enters it', async
   await fill(page, { Nickname: '<i>Arrow</i>', 'Year born': '1066' });
   await page.getByLabel('Display as').selectOption('nickname');
   const chooser = page.locator('#pa-photo-file');
-  await chooser.setInputFiles({ name: 'a.png', mimeType: 'image/png', buffer: Buffer.alloc(15 * 1024 * 1024 + 1) });
+  // Made in the page: sending it there would take seconds.
+  await chooser.evaluate((input: HTMLInputElement) => {
+    const chosen = new DataTransfer();
+    chosen.items.add(new File([new Uint8Array(15 * 1024 * 1024 + 1)], 'a.png', { type: 'image/png' }));
+    input.files = chosen.files;
+    input.dispatchEvent(new Event('change', { bubbles: true }));
+  });
   await expect(message(page)).toHaveText('Choose an image smaller than 15 MB.');
   await chooser.setInputFiles({ name: 'a.png', mimeType: 'image/png', buffer: await host.screenshot() });
   await expect(page.getByAltText('Your photo')).toHaveJSProperty('naturalHeight', 256);

@@ -1,7 +1,8 @@
 /** The frame of the client's dialogs, and the rooms that they lead to. */
+
 import type { Markup } from '../../core/markup';
 import { html } from '../../core/markup';
-import { setText } from '../../core/neighbours';
+import { neighbour, setText } from '../../core/neighbours';
 import { Vq } from '../../core/root';
 import { styleSheet } from '../../core/styles';
 import { type FocusTarget, vqCloseOwnedDialog, vqMountOwnedDialog } from '../../page/dialog';
@@ -68,7 +69,7 @@ interface PlayerAccountDialogs {
 /** These two rooms are read at the tap; either may be missing. */
 export function playerAccounts(): PlayerAccountDialogs | undefined {
   const shell = Vq.PlayerAccounts as PlayerAccountDialogs | undefined;
-  return shell?.available?.() ? shell : (globalThis as { VqPlayerAccounts?: PlayerAccountDialogs }).VqPlayerAccounts;
+  return shell?.available?.() ? shell : neighbour('VqPlayerAccounts');
 }
 
 export const openJoinScreen = (): void =>
