@@ -6,8 +6,8 @@ import type { Db } from '../store/database';
 import { fail, leagueData } from './database';
 
 const USAGE = `Usage: npm run requests
-       npm run requests -- approve REQUEST ["Existing player"]
-       npm run requests -- refuse REQUEST`;
+       npm run requests -- approve NUMBER ["Existing player"]
+       npm run requests -- refuse NUMBER`;
 
 function obey(db: Db, [action, request, player, ...more]: string[]): string {
   if (!action) return describeRequests(db).join('\n') || `There is no league yet. Make one: ${ACCOUNT_COMMAND}`;
