@@ -30,6 +30,13 @@ function completeX01({ nights }: StateDocument): void {
   }
 }
 
+/** A backup may name the players of a match by its two seats alone; the scorers go by the list. */
+function completeMatchPlayers({ nights }: StateDocument): void {
+  for (const match of nights.flatMap(night => night.matches ?? [])) {
+    if (!match.playerIds && match.a && match.b) match.playerIds = [match.a, match.b];
+  }
+}
+
 function completeUi({ ui, players }: StateDocument): void {
   ui.tournamentId ??= null;
   ui.playHub = ui.playHub === true;
@@ -51,6 +58,7 @@ export const noVenue = () => ({
 /** Completes a document of the current version; a second run changes nothing. */
 export function completeParts(document: StateDocument): void {
   for (const player of document.players) if (isRecord(player)) completePlayer(player);
+  completeMatchPlayers(document);
   completeX01(document);
   a63NormalizeStateAppearance(document);
   completeSettings(document.settings);

@@ -132,6 +132,11 @@ describe('older documents', () => {
     expect(load({ players: [], nights: [night] }).nights[0]!.matches[0]).toMatchObject(expected);
   });
 
+  it('list the players of a match that has only its two seats', () => {
+    const match = oldMatch({ playerIds: undefined, a: 'b', b: 'a' });
+    expect(load({ nights: [oldNight({ matches: [match] })] }).nights[0]!.matches[0]!.playerIds).toEqual(['b', 'a']);
+  });
+
   it('give a night without plans the stages its matches were played in', () => {
     const matches = [
       oldMatch({ type: '301', bestOf: 3, status: 'completed' }),
