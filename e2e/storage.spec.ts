@@ -61,6 +61,20 @@ test('what waits to be saved is read by other scripts, and never comes back over
   await page.evaluate(([key, document]) => localStorage.setItem(key!, document!), [KEY, text]);
   await page.clock.runFor(5000);
   expect(await storedPage()).toBe('players');
+
+  await goTo('leagues');
+  await page.evaluate(key => localStorage.setItem(key, '{}'), PREFIX + KEY);
+  expect(await storedPage()).toBe('leagues');
+
+  for (const [name, remove] of [
+    ['home', 'removeItem'],
+    ['players', 'clear'],
+  ] as const) {
+    await goTo(name);
+    await page.evaluate(([key, remove]) => localStorage[remove](key), [KEY, remove] as const);
+    await page.clock.runFor(5000);
+    expect(await asStored(page), remove).toBeNull();
+  }
 });
 
 test("localStorage stays the platform's, and one write is one write", async ({ page }) => {
@@ -93,6 +107,8 @@ test("localStorage stays the platform's, and one write is one write", async ({ p
 
 test("in a workspace localStorage is its view, and the owner's document makes room unseen", async ({ page }) => {
   const errors = watchErrors(page);
+  // The service does not know the made-up code; the question for it is left unanswered.
+  await page.route('**/match-lookup', () => {});
   await page.addInitScript(() => Object.assign(window, { platform: localStorage }));
   await page.goto('/');
   await storeWithNote(page, 5_000_000);

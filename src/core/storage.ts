@@ -26,8 +26,8 @@ const bare = (storage: Storage): KeyValueStore => ({
   key: index => storage.key(index),
   getItem: key => Storage.prototype.getItem.call(storage, key),
   setItem: (key, value) => Storage.prototype.setItem.call(storage, key, value),
-  removeItem: key => storage.removeItem(key),
-  clear: () => storage.clear(),
+  removeItem: key => Storage.prototype.removeItem.call(storage, key),
+  clear: () => Storage.prototype.clear.call(storage),
 });
 
 let held: { platform: Storage; bare: KeyValueStore } | null = null;

@@ -8,13 +8,15 @@ import { encodeState, UNDO_FORMAT } from './compact/undo-codec';
 import { documentText } from './document-text';
 import { isStateKey, isSyncKey, STORAGE_KEY, SYNC_KEY } from './keys';
 import { type RecoveryEntry, recover, recoveryState, unsavedWork } from './recovery';
-import { readPhysical } from './workspace';
+import { keyPrefix, readPhysical } from './workspace';
 
 /**
  * Changes that wait for their save count as written already: whoever reads the stored document is given them too, and
- * they do not come back over what was stored after them.
+ * they do not come back over what was stored, or removed, after them.
  */
 export const waitingChanges = { write() {}, drop() {} };
+
+const isLiveDocument = (key: string) => key === keyPrefix() + STORAGE_KEY;
 
 /** The device's storage as everyone but the start-up gate sees it: plain texts in, plain texts out. */
 export const deviceTexts: KeyValueStore = {
@@ -23,17 +25,23 @@ export const deviceTexts: KeyValueStore = {
   },
   key: index => device.key(index),
   getItem(key) {
-    if (isStateKey(key)) waitingChanges.write();
+    if (isLiveDocument(key)) waitingChanges.write();
     return plainText(key, device.getItem(key));
   },
   setItem(key, value) {
     const text = String(value);
     writeToDevice(key, text);
-    if (isStateKey(key)) waitingChanges.drop();
+    if (isLiveDocument(key)) waitingChanges.drop();
     announceWrite(key, text);
   },
-  removeItem: key => device.removeItem(key),
-  clear: () => device.clear(),
+  removeItem(key) {
+    device.removeItem(key);
+    if (isLiveDocument(key)) waitingChanges.drop();
+  },
+  clear() {
+    device.clear();
+    waitingChanges.drop();
+  },
 };
 
 export const backend = () => store;

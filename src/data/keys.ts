@@ -28,6 +28,8 @@ const scoped = (key: string) => {
   const own = new RegExp(`^(?:vq\\.match-phone\\.(?:${CREDENTIAL}|${QUICK_CODE})\\.)?${key.replaceAll('.', '\\.')}$`);
   return (candidate: string) => own.test(candidate);
 };
-/** The two large documents, of the device itself or of one of its workspaces. They alone have compact forms. */
+/** The two large documents, of the device itself or of one of its workspaces. They alone are written compact. */
 export const isStateKey = scoped(STORAGE_KEY);
 export const isSyncKey = scoped(SYNC_KEY);
+/** Written plain, but compressed once it is closed and a document needs its room. */
+export const isRosterJournalKey = scoped(ROSTER_JOURNAL_KEY);

@@ -4,7 +4,7 @@
  */
 import { isUuid } from '../core/clock';
 import { isRecord, type JsonRecord, stableText } from '../core/json';
-import { device, keysOf } from '../core/storage';
+import { keysOf } from '../core/storage';
 import { deviceTexts } from './gateway';
 import { JOURNAL_PREFIX, ROSTER_JOURNAL_KEY, STORAGE_KEY, SYNC_KEY } from './keys';
 import type { Id, PlayerRecord } from './records';
@@ -51,7 +51,7 @@ export const rosterJournalPending = (): boolean => isUnfinished(storedText(ROSTE
 export function findsUnfinishedJournal(): boolean {
   try {
     const prefix = scoped(JOURNAL_PREFIX);
-    return keysOf(device).some(key => key.startsWith(prefix) && isUnfinished(device.getItem(key)));
+    return keysOf(deviceTexts).some(key => key.startsWith(prefix) && isUnfinished(deviceTexts.getItem(key)));
   } catch {
     return true;
   }

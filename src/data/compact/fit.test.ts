@@ -1,7 +1,8 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { useStorage } from '../../testing/storage';
 import { deviceTexts, gateway } from '../gateway';
-import { STORAGE_KEY, SYNC_KEY } from '../keys';
+import { ROSTER_JOURNAL_KEY, STORAGE_KEY, SYNC_KEY } from '../keys';
+import { findsUnfinishedJournal } from '../roster-journal';
 import { encodeState } from './undo-codec';
 
 vi.mock('./undo-codec', { spy: true });
@@ -47,6 +48,32 @@ describe('a storage that one document nearly fills', () => {
     const storage = nearlyFull(damaged);
     expect(() => deviceTexts.setItem('vq.session', 's'.repeat(2000))).toThrow('quota');
     expect(storage.getItem(STORAGE_KEY)).toBe(damaged);
+  });
+});
+
+describe('a storage that something else nearly fills', () => {
+  const journal = (committed: boolean) => JSON.stringify({ committed, beforeApp: aText(1000), nextApp: aText(1000) });
+  function filledBy(key: string, text: string) {
+    const storage = useStorage({ [key]: text });
+    storage.quota = key.length + text.length + 10;
+    return storage;
+  }
+
+  it.each([
+    ['the side document', SYNC_KEY, JSON.stringify({ queue: visits(1000), entities: {} })],
+    ['a closed journal', ROSTER_JOURNAL_KEY, journal(true)],
+  ])('takes the document in room that %s gives up', (_what, key, text) => {
+    filledBy(key, text);
+    expect(() => deviceTexts.setItem('vq.session', 's'.repeat(2000))).toThrow('quota');
+    deviceTexts.setItem(STORAGE_KEY, aText(50));
+    expect([STORAGE_KEY, key].map(deviceTexts.getItem)).toEqual([aText(50), text]);
+    expect(findsUnfinishedJournal()).toBe(false);
+  });
+
+  it('leaves an open journal as it is', () => {
+    const storage = filledBy(ROSTER_JOURNAL_KEY, journal(false));
+    expect(() => deviceTexts.setItem(STORAGE_KEY, aText(50))).toThrow('quota');
+    expect(storage.getItem(ROSTER_JOURNAL_KEY)).toBe(journal(false));
   });
 });
 

@@ -1,6 +1,6 @@
 /** How a text gets into a storage that is full: in a compact form of its own, or in room that a document gives up. */
 import { device, keysOf } from '../../core/storage';
-import { isStateKey } from '../keys';
+import { isRosterJournalKey, isStateKey, isSyncKey } from '../keys';
 import { compactForms, hasCompactForms, isCompressed, needsCompression, plainText } from './forms';
 
 export const isFull = (error: unknown): boolean =>
@@ -39,10 +39,23 @@ function shrink(key: string, stored: string, wanted: number): number {
   }
 }
 
-/** Shrinks the state documents of other keys, the longest first, until there is room. False when none could be. */
+/** An open journal is about to be written plain again, and must find its room then. */
+function isClosedJournal(key: string): boolean {
+  try {
+    return isRosterJournalKey(key) && JSON.parse(device.getItem(key)!).committed === true;
+  } catch {
+    return false;
+  }
+}
+
+/** A state document makes room for any write. For scores, so do a side document and the copies in a closed journal. */
+const givesWay = (key: string, forKey: string): boolean =>
+  isStateKey(key) || (hasCompactForms(forKey) && (isSyncKey(key) || isClosedJournal(key)));
+
+/** Shrinks what other keys hold, the longest first, until there is room. False when none could be. */
 function makeRoom(forKey: string, wanted: number): boolean {
   const documents = keysOf(device)
-    .filter(key => key !== forKey && isStateKey(key))
+    .filter(key => key !== forKey && givesWay(key, forKey))
     .map(key => ({ key, stored: device.getItem(key)! }))
     .filter(({ stored }) => !isCompressed(stored))
     .sort((a, b) => b.stored.length - a.stored.length);

@@ -1,6 +1,6 @@
 /** How the two large documents are stored when the device's storage is full, and read back. */
 import { neighbour } from '../../core/neighbours';
-import { isStateKey, isSyncKey } from '../keys';
+import { isRosterJournalKey, isStateKey, isSyncKey } from '../keys';
 import {
   cutIntoPieces,
   PIECES_TAG,
@@ -74,7 +74,7 @@ function packPieces(key: string, text: string): string {
 export function* compactForms(key: string, text: string): Generator<string> {
   const native = packNative(text);
   if (native) yield native;
-  if (!needsCompression(key, text)) {
+  if (hasCompactForms(key) && !needsCompression(key, text)) {
     const envelope = isSyncKey(key) ? encodeSync(text) : encodeState(text);
     if (envelope !== text) yield envelope;
     if (envelope.length > WHOLE_STORAGE) giveUp(key, text);
@@ -93,5 +93,5 @@ export function plainText(key: string, stored: string | null): string | null {
   if (stored === null) return null;
   if (isStateKey(key)) return decodeState(unpack(key, stored));
   if (isSyncKey(key)) return decodeSync(unpack(key, stored));
-  return stored;
+  return isRosterJournalKey(key) ? unpack(key, stored) : stored;
 }
