@@ -31,6 +31,8 @@ import { watchSetupAddress } from './setup';
 import { drawFirst, startPlayerAccounts, startShell, startTheme } from './shell';
 import { openSync, startSync } from './sync';
 import { startVenue } from './venue';
+import { startLiveTournaments } from './venue/live';
+import { startRegistration } from './venue/registration';
 import './competition/branding';
 import './competition/leagues';
 import './competition/night';
@@ -81,6 +83,8 @@ function startApplication(): void {
   drawFirst();
   startVenue();
   if (syncs) startSync();
+  startRegistration();
+  startLiveTournaments();
   startCheckpoint();
   watchSetupAddress();
   startUpdateCheck();

@@ -1,4 +1,6 @@
 /** The one door to the device's key and value storage. */
+import { isRecord } from './json';
+
 export type KeyValueStore = Pick<Storage, 'length' | 'key' | 'getItem' | 'setItem' | 'removeItem' | 'clear'>;
 
 export function memoryStore(entries: Iterable<readonly [string, string]> = []): KeyValueStore {
@@ -67,6 +69,16 @@ export let store: KeyValueStore = device;
 export const installStore = (next: KeyValueStore) => {
   store = next;
 };
+
+/** The record that is stored as JSON under a key; null for anything else, and where it cannot be read. */
+export function storedRecord<Stored>(key: string): Stored | null {
+  try {
+    const value: unknown = JSON.parse(store.getItem(key) ?? 'null');
+    return isRecord(value) ? (value as Stored) : null;
+  } catch {
+    return null;
+  }
+}
 
 type WriteWatcher = (key: string, text: string) => void;
 const watchers: WriteWatcher[] = [];

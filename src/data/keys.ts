@@ -14,12 +14,16 @@ const isQuickCode = new RegExp(`^${QUICK_CODE}$`);
 
 export const isEventCredential = (code: string) => isCredential.test(code);
 
+/** Only its letters and digits count, in any case. Null when they are no quick code. */
+export function quickCode(text: string): string | null {
+  const reduced = text.toUpperCase().replace(/[^A-Z0-9]/g, '');
+  return isQuickCode.test(reduced) ? reduced : null;
+}
+
 /** The form in which a workspace code is stored, or null when it is none. */
 export function workspaceCode(text: unknown): string | null {
   const code = String(text ?? '');
-  if (isCredential.test(code)) return code;
-  const quick = code.toUpperCase().replace(/[^A-Z0-9]/g, '');
-  return isQuickCode.test(quick) ? quick : null;
+  return isCredential.test(code) ? code : quickCode(code);
 }
 
 export const workspacePrefix = (code: string) => `${WORKSPACE_PREFIX}${code}.`;

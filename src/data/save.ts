@@ -23,6 +23,7 @@ export const settleSteps = {
   competitionContext: idle,
   chosenGame: idle,
   setupForm: idle,
+  signupForm: idle,
 };
 export const settle = () => {
   for (const step of Object.values(settleSteps)) step();

@@ -15,6 +15,7 @@ import { m22ContinueCompleted } from '../scorers/match-end/continue';
 import { m22DiscardLeagueMatch } from '../scorers/match-end/discard';
 import { setPage } from '../shell/navigation';
 import { m22BoardLabel } from '../venue/labels';
+import { VqEventTournament } from '../venue/live';
 import { vq17ManageNight } from '../venue/nights/manage';
 import { m22Decorate } from '../venue/panels/panel';
 import { vq37RoundMatches } from '../venue/panels/rounds';
@@ -23,6 +24,7 @@ import { m22PullRefresh } from '../venue/play/pull-refresh';
 import { m22ChooseBoardForMatch } from '../venue/play/routing';
 import { VqQr } from '../venue/qr';
 import { m22DeviceAssignment, m22RemoteByLocal } from '../venue/record';
+import { VqRegistration } from '../venue/registration';
 import { documentRuntime, venueRuntime } from '../venue/runtime';
 
 const M22_RELEASE = 'M2.2 RELEASE QUALITY STABILIZATION';
@@ -36,6 +38,8 @@ const M22_VIEWPORTS = [
 
 export const venueNames = {
   VqQr,
+  VqRegistration,
+  VqEventTournament,
   VqM22Runtime: {
     ...documentRuntime,
     ...venueRuntime,

@@ -5,6 +5,7 @@ const WRAPS = [
   '#modal-root > .modal-wrap',
   '#p2-submodal-root.active > .p2-submodal-wrap',
   '[data-vq-sync-dialog]',
+  '#m31-registration',
   '#m14-setup-preview-root',
 ].join(', ');
 

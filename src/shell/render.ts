@@ -16,6 +16,7 @@ import { leaveSetupWithPage } from '../setup/dialog';
 import { returnChipToHeader } from '../sync/screens/chip';
 import { overdueBanner } from '../venue/nights/overdue';
 import { m22Decorate } from '../venue/panels/panel';
+import { m31Decorate } from '../venue/registration/entries';
 import { a63ApplyResolvedAccent } from './accent';
 import { vqNavKey, vqSyncBrowserHistory } from './history';
 import { renderNav } from './navigation';
@@ -50,7 +51,7 @@ export const afterDraw = {
   largeRoster: markLargeRoster,
   brackets: vq69EnhanceBrackets,
   venue: m22Decorate,
-  registration: idle,
+  registration: m31Decorate,
   checkpoint: checkpointChip,
   localisation: idle,
   history: vqSyncBrowserHistory,

@@ -6,38 +6,26 @@ import type { VenueMatch } from '../domain/nights/shared-night';
 import { factsOf } from '../sync/backend/failure';
 import type { SyncService } from '../sync/service';
 
-/** The sign-ups of players, as far as the host's summary counts them. */
-interface RegistrationData {
-  links?: { id: Id; scopeKey?: string }[];
-  registrations?: { linkId: Id; status: string }[];
-}
-
-declare module '../competition/night-setup/generate' {
-  interface Registration {
-    join?(): unknown;
-    open?(tab: string): unknown;
-    getData?(): RegistrationData | null;
-  }
-}
-
-export interface LiveTournament {
-  resume?(): unknown;
-}
-
-declare module '../core/neighbours' {
-  interface Neighbours {
-    VqEventTournament: LiveTournament;
-  }
-}
-
 /** For questions, which have an answer without the client too. */
 export const sync = () => neighbour('VqM22Sync');
 
-/** For actions, which fail without it. */
-export function client(): SyncService {
-  const service = sync();
+function started<Service>(service: Service | undefined): Service {
   if (!service) throw new Error('The sharing service is still starting. Try again in a moment.');
-  return service as SyncService;
+  return service;
+}
+
+/** For actions, which fail without it. */
+export const client = () => started(sync()) as SyncService;
+
+export const registrationClient = () => started(neighbour('VqRegistrationSync'));
+
+/** The tournaments of the player who is signed in, asked with that player's own session. */
+export async function playerTournaments<Answer>(
+  ...call: [tail?: string, method?: string, body?: unknown]
+): Promise<Answer> {
+  const accounts = neighbour('VqPlayerAccounts');
+  if (!accounts?.tournamentRequest) throw new Error('Player accounts are not available.');
+  return accounts.tournamentRequest<Answer>(...call);
 }
 
 export const codeOf = (error: unknown): string => factsOf(error).code;

@@ -9,17 +9,6 @@ import { attemptStart } from '../../domain/open-play';
 import { m15dR3AllReady } from './readiness';
 import { m15dR3Ui, poolSuffices } from './state';
 
-declare module '../../core/neighbours' {
-  interface Neighbours {
-    VqRegistration: Registration;
-  }
-}
-
-/** The sign-up lists. Whoever calls them declares the operations used. */
-export interface Registration {
-  onLeagueGenerated?(night: NightRecord, scopeKey?: string): void;
-}
-
 function refusal(): string | null {
   if (isBoardDevice()) {
     return 'Choose Score on this device, or connect a board tablet and refresh. Board tablets cannot create nights.';

@@ -1,17 +1,16 @@
 /** What the tournaments that are hosted live add to these pages. They fill the places when loaded. */
 import type { MarkupPart } from '../../core/markup';
 import type { Id, TournamentRecord } from '../../data/records';
-import { toast } from '../../page/toast';
 
 export const JOINED_EVENT_KEY = 'vq.tournament-access.viewer.v1';
 
-const notAvailable = () => toast('Live tournaments are not available yet', 'info');
+const idle = (): void => {};
 
 export const livePlaces = {
-  join: notAvailable,
-  hosted: notAvailable,
-  mine: notAvailable,
-  resumeJoined: notAvailable,
+  join: idle,
+  hosted: idle,
+  mine: idle,
+  resumeJoined: idle,
   /** Stands above the page of a staged event without a league. */
   hostedBlock: (_event: TournamentRecord): MarkupPart => null,
   /** True when the tournament is hosted, and its live view has opened in place of abandoning it. */

@@ -17,11 +17,11 @@ export interface Reply {
 }
 
 /** `route` lies under the base address. A slow body counts against the deadline too. */
-export async function authFetch(route: string, options: RequestInit = {}): Promise<Reply> {
+export async function authFetch(route: string, options: RequestInit = {}, patience = DEADLINE): Promise<Reply> {
   if (!buildSettings.baseAddress) throw failure('Offline', 'offline');
   if (!leadsWhereItSays(route)) throw failure('The action could not be saved.', 'invalid_route', 400);
   const deadline = new AbortController();
-  const timer = setTimeout(() => deadline.abort(), DEADLINE);
+  const timer = setTimeout(() => deadline.abort(), patience);
   try {
     const response = await fetch(buildSettings.baseAddress + route, { ...options, signal: deadline.signal });
     return { ok: response.ok, status: response.status, text: await response.text() };

@@ -1,4 +1,5 @@
 /** Account & Sync: who is signed in, how the sync stands, and the tools for when it does not. It shows the moment it was opened. */
+
 import { buildSettings } from '../../core/build-settings';
 import { onClick } from '../../core/controls';
 import { flag, html, type Markup, personName } from '../../core/markup';
@@ -8,6 +9,7 @@ import { askToConfirm } from '../../page/ask';
 import { vqCloseOwnedDialog, vqDialogCurrent } from '../../page/dialog';
 import { listRow, rowList } from '../../page/kit';
 import { deviceOnline } from '../../platform/connectivity';
+import { scanButton } from '../../venue/registration/entries';
 import { factsOf } from '../backend/failure';
 import { activeOrg, isBoardDevice, isHostSession, setDeviceRole } from '../backend/session';
 import { announceHostReady, endSession, retrySignInSetup } from '../backend/sign-in';
@@ -132,7 +134,7 @@ function showPanel(): void {
       <p class="note">Server: ${buildSettings.apiFunction} · used for live venue data</p>
       ${account()}
       ${syncFacts()}
-      <div class="stack">${tools()}</div>
+      <div class="stack">${tools()}${scanButton()}</div>
       ${queueRows().some(queueNeedsReview) && rejectedWork()}
       ${activeMatches()}`,
   );

@@ -6,6 +6,7 @@ import { setText } from '../../core/neighbours';
 import { store } from '../../core/storage';
 import { vqCloseOwnedDialog, vqDialogCurrent, vqShowDialogError } from '../../page/dialog';
 import { buttonRow, field, rowList } from '../../page/kit';
+import { joinSection } from '../../venue/registration/entries';
 import type { Organization } from '../backend/answers';
 import { type Failure, factsOf } from '../backend/failure';
 import { announceHostReady, chooseOrganization, retrySignInSetup, signIn } from '../backend/sign-in';
@@ -36,7 +37,8 @@ export function openLogin(replaces?: HTMLElement | null): void {
         <button type="button" class="quiet" data-vq-login-account="forgot">Forgot password</button>
         <button type="button" class="quiet" data-vq-login-account="link">Link account</button>
       </div>
-      <button type="button" id="vq-login-offline">Continue Offline</button>`,
+      <button type="button" id="vq-login-offline">Continue Offline</button>
+      ${joinSection()}`,
   );
 }
 syncPlaces.closeLogin = () => closePanel(LOGIN);

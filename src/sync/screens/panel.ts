@@ -72,5 +72,4 @@ export function playerAccounts(): PlayerAccountDialogs | undefined {
   return shell?.available?.() ? shell : neighbour('VqPlayerAccounts');
 }
 
-export const openJoinScreen = (): void =>
-  void (globalThis as { VqRegistration?: { join?(): unknown } }).VqRegistration?.join?.();
+export const openJoinScreen = (): void => neighbour('VqRegistration')?.join();

@@ -1,7 +1,6 @@
 /** A board or a phone needs no account: it makes a credential of its own, and the service ties it to a host's code. */
 import { nowISO } from '../../core/clock';
-import { isRecord } from '../../core/json';
-import { store } from '../../core/storage';
+import { storedRecord } from '../../core/storage';
 import type { Enrolment } from '../backend/answers';
 import { type AuthSession, writeSession } from '../backend/session';
 import { client, repaint, schedule } from '../memory';
@@ -19,14 +18,7 @@ export interface PendingEnrolment {
   deviceLabel?: string;
 }
 
-export function pendingEnrolment(key: string): PendingEnrolment | null {
-  try {
-    const pending: unknown = JSON.parse(store.getItem(key) ?? 'null');
-    return isRecord(pending) ? (pending as unknown as PendingEnrolment) : null;
-  } catch {
-    return null;
-  }
-}
+export const pendingEnrolment = (key: string) => storedRecord<PendingEnrolment>(key);
 
 const BEARER_PREFIXES = {
   registered_board: 'vqboard_',

@@ -1,12 +1,12 @@
 /** The host offers the matches of the event on its screen to the boards and phones. */
-import { clone, isRecord } from '../../core/json';
+import { clone } from '../../core/json';
 import { neighbour } from '../../core/neighbours';
 import { path } from '../../core/paths';
-import { store } from '../../core/storage';
 import { state } from '../../data/document';
 import type { Id, NightRecord } from '../../data/records';
 import { nightById } from '../../domain/open-play';
 import { deviceOnline } from '../../platform/connectivity';
+import { hostEntry } from '../../venue/live/host-map';
 import { factsOf } from '../backend/failure';
 import { send } from '../backend/request';
 import { apiReady, type Guard, guard, m31BoardSession } from '../backend/session';
@@ -17,25 +17,14 @@ import { ensureEntity, matchEntities, saveNewIds, saveSide, sharedNightId, share
 import { ensureCurrentDeviceAssignment, ensureDefaultBoards } from './boards';
 import { pullVenueState } from './state';
 
-const HOSTED_KEY = 'vq.tournament-access.host.v1';
-
 export const currentEventKey = (): string | null => runtime().currentEventKey?.() ?? null;
-
-function isHosted(tournamentId: Id): boolean {
-  try {
-    const hosted: unknown = JSON.parse(store.getItem(HOSTED_KEY) ?? '{}');
-    return isRecord(hosted) && Object.hasOwn(hosted, tournamentId);
-  } catch {
-    return false;
-  }
-}
 
 /** Casual games and tournaments of this device alone stay here: nobody would ever send their results. */
 function isForVenue({ eventType, matchConfig, localMatchId }: Publishable): boolean {
   if (eventType !== 'tournament') return eventType === 'league';
   const tournament = state.tournaments?.find(({ id }) => id === matchConfig.tournamentId);
   if (!tournament || runtime().localMatch(localMatchId)?.status === 'in-progress') return false;
-  return Boolean(tournament.leagueId) || isHosted(tournament.id);
+  return Boolean(tournament.leagueId || hostEntry(tournament.id));
 }
 
 export const publishablesOf = (eventKey: string | null): Publishable[] =>

@@ -4,7 +4,7 @@ import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
 import { clone } from '../../core/json';
 import { html, personName } from '../../core/markup';
-import { neighbour, setText } from '../../core/neighbours';
+import { setText } from '../../core/neighbours';
 import { path } from '../../core/paths';
 import { store } from '../../core/storage';
 import type { Id, NightRecord } from '../../data/records';
@@ -15,6 +15,8 @@ import { field } from '../../page/kit';
 import { toast } from '../../page/toast';
 import { onAction } from '../actions';
 import { client, explain, sync } from '../client';
+import { drawQr } from '../qr';
+import { appLink } from '../registration/links';
 import { sharedNights } from './overdue';
 
 declare module '../../data/records' {
@@ -107,21 +109,8 @@ interface JoinAccess {
 
 const joinAccess = (nightId: Id) => client().quickCall<JoinAccess>(path`league-nights/${nightId}/join-qr`, {});
 
-function drawCode(link: string): void {
-  const canvas = $<HTMLCanvasElement>('#venue-join-qr')!;
-  const failed = () => toast('Copy the link below.', 'info');
-  try {
-    const look = { width: 300, margin: 4, errorCorrectionLevel: 'M' } as const;
-    neighbour('VqQr')!.toCanvas(canvas, link, look, error => error && failed());
-    // The encoder fixes the size, which a narrow phone must be free to lessen.
-    canvas.removeAttribute('style');
-  } catch {
-    failed();
-  }
-}
-
 function showJoin({ code, quickCode, name = '' }: JoinAccess): void {
-  const link = `vqvantorlab://registration?kind=night&code=${code}`;
+  const link = appLink('night', code);
   modal(html`
     <h2>Join League Night</h2>
     <div>
@@ -145,7 +134,9 @@ function showJoin({ code, quickCode, name = '' }: JoinAccess): void {
       <button type="button" id="venue-copy-link">Copy link</button>
       <button type="button" class="primary" data-close-modal>Done</button>
     </div>`);
-  drawCode(link);
+  drawQr($('#venue-join-qr')!, link, { width: 300, errorCorrectionLevel: 'M' }, () =>
+    toast('Copy the link below.', 'info'),
+  );
 }
 
 export const vq27ShowJoin = async (nightId: Id): Promise<void> => showJoin(await joinAccess(nightId));

@@ -6,7 +6,7 @@ import { currentLanguage } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { askToConfirm } from '../../page/ask';
-import { vqCloseOwnedDialog, vqMountOwnedDialog } from '../../page/dialog';
+import { closeModal, modalOpen, vqCloseOwnedDialog, vqMountOwnedDialog } from '../../page/dialog';
 import { backLayers } from '../../page/layers';
 import { toast } from '../../page/toast';
 import { onAction, refuse } from '../actions';
@@ -114,7 +114,11 @@ async function cancel(id: string): Promise<void> {
 
 onAction('data-vq38-claim', claim, explainOnBoard);
 onAction('data-vq38-cancel', cancel, explainOnBoard);
-onAction('data-m22-open-remote', m22OpenRemote);
+onAction('data-m22-open-remote', id => {
+  // The button stands in a tournament's live view too.
+  if (modalOpen()) closeModal();
+  return m22OpenRemote(id);
+});
 
 onClick('data-vq54-continue-match', id => {
   if (sync()?.claimInVantor?.(id)) return;

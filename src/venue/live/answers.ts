@@ -1,0 +1,29 @@
+/** What the service tells of a hosted tournament. Players go by the host's own ids, except in `matches`. */
+import type { Id, IsoTime } from '../../data/records';
+import type { VenueMatch } from '../../domain/nights/shared-night';
+import type { TournamentView } from '../../domain/tournaments/view';
+
+export interface LiveEvent extends ReturnType<typeof TournamentView.publicSnapshot> {
+  eventId: Id;
+  organizationId: Id;
+  revision: number;
+  updatedAt: IsoTime;
+}
+
+export interface EventAnswer {
+  event: LiveEvent;
+}
+
+export interface LiveAnswer extends EventAnswer {
+  matches?: VenueMatch[];
+  permissions?: { canPlay?: boolean; canManage?: boolean };
+  /** Without it the viewer may play for anybody. */
+  allowedPlayerIds?: Id[];
+  submissions?: { id: Id; approvalState: string; winnerOrganizationPlayerId?: Id | null }[];
+  /** Added on this device to what was read through a player's account. */
+  playerEventId?: Id;
+}
+
+export interface EventList {
+  events?: { eventId: Id; name: string; status: string; localId?: Id }[];
+}

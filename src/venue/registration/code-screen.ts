@@ -1,0 +1,91 @@
+/** A new link, and its code as the host shows it to a tablet or to the players. */
+import { clock } from '../../core/clock';
+import { $ } from '../../core/dom';
+import { html, personName } from '../../core/markup';
+import { setText } from '../../core/neighbours';
+import { registrationClient } from '../client';
+import { drawQr } from '../qr';
+import { appLink, signupLink } from './links';
+import { m31Dialog, m31Error, onOverlayAction, overlayState, stillShown } from './overlay';
+import { m31Receive } from './receive';
+import { type LinkWish, portal, type RegistrationLink, storeCode } from './records';
+
+const ADVICE = {
+  board_pair:
+    'On the scoring device, choose Board tablet → scan or paste this code. This code pairs one device and expires in 10 minutes.',
+  players: 'Players can scan this QR with their phone camera and submit their name. Each request needs approval.',
+};
+
+/** What the buttons of the screen act on. */
+let shown: { link: RegistrationLink; text: string };
+
+function countDown(panel: HTMLElement, expiresAt: string): void {
+  const part = (name: string) => $(`#m31-${name}`, panel)!;
+  const tick = () => {
+    const seconds = Math.max(0, Math.ceil((Date.parse(expiresAt) - clock.now()) / 1000));
+    if (seconds) return setText(part('expiry'), `Pairing code expires in ${Math.ceil(seconds / 60)} minute(s)`);
+    clearInterval(timer);
+    setText(part('expiry'), 'Code expired. Tap New pairing code.');
+    for (const name of ['qr', 'link']) part(name).hidden = true;
+    part('copy').toggleAttribute('disabled', true);
+    part('renew').classList.add('primary');
+  };
+  const timer = setInterval(tick, 1000);
+  overlayState.stop = () => clearInterval(timer);
+  tick();
+}
+
+export function m31ShowQr(link: RegistrationLink, code: string): void {
+  const pairs = link.kind === 'board_pair';
+  shown = { link, text: pairs ? appLink('board', code) : signupLink(code) };
+  const own = pairs
+    ? html`<button type="button" id="m31-renew">New pairing code</button>`
+    : html`<button type="button" class="primary" id="m31-register-here">Register player here</button>`;
+  const panel = m31Dialog(
+    pairs ? `Pair ${link.label}` : personName(link.label),
+    html`
+      <p>${ADVICE[link.kind]}</p>
+      <canvas id="m31-qr" role="img" aria-label="QR code"></canvas>
+      <code id="m31-link" data-vq-no-translate>${shown.text}</code>
+      <p class="note" id="m31-expiry">Expires ${new Date(link.expiresAt).toLocaleString()}</p>
+      <div class="button-row">
+        <button type="button" id="m31-copy">Copy link</button>
+        ${own}
+        <button type="button" data-m31-open="${pairs ? 'boards' : 'players'}">Manage registrations</button>
+      </div>`,
+    'm31-code',
+  );
+  drawQr($('#m31-qr', panel)!, shown.text, { width: 320, errorCorrectionLevel: 'M' }, m31Error);
+  if (pairs) countDown(panel, link.expiresAt);
+}
+
+export async function m31CreateLink({ kind, scopeType, scopeKey, label }: LinkWish) {
+  const wanted = stillShown();
+  const body = { kind, scopeType, scopeKey, label };
+  const reply = await registrationClient().manage<{ link: RegistrationLink; code: string }>('links', body);
+  storeCode(reply.link, reply.code);
+  portal.selectedLinkId = reply.link.id;
+  if (wanted()) m31ShowQr(reply.link, reply.code);
+  return reply;
+}
+
+/** A page that came over plain HTTP has no clipboard, but may still copy what is selected. */
+function copyBySelection(text: string, beside: HTMLElement): void {
+  const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true });
+  beside.after(field);
+  field.select();
+  const copied = document.execCommand('copy');
+  field.remove();
+  if (!copied) throw new Error('Select and copy the link shown above.');
+}
+
+onOverlayAction('#m31-copy', async (_value, button) => {
+  try {
+    await navigator.clipboard.writeText(shown.text);
+  } catch {
+    copyBySelection(shown.text, button);
+  }
+  setText(button, 'Copied');
+});
+onOverlayAction('#m31-renew', () => m31CreateLink(shown.link));
+onOverlayAction('#m31-register-here', () => m31Receive(shown.text));

@@ -1,0 +1,33 @@
+/** The ways into the join dialog: from the head of a page, and from the dialogs of the host's account. */
+import { $ } from '../../core/dom';
+import { html, type MarkupPart } from '../../core/markup';
+import { state } from '../../data/document';
+import { activeNight } from '../../domain/open-play';
+import { PICTURES } from '../../page/pictures';
+import { sync } from '../client';
+
+const onlyScores = () => Boolean(sync()?.isBoardDevice?.());
+
+export const joinSection = (): MarkupPart =>
+  !onlyScores() &&
+  html`
+    <section class="notice stack">
+      <h3>Join a League Night</h3>
+      <p class="note">Use the host’s quick code or QR. No account required.</p>
+      <button type="button" data-m31-join>JOIN LEAGUE NIGHT</button>
+    </section>`;
+
+function mayScan(): boolean {
+  const inEvent = state.ui.page === 'current' && activeNight()?.mode !== 'casual';
+  return !onlyScores() && !inEvent && !document.body.classList.contains('v25-match-scorer');
+}
+
+export const scanButton = (): MarkupPart =>
+  mayScan() &&
+  html`<button type="button" class="m31-entry" data-m31-join>${PICTURES.code}<span>Scan a match / registration</span></button>`;
+
+/** After every draw. */
+export function m31Decorate(): void {
+  const head = $('#main .page-title');
+  if (head && !$('.m31-entry', head)) head.insertAdjacentHTML('beforeend', String(html`${scanButton()}`));
+}

@@ -1,0 +1,136 @@
+/** The two tabs of the host's portal. */
+import { flag, html, type Markup, personName } from '../../core/markup';
+import { badge, card, cardGrid, choice, emptyState, field, listRow, options, rowList, tabs } from '../../page/kit';
+import type { Board } from '../../sync/backend/answers';
+import { m22DeviceLabel } from '../labels';
+import { m22BoardMatch, m22Remote } from '../record';
+import { type PlayerRequest, portal, type RegistrationLink, storedCodeOf } from './records';
+import {
+  type Candidate,
+  candidates,
+  hasFixtures,
+  isSameName,
+  requestsOf,
+  selectedSignup,
+  signups,
+  takesRequests,
+} from './signups';
+
+interface Look {
+  value?: string;
+  primary?: boolean;
+  disabled?: boolean;
+}
+
+const button = (label: string, control: string, { value, primary, disabled }: Look = {}): Markup =>
+  html`<button type="button" class="${primary && 'primary'}" data-m31-${control}="${value}"${flag('disabled', disabled)}>${label}</button>`;
+
+function boardCard({ id, label }: Board): Markup {
+  const deviceId = m22Remote().assignments.find(assignment => assignment.boardId === id)?.deviceId;
+  const match = m22BoardMatch(id);
+  const credential = portal.data.boardCredentials.find(({ boardId, revokedAt }) => boardId === id && !revokedAt);
+  return card(
+    {
+      title: personName(label),
+      note: deviceId ? personName(m22DeviceLabel(deviceId)) : 'No device registered',
+      aside: match ? badge(`${match.gameType} · ${match.status}`, 'accent') : badge('Available', 'good'),
+    },
+    html`
+      ${credential && html`<p class="note">Registration expires ${new Date(credential.expiresAt).toLocaleDateString()}</p>`}
+      <div class="button-row">
+        ${deviceId ? button('Manage tablet', 'manage', { value: id }) : button('Pair device · QR', 'pair', { value: id, primary: true })}
+        ${button('Player signup · QR', 'board-signup', { value: id })}
+      </div>`,
+  );
+}
+
+function boardsTab(): Markup {
+  const { boards } = m22Remote();
+  return html`
+    <p class="note">Add boards as needed, then pair each scoring device. Each board can score one match at a time.</p>
+    <div class="button-row">
+      ${button('Manage league night', 'manage')}
+      ${button('Scan / enter code', 'join')}
+      ${button('Refresh', 'refresh')}
+    </div>
+    ${boards.length ? cardGrid(boards.map(boardCard)) : emptyState('No boards yet. Sign in as host and add a board.')}`;
+}
+
+function pendingRow({ id, displayName }: PlayerRequest, link: RegistrationLink, saved: Candidate[]): Markup {
+  const namesakes = saved.filter(({ name }) => isSameName(name, displayName));
+  const taken = requestsOf(link, 'accepted').map(request => request.organizationPlayerId);
+  const entries = [...namesakes, ...saved.filter(one => !namesakes.includes(one))].map(
+    ({ sharedId, name }) =>
+      [sharedId, `Link to existing: ${name}${taken.includes(sharedId) ? ' · already in tonight' : ''}`] as const,
+  );
+  const none = namesakes.length > 1 ? 'Choose a person (same names), or create new' : 'Create a new player';
+  const chosen = portal.choices.get(id) ?? (namesakes.length === 1 ? namesakes[0]!.sharedId : '');
+  const doubt = namesakes.length ? ' · Check the suggested saved player; names can belong to different people' : '';
+  return listRow({
+    kind: 'm31-request',
+    title: personName(displayName),
+    note: `Waiting for approval${doubt}`,
+    trail: html`
+      <select data-m31-player="${id}" aria-label="Link ${displayName} to saved player">${options([['', none], ...entries], chosen)}</select>
+      ${button('Approve', 'approve', { value: id, primary: true, disabled: hasFixtures(link) })}
+      ${button('Decline', 'decline', { value: id })}`,
+  });
+}
+
+const NEXT_STEPS = {
+  board: 'Use approved players',
+  league: 'Close signup & set up League Night',
+  tournament: 'Close signup & set up Tournament',
+};
+
+function signupCard(link: RegistrationLink): Markup {
+  const [waiting, approved] = [requestsOf(link, 'pending'), requestsOf(link, 'accepted')];
+  const [open, fixed, saved] = [takesRequests(link), hasFixtures(link), candidates()];
+  const note = fixed
+    ? 'Fixtures have already been generated. Approved roster is fixed for this event.'
+    : 'Approve players, then close registration and continue through the existing game setup.';
+  return card(
+    {
+      title: personName(link.label),
+      note: `${open ? 'Registration open' : 'Registration closed'} · ${approved.length} approved · ${waiting.length} waiting`,
+    },
+    html`
+      <p class="note">${note}</p>
+      <div class="button-row">
+        ${button(open && storedCodeOf(link) ? 'Show signup QR' : 'New signup QR', 'signup-code', { disabled: fixed })}
+        ${link.status === 'open' && button('Close registration', 'close-signup')}
+        ${button(NEXT_STEPS[link.scopeType], 'use-roster', { primary: true, disabled: fixed || !approved.length })}
+      </div>
+      ${rowList([
+        waiting.map(request => pendingRow(request, link, saved)),
+        approved.map(({ displayName }) =>
+          listRow({ title: personName(displayName), trail: badge('Approved', 'good') }),
+        ),
+      ])}`,
+  );
+}
+
+function playersTab(): Markup {
+  const selected = selectedSignup();
+  const entries = signups().map(({ id, label, scopeType }) => [id, `${label} · ${scopeType}`] as const);
+  const chooser = html`<select id="m31-signup">${options(entries, selected?.id, { names: true })}</select>`;
+  return html`
+    <div class="button-row">
+      ${button('New League Night signup', 'new-signup', { value: 'league', primary: true })}
+      ${button('New Tournament signup', 'new-signup', { value: 'tournament' })}
+      ${button('Refresh requests', 'refresh')}
+      ${button('Add player now', 'add-player')}
+    </div>
+    ${
+      selected
+        ? [field('Registration', chooser), signupCard(selected)]
+        : emptyState('No player registration is open yet. Create a signup, or choose Player signup on a board.')
+    }`;
+}
+
+const tab = (label: string, name: string) => choice(label, portal.tab === name, html`data-m31-tab="${name}"`);
+
+export const portalBody = (): Markup => html`
+  ${tabs('Boards & player registration', [tab('Boards', 'boards'), tab('Player registration', 'players')])}
+  ${portal.tab === 'players' ? playersTab() : boardsTab()}
+  <p class="note" id="m31-polling" role="status"></p>`;

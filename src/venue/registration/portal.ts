@@ -1,0 +1,139 @@
+/** The host's portal: pairing a tablet to each board, and deciding who plays. */
+import { today } from '../../core/clock';
+import { onChange, onClick } from '../../core/controls';
+import { $, byData } from '../../core/dom';
+import { html } from '../../core/markup';
+import { setText } from '../../core/neighbours';
+import { ops } from '../../core/operations';
+import { path } from '../../core/paths';
+import { state } from '../../data/document';
+import type { Id } from '../../data/records';
+import { vqDialogReplacement, vqFocusDialogNode } from '../../page/focus';
+import { field, options } from '../../page/kit';
+import { telling } from '../actions';
+import { registrationClient, sync } from '../client';
+import { m22BoardLabel } from '../labels';
+import { vq17ManageNight } from '../nights/manage';
+import { m31CreateLink, m31ShowQr } from './code-screen';
+import { m31Close, m31Dialog, m31Error, onOverlayAction, onOverlayForm, overlay, overlayState } from './overlay';
+import { m31StartPolling } from './polling';
+import { portalBody } from './portal-view';
+import {
+  type LinkWish,
+  m31Refresh,
+  portal,
+  type RegistrationLink,
+  refreshWithSharedData,
+  storedCodeOf,
+} from './records';
+import { closeLink, leaveForPage, m31UseRoster } from './roster';
+import { beginSignup, linksOf, selectedSignup, takesRequests } from './signups';
+
+const PORTAL = 'm31-portal';
+const EDITING = 'input, select, textarea, [contenteditable="true"]';
+
+function inUse(): boolean {
+  const focused = document.activeElement;
+  const editing = Boolean(overlay()?.contains(focused) && focused?.matches(EDITING));
+  return editing || overlayState.running > 0 || ops.m22ScrollBusy();
+}
+
+/** Whoever is working down a list of requests keeps their place. */
+function m31Render(): void {
+  const [top, focused] = [$(`.${PORTAL}`)?.scrollTop ?? 0, document.activeElement];
+  const panel = m31Dialog('Boards & player registration', portalBody(), PORTAL);
+  vqFocusDialogNode(vqDialogReplacement(focused, panel));
+  $(`.${PORTAL}`, panel)!.scrollTop = top;
+  const line = $('#m31-polling', panel)!;
+  overlayState.stop = m31StartPolling({ inUse, tell: status => setText(line, status), redraw: m31Render });
+}
+
+export async function m31Open(tab = 'boards'): Promise<void> {
+  if (sync()?.isBoardDevice?.()) return sync()?.openBoardConnection?.();
+  portal.tab = tab;
+  const panel = m31Dialog('Registration', html`<p role="status">Loading boards and registrations…</p>`);
+  try {
+    await m31Refresh();
+    if (panel.isConnected) m31Render();
+  } catch (error) {
+    if (!panel.isConnected) return;
+    m31Dialog(
+      'Registration',
+      html`
+        <p>Register boards and players with QR codes.</p>
+        <button type="button" data-m31-join>Scan or enter a QR code</button>`,
+    );
+    m31Error(error);
+  }
+}
+
+function m31NewSignup(type: string): void {
+  const event = type === 'league' ? 'League Night' : 'Tournament';
+  const leagues = state.leagues.map(({ id, name }) => [id, name] as const);
+  m31Dialog(
+    `${event} registration`,
+    html`
+      <form id="m31-new-signup" class="stack">
+        <input type="hidden" name="type" value="${type}">
+        ${field('Name', html`<input name="label" maxlength="100" autocomplete="off" value="${event} ${today()}">`)}
+        ${type === 'league' && field('League', html`<select name="leagueId">${options(leagues, null, { names: true })}</select>`)}
+        <p class="note">Players scan the QR and enter their name. Approve the roster before generating fixtures.</p>
+        <button type="submit" class="primary">Open registration</button>
+      </form>`,
+  );
+}
+
+/** An action after which the portal is drawn anew, unless the user has left it. */
+function onPortalChange(control: string, work: (value: string) => Promise<unknown>): void {
+  onOverlayAction(control, async value => {
+    await work(value);
+    if ($(`.${PORTAL}`)) m31Render();
+  });
+}
+
+const review = (decision: 'accepted' | 'rejected') => async (id: Id) => {
+  const organizationPlayerId = (byData('data-m31-player', id) as HTMLSelectElement).value || null;
+  await registrationClient().manage(path`requests/${id}/review`, { decision, organizationPlayerId });
+  await refreshWithSharedData();
+};
+
+/** Shows the first of the links that is still of use here, or else a new one. */
+function showSignupCode(wish: LinkWish, links: RegistrationLink[]): unknown {
+  const link = links.find(one => takesRequests(one) && storedCodeOf(one));
+  return link ? m31ShowQr(link, storedCodeOf(link)!) : m31CreateLink(wish);
+}
+
+onClick('data-m31-open', tab => void m31Open(tab));
+onClick('data-m31-tab', tab => {
+  portal.tab = tab;
+  m31Render();
+});
+onPortalChange('data-m31-refresh', refreshWithSharedData);
+
+onClick('data-m31-manage', () => {
+  m31Close();
+  void telling(() => vq17ManageNight());
+});
+onOverlayAction('data-m31-pair', scopeKey =>
+  m31CreateLink({ kind: 'board_pair', scopeType: 'board', scopeKey, label: m22BoardLabel(scopeKey) }),
+);
+onOverlayAction('data-m31-board-signup', scopeKey => {
+  const wish = { kind: 'players', scopeType: 'board', scopeKey, label: `${m22BoardLabel(scopeKey)} players` } as const;
+  return showSignupCode(wish, linksOf(wish));
+});
+
+onClick('data-m31-new-signup', m31NewSignup);
+onOverlayForm('#m31-new-signup', ({ type, label = '', leagueId }) =>
+  m31CreateLink(beginSignup(type === 'league' ? 'league' : 'tournament', label, leagueId)),
+);
+onClick('data-m31-add-player', () => leaveForPage({ page: 'players' }));
+onChange('#m31-signup', (_value, chooser) => {
+  portal.selectedLinkId = (chooser as HTMLSelectElement).value;
+  m31Render();
+});
+onChange('data-m31-player', (id, chooser) => portal.choices.set(id, (chooser as HTMLSelectElement).value));
+onPortalChange('data-m31-approve', review('accepted'));
+onPortalChange('data-m31-decline', review('rejected'));
+onOverlayAction('data-m31-signup-code', () => showSignupCode(selectedSignup()!, [selectedSignup()!]));
+onPortalChange('data-m31-close-signup', () => closeLink(selectedSignup()!).then(m31Refresh));
+onOverlayAction('data-m31-use-roster', () => m31UseRoster(selectedSignup()!));

@@ -1,0 +1,165 @@
+/** What a device does with a code that was scanned, pasted or typed. */
+import { onClick } from '../../core/controls';
+import { html, personName } from '../../core/markup';
+import { neighbour } from '../../core/neighbours';
+import { store } from '../../core/storage';
+import { field } from '../../page/kit';
+import { playerAccounts } from '../../sync/screens/panel';
+import { client, registrationClient, sync } from '../client';
+import { vq37OpenPickup } from '../play/pickup';
+import { isOwn, m22DeviceAssignment, m22Remote } from '../record';
+import { type CodeKind, m31Parse } from './links';
+import { m31Close, m31Dialog, m31Error, onOverlayAction, onOverlayForm, stillShown } from './overlay';
+import { leaveForPage } from './roster';
+
+export function m31Join(): void {
+  const workspace = neighbour('VqMatchWorkspace');
+  const mayResume = Boolean(workspace && !workspace.active && workspace.lastNight());
+  const quickCode = html`<input name="text" class="code-entry" maxlength="9" placeholder="ABCD-EFGH" autocomplete="one-time-code" autocapitalize="characters" spellcheck="false">`;
+  m31Dialog(
+    'Join League Night',
+    html`
+      <p>Join as a scoring device. No account is required.</p>
+      ${mayResume && html`<button type="button" class="primary" data-vq27-resume-night>Resume joined night</button>`}
+      <button type="button" class="primary" id="m31-scan">SCAN QR</button>
+      <form class="stack" data-m31-receive>
+        ${field('Quick code', quickCode)}
+        <button type="submit" class="primary">JOIN WITH CODE</button>
+      </form>
+      <details class="fold">
+        <summary>Paste registration link</summary>
+        <form class="stack" data-m31-receive>
+          ${field('Registration link', html`<input name="text" autocomplete="off" autocapitalize="none" spellcheck="false">`)}
+          <button type="submit">Continue</button>
+        </form>
+      </details>
+      <button type="button" id="m31-account">PLAYER ACCOUNT SIGN IN</button>
+      <p class="note">A linked player selected for this League Night can sign in instead and keep league/stat access after the night closes.</p>`,
+  );
+}
+
+/** False where there is no scanner. Its answer comes as an event. */
+export function startScanner(): boolean {
+  const native = neighbour('VqNative');
+  native?.scanRegistrationCode?.();
+  return Boolean(native?.scanRegistrationCode);
+}
+
+/** What the buttons of the pairing or signup screen act on. */
+let received = { code: '', text: '' };
+
+function owesAResult(): boolean {
+  const boardId = m22DeviceAssignment()?.boardId;
+  const held = m22Remote()
+    .matches.filter(({ status }) => ['ready', 'in_progress', 'awaiting_approval'].includes(status))
+    .some(match => isOwn(match) || (boardId && match.boardId === boardId));
+  return held || Boolean(sync()?.pendingResultCount?.());
+}
+
+/** The page starts anew in the code's workspace, and goes on joining there. */
+function enterWorkspace(code: string, kind: 'match' | 'night'): void {
+  if (owesAResult()) throw new Error('Finish or free the current match and send saved scores before scanning another.');
+  neighbour('VqMatchWorkspace')!.enter(code, kind);
+}
+
+async function takeMatch(code: string): Promise<void> {
+  if (!sync()?.isPickupDevice?.()) return enterWorkspace(code, 'match');
+  await client().pickupMatch(code);
+  m31Close();
+  await vq37OpenPickup();
+}
+
+function offerPairing(code: string, text: string): void {
+  received = { code, text };
+  m31Dialog(
+    'Register this board',
+    html`
+      <form id="m31-pairing" class="stack">
+        ${field('Device name', html`<input name="label" maxlength="80" autocomplete="off" value="Board tablet">`)}
+        <p class="note">This pairs the device to the host’s board. Scores continue to save locally when offline.</p>
+        <button type="submit" class="primary">Register board</button>
+      </form>`,
+  );
+}
+
+async function pair(label: string): Promise<void> {
+  const { boardLabel = '' } = await registrationClient().pair(received.code, label);
+  m31Dialog(
+    'Board registered',
+    html`
+      <div class="notice good stack">
+        <h3 class="venue-players">${personName(boardLabel)}</h3>
+        <p>Pairing saved. Connecting to the host in the background. Leave this screen open or choose Board Home; do not scan again.</p>
+      </div>
+      <button type="button" class="primary" id="m31-board-home">Board Home</button>`,
+  );
+}
+
+async function offerSignup(code: string, text: string): Promise<void> {
+  const wanted = stillShown();
+  const { registration } = await registrationClient().public<{ registration: { label: string } }>('lookup', { code });
+  if (!wanted()) return;
+  received = { code, text };
+  m31Dialog(
+    personName(registration.label),
+    html`
+      <form id="m31-request" class="stack">
+        ${field('Your playing name', html`<input name="displayName" maxlength="80" autocomplete="nickname" required>`)}
+        <p class="note">Your host will approve your place before play starts.</p>
+        <button type="submit" class="primary">Request to join</button>
+      </form>`,
+  );
+}
+
+/** Holds the id by which the service knows a request that is sent again. */
+const requestKey = (code: string) => `vq.m31.player-request.${code}`;
+
+async function requestPlace(displayName: string): Promise<void> {
+  const { code } = received;
+  const clientRequestId = store.getItem(requestKey(code)) || registrationClient().uuid();
+  store.setItem(requestKey(code), clientRequestId);
+  type Answer = { registration: { displayName: string; status: string } };
+  const { registration } = await registrationClient().public<Answer>('submit', { code, clientRequestId, displayName });
+  m31Dialog(
+    'Registration sent',
+    html`
+      <div class="notice good stack">
+        <strong class="venue-players">${personName(registration.displayName)} · <span>${registration.status}</span></strong>
+        <p>Wait for approval from the host.</p>
+      </div>
+      <button type="button" class="primary" id="m31-another">Register another player</button>`,
+  );
+}
+
+const RECEIVERS: Record<CodeKind, (code: string, text: string) => unknown> = {
+  event(_code, text) {
+    m31Close();
+    return neighbour('VqEventTournament')?.join(text);
+  },
+  match: takeMatch,
+  night: code => enterWorkspace(code, 'night'),
+  board: offerPairing,
+  p: offerSignup,
+};
+
+export async function m31Receive(text: string): Promise<void> {
+  const { kind, code } = m31Parse(text);
+  await RECEIVERS[kind](code, text);
+}
+
+onClick('data-m31-join', m31Join);
+onClick('#m31-scan', () => {
+  if (!startScanner()) m31Error('Camera scanning is available in the Android app. Enter the quick code instead.');
+});
+onOverlayForm('data-m31-receive', ({ text = '' }) => m31Receive(text));
+onClick('#m31-account', () => {
+  m31Close();
+  playerAccounts()?.open?.('signin');
+});
+onOverlayForm('#m31-pairing', ({ label = '' }) => pair(label), ['Connecting…', 'Register board']);
+onClick('#m31-board-home', () => leaveForPage({ page: 'home' }));
+onOverlayForm('#m31-request', ({ displayName = '' }) => requestPlace(displayName));
+onOverlayAction('#m31-another', () => {
+  store.removeItem(requestKey(received.code));
+  return m31Receive(received.text);
+});

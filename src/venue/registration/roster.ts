@@ -1,0 +1,72 @@
+/** The approved players of a signup go into the usual setup of a night, a tournament or a 501. */
+import { m15dR3Reset } from '../../competition/night-setup/state';
+import { tournamentDraft, v50UpdatePlacement } from '../../competition/tournament-setup/draft';
+import { ops } from '../../core/operations';
+import { path } from '../../core/paths';
+import { state } from '../../data/document';
+import type { PlayerId, UiState } from '../../data/records';
+import { change } from '../../data/save';
+import { leagueById } from '../../domain/leagues';
+import { closeModal } from '../../page/dialog';
+import { m14ChangeSetupDraft } from '../../setup/draft';
+import { m14SetParticipantMode } from '../../setup/mode';
+import { m14OpenCasualX01 } from '../../setup/routing';
+import { registrationClient } from '../client';
+import { m22CanonicalPlayerToLocal } from '../local-records';
+import { m31Close } from './overlay';
+import { type LinkWish, type RegistrationLink, refreshWithSharedData } from './records';
+import { draftOf, hasFixtures, linksOf, requestsOf } from './signups';
+
+export const closeLink = ({ id }: RegistrationLink) => registrationClient().manage(path`links/${id}/close`, {});
+
+/** The portal may lie over the dialog of a night, which must not stay over the next page. */
+export function leaveForPage(screen: Partial<UiState>): void {
+  m31Close({ restoreFocus: false });
+  closeModal({ restoreFocus: false });
+  change(() => Object.assign(state.ui, screen, { nightMatchId: null }));
+}
+
+const leagueOf = ({ scopeKey }: LinkWish) => leagueById(draftOf(scopeKey)?.leagueId) ?? state.leagues[0];
+
+const SETUPS: Record<LinkWish['scopeType'], (link: RegistrationLink, playerIds: PlayerId[]) => void> = {
+  league(link, playerIds) {
+    const leagueId = leagueOf(link)!.id;
+    Object.assign(m15dR3Reset(leagueId), { participantIds: [...playerIds], registrationScopeKey: link.scopeKey });
+    leaveForPage({ page: 'new-night', newNightType: 'league', newNightLeague: leagueId });
+  },
+  tournament({ scopeKey, label }, playerIds) {
+    // Entering the page begins a new draft, so the players follow.
+    leaveForPage({ page: 'new-tournament', tournamentLeague: '', m31TournamentScope: scopeKey });
+    Object.assign(tournamentDraft, { name: label, playerIds: [...playerIds] });
+    v50UpdatePlacement(true);
+    ops.renderApp();
+  },
+  board(_link, playerIds) {
+    leaveForPage({ page: 'games' });
+    m14OpenCasualX01('x01-501');
+    m14SetParticipantMode('individual');
+    m14ChangeSetupDraft('players', playerIds);
+    ops.m14RenderSetupPreview();
+  },
+};
+
+async function approvedPlayers(link: RegistrationLink): Promise<PlayerId[]> {
+  const localIds = () =>
+    requestsOf(link, 'accepted').map(({ organizationPlayerId: id }) => (id ? m22CanonicalPlayerToLocal(id) : null));
+  await refreshWithSharedData();
+  // A pull gives way to a newer one, and then ends before it has brought the new players.
+  if (localIds().includes(null)) await refreshWithSharedData();
+  return [...new Set(localIds().filter(id => id !== null))];
+}
+
+export async function m31UseRoster(link: RegistrationLink): Promise<PlayerId[]> {
+  const playerIds = await approvedPlayers(link);
+  const [least, inWords] = link.scopeType === 'board' ? [1, 'one player'] : [2, 'two players'];
+  if (playerIds.length < least) throw new Error(`Approve at least ${inWords} first.`);
+  if (hasFixtures(link))
+    throw new Error('This event already has fixtures. Start a new registration for the next event.');
+  if (link.scopeType === 'league' && !leagueOf(link)) throw new Error('Create a League first.');
+  for (const one of linksOf(link)) if (one.status === 'open') await closeLink(one);
+  SETUPS[link.scopeType](link, playerIds);
+  return playerIds;
+}

@@ -1,0 +1,108 @@
+/** A signup is all the links of one scope, with their requests; its draft ties it to the event that is made of it. */
+import { clock, nowISO } from '../../core/clock';
+import { state } from '../../data/document';
+import type { Id, IsoTime, NightRecord, PlayerRecord, TournamentRecord } from '../../data/records';
+import { save } from '../../data/save';
+import { registrationClient, sync } from '../client';
+import { m22Ensure } from '../record';
+import { type LinkWish, type PlayerRequest, portal, type RegistrationLink } from './records';
+
+interface SignupDraft {
+  type: 'league' | 'tournament';
+  label: string;
+  leagueId?: Id;
+  createdAt: IsoTime;
+  boundEventId?: Id;
+}
+
+declare module '../record' {
+  interface VenueRecord {
+    registrationDrafts?: Record<string, SignupDraft>;
+  }
+}
+declare module '../../data/records' {
+  interface UiState {
+    /** Set while the tournament form is open for a signup. */
+    m31TournamentScope?: string;
+  }
+}
+
+type Scope = Pick<LinkWish, 'scopeType' | 'scopeKey'>;
+
+export const linksOf = ({ scopeType, scopeKey }: Scope): RegistrationLink[] =>
+  portal.data.links.filter(
+    link => link.kind === 'players' && link.scopeType === scopeType && link.scopeKey === scopeKey,
+  );
+
+/** The first link of each scope stands for it. */
+export const signups = (): RegistrationLink[] => portal.data.links.filter(link => linksOf(link)[0] === link);
+
+export const selectedSignup = (): RegistrationLink | undefined =>
+  signups().find(link => link.id === portal.selectedLinkId) ?? signups()[0];
+
+export const takesRequests = ({ status, expiresAt }: RegistrationLink): boolean =>
+  status === 'open' && Date.parse(expiresAt) > clock.now();
+
+export function requestsOf(scope: Scope, status: 'pending' | 'accepted'): PlayerRequest[] {
+  const ids = linksOf(scope).map(link => link.id);
+  return portal.data.registrations.filter(request => request.status === status && ids.includes(request.linkId));
+}
+
+export interface Candidate {
+  sharedId: Id;
+  name: string;
+}
+
+const savedName = (player: PlayerRecord): string => player.displayName || player.realName || '';
+
+/** The saved players to whom a request can be linked. */
+export const candidates = (): Candidate[] =>
+  state.players.flatMap(player => {
+    const sharedId = player.active && sync()?.playerCanonicalId?.(player.id);
+    return sharedId ? [{ sharedId, name: savedName(player) }] : [];
+  });
+
+const plain = (name: string) => name.replace(/\s/g, '').toLocaleLowerCase();
+export const isSameName = (one: string, other: string): boolean => plain(one) === plain(other);
+
+export const draftOf = (scopeKey: string): SignupDraft | undefined => m22Ensure().registrationDrafts?.[scopeKey];
+
+export const hasFixtures = ({ scopeKey }: Scope): boolean => Boolean(draftOf(scopeKey)?.boundEventId);
+
+/** Stores the draft of a new signup, and answers the link to ask for. */
+export function beginSignup(type: SignupDraft['type'], name: string, leagueId?: Id): LinkWish {
+  const label = name.trim();
+  if (!label) throw new Error('Enter a registration name.');
+  if (type === 'league' && !leagueId) throw new Error('Create a League first in the League Hub.');
+  const scopeKey = `signup_${registrationClient().uuid()}`;
+  const venue = m22Ensure();
+  venue.registrationDrafts ??= {};
+  venue.registrationDrafts[scopeKey] = { type, label, ...(leagueId && { leagueId }), createdAt: nowISO() };
+  save();
+  return { kind: 'players', scopeType: type, scopeKey, label };
+}
+
+function bind(event: NightRecord | TournamentRecord, scopeKey: string): SignupDraft | undefined {
+  const draft = draftOf(scopeKey);
+  event.registrationScopeKey = scopeKey;
+  if (draft) draft.boundEventId = event.id;
+  return draft;
+}
+
+export function onLeagueGenerated(night?: NightRecord, scopeKey?: string): void {
+  if (!night || !scopeKey) return;
+  const draft = bind(night, scopeKey);
+  if (draft) night.name = draft.label;
+  save();
+}
+
+export function bindNewTournament(tournament: TournamentRecord): void {
+  const scopeKey = state.ui.m31TournamentScope;
+  if (scopeKey) bind(tournament, scopeKey);
+}
+
+/** A form that was left must not tie its signup to some later tournament. */
+export function forgetLeftTournamentForm(): void {
+  const { ui } = state;
+  if (ui.m31TournamentScope && ui.page !== 'new-tournament') delete ui.m31TournamentScope;
+}
