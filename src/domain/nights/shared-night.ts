@@ -11,6 +11,7 @@ export type NightAction = 'pause' | 'resume' | 'conclude';
 export interface MatchConfig {
   localMatchId?: Id;
   localNightId?: Id;
+  tournamentId?: Id;
   stageNumber?: number;
   date?: string;
   /** The match as it is set up, under the host's ids for the players. */

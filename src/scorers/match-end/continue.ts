@@ -64,7 +64,14 @@ function continueLeague(night: NightRecord | undefined, match: MatchRecord): voi
   else show({ page: 'leagues', playHub: false, leagueHubId });
 }
 
-/** The host goes back to the night that the copy's match belongs to, any other device to its card on Home. */
+/** Its next matches are published only while its page is shown. */
+function pageOfTournament(proxy: NightRecord | undefined): Partial<UiState> | undefined {
+  const copy = proxy?.matches[0];
+  const tournament = copy && v35TournamentById(venuePlaces.sharedCopyOf(copy.id)?.matchConfig?.tournamentId);
+  return tournament ? { page: 'tournament-detail', tournamentId: tournament.id, currentKind: null } : undefined;
+}
+
+/** The host goes back to the event that the copy's match belongs to, any other device to its card on Home. */
 export function leaveCopy(proxy: NightRecord | undefined): void {
   const golf = isBoardDevice() ? undefined : proxy?.stagePlans?.[0]?.golfGameId;
   const parent = proxy?.hostParentNightId ?? (golf && venuePlaces.sharedCopyOf(golf)?.matchConfig?.localNightId);
@@ -73,7 +80,7 @@ export function leaveCopy(proxy: NightRecord | undefined): void {
   const screen = night
     ? ({ page: 'current', currentKind: 'league' } as const)
     : ({ page: 'home', currentKind: 'hub' } as const);
-  show({ ...screen, competitionContext: null, playHub: false });
+  show({ ...screen, ...pageOfTournament(proxy), competitionContext: null, playHub: false });
 }
 
 export function continueAtBoard(proxy: NightRecord | undefined): void {
