@@ -103,7 +103,8 @@ export async function measure(stored, slowdown, colorScheme, prepare = async () 
       }),
     );
     await page.waitForSelector('[data-v25-submit]', { state: 'attached' });
-    await page.waitForTimeout(300);
+    // A signed-in device has made its first pass by then.
+    await page.waitForLoadState('networkidle');
   };
   const inPage = async done => {
     await fresh();

@@ -20,6 +20,13 @@ function nearlyFull(text: string) {
   return storage;
 }
 
+it('a long side document is compressed also where there is room', () => {
+  const storage = useStorage();
+  const text = JSON.stringify({ queue: visits(40_000), entities: {} });
+  deviceTexts.setItem(SYNC_KEY, text);
+  expect([storage.getItem(SYNC_KEY)!.slice(0, 7), deviceTexts.getItem(SYNC_KEY) === text]).toEqual(['VqPACK2', true]);
+});
+
 describe('a storage that one document nearly fills', () => {
   it.each([
     ['a session', 'vq.session', 's'.repeat(2000), 0, 'VqPACK2'],

@@ -28,8 +28,11 @@ const hopelessFrom = new Map<string, number>();
 /** A document shrinks a little whenever undo snapshots are dropped; only losing a tenth is worth another try. */
 const giveUp = (key: string, text: string) => hopelessFrom.set(key, Math.max(WHOLE_STORAGE, text.length * 0.9));
 
+/** A side document holds a copy of every result. Left plain, it would take the room that keeps a dart's save quick. */
+const LONGEST_PLAIN_SIDE = 1_000_000;
+
 export const needsCompression = (key: string, text: string) =>
-  text.length >= (hopelessFrom.get(key) ?? Number.POSITIVE_INFINITY);
+  text.length >= (isSyncKey(key) ? LONGEST_PLAIN_SIDE : (hopelessFrom.get(key) ?? Number.POSITIVE_INFINITY));
 
 function unpackNative(form: string): string {
   const text = neighbour('VqNative')?.decompressStorage?.(form.slice(NATIVE_TAG.length));
