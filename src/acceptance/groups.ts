@@ -1,7 +1,7 @@
 /** Every group of the report, in its order. A group may stand here more than once; a key may not. */
 import { tabletReflow } from './layout/tablet-reflow';
 import { architecture } from './rules/architecture';
-import { CORE_GROUPS } from './rules/core-groups';
+import { CORE_GROUPS } from './rules/core';
 import type { Group } from './runner';
 
 /** What `VqM22Runtime.runTests` gives. */

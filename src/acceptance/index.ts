@@ -1,17 +1,28 @@
 /** The built-in checks. Nothing here runs until a harness or the console calls it. */
 import { Vq } from '../core/root';
 import { publishMembers } from '../legacy/window';
+import { VqCompleteScorerVisibilityHotfix, VqModernizationM1Runtime } from './drivers/scorer-markup';
+import { targetScorerDrivers } from './drivers/target-scorers';
+import { m22QaApplyVenue, m22QaSeedFixture } from './drivers/venue';
 import { RUNTIME_GROUPS } from './groups';
 import { VqTabletLandscapeReflow } from './layout/tablet-reflow';
 import { runAcceptanceTests, Tests } from './report';
+import { ruleFunctions } from './rules/functions';
 import { PlatformReadiness } from './rules/platform';
 import { rowsOf } from './runner';
 import { VqV98AcceptanceMigration, VqV98SetupContracts } from './setup/probes';
 
 /** By their names on `window`; the members join those that another room has published there. */
 const RECORDS: Record<string, object> = {
-  WenloDartsTest: { runAcceptanceTests },
-  VqM22Runtime: { runTests: () => rowsOf(...RUNTIME_GROUPS) },
+  WenloDartsTest: { ...ruleFunctions, runAcceptanceTests },
+  VqM22Runtime: {
+    runTests: () => rowsOf(...RUNTIME_GROUPS),
+    qaSeedFixture: m22QaSeedFixture,
+    qaApplyVenue: m22QaApplyVenue,
+  },
+  VqModernizationM1Runtime,
+  VqCompleteScorerVisibilityHotfix,
+  ...targetScorerDrivers,
   VqTabletLandscapeReflow,
   VqV98AcceptanceMigration,
   VqV98SetupContracts,

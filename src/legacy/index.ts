@@ -1,3 +1,4 @@
+import { ops } from '../core/operations';
 import { VqPlayerAccounts, VqWebsiteSession } from '../identity';
 import { networkOnline } from '../platform/connectivity';
 import { deviceRuntimes } from '../platform/device';
@@ -8,6 +9,7 @@ import { backupNames } from './backups';
 import { gameNames } from './games';
 import { halfItGolfNames } from './half-it-golf';
 import { hostAdapter } from './host';
+import { publishIdentities } from './identities';
 import { matchLifeNames } from './match-life';
 import { matchPlayNames } from './match-play';
 import { nightNames } from './nights';
@@ -31,6 +33,7 @@ export function publishApplication(): void {
   publish({
     __VqM16BHost: hostAdapter(),
     __vqModernInstallers: {},
+    VqV98Ui6528InstallerSource: String(ops.renderApp),
     VqNetworkOnline: networkOnline,
     VqNightConfiguration: nightConfiguration,
     VqWebsiteSession,
@@ -52,4 +55,5 @@ export function publishApplication(): void {
     ...venueNames,
     ...shellRecords,
   });
+  publishIdentities();
 }

@@ -1,4 +1,5 @@
 /** What a harness or the console finds of the start, the legs and the end of matches on `window`. */
+import { m15dR3Generate } from '../competition/night-setup/generate';
 import { ops } from '../core/operations';
 import { MILESTONE, STATE_VERSION } from '../core/root';
 import type { MatchRecord, NightRecord } from '../data/records';
@@ -39,7 +40,7 @@ export const openTournament: typeof ops.rcOpenTournamentMatch = (...args) => ops
 
 /** Made once every operation is in place; its bindings then tell which of them have been replaced since. */
 export function matchLifeNames() {
-  const prior = Object.freeze(sharedOperations());
+  const prior: Record<string, unknown> = Object.freeze({ ...sharedOperations(), generate: m15dR3Generate });
   const convergence = {
     milestone: MILESTONE,
     stateVersion: STATE_VERSION,

@@ -48,7 +48,7 @@ const SAMPLES: Record<string, Sample> = {
 };
 
 /** The scorer of a match between two strangers; no record is kept of it. */
-function fixtureHTML(kind = 'x01'): string {
+export function fixtureHTML(kind = 'x01'): string {
   const { type, rules, typed } = SAMPLES[kind] ?? challenge('practice-bulls', 'practice');
   const match = makeMatch('ui656-player-a', 'ui656-player-b', 1, type, true, 1, 1, 'double', rules);
   match.status = 'in-progress';
@@ -58,26 +58,19 @@ function fixtureHTML(kind = 'x01'): string {
 }
 
 /** A scorer is drawn whole; what is left is to tell the page that it is there. */
-function markScorer(): void {
+export function markScorer(): void {
   applyScrollAuthority();
   refreshViewport();
 }
-/** Steps that a harness runs after it has placed a scorer. */
-export const scorerSteps = {
-  hfDecorateScorer: markScorer,
-  ui6511DecorateActiveScorer: markScorer,
-  ui6512DecorateScorer: markScorer,
-  v6537NormalizeScorerTerms: markScorer,
-  v6537LayoutX01Actions: markScorer,
-  vqCompactScoringDom: markScorer,
-};
 
-function installFixture(kind?: string): boolean {
+/** Puts a scorer into the page, where it stays until the next draw. */
+export function placeScorer(markup: string): boolean {
   const main = document.getElementById('main');
-  document.body.classList.add('scoring-mode');
   if (!main) return false;
-  main.innerHTML = fixtureHTML(kind);
+  main.innerHTML = markup;
   markScorer();
+  // The document has no open match that would give the page this mark.
+  document.body.classList.add('scoring-mode');
   a63ApplyResolvedAccent();
   return true;
 }
@@ -100,7 +93,7 @@ export const scorerNames = {
     viewports: Object.freeze(VIEWPORTS),
     styleId: 'ui656-single-screen-scorer',
     fixtureHTML,
-    installFixture,
+    installFixture: (kind?: string) => placeScorer(fixtureHTML(kind)),
     // The bands of Mickey Mouse are drawn with their list and one button from the start.
     compactMickey: () => {},
     refreshViewport,

@@ -97,10 +97,10 @@ const shared = {
 const strong = { ...shared, railWidth: '6px', selectedTint: '20%' };
 
 export const familyColourNames = {
-  VqM14R1FamilyColorLock: shared,
-  VqM14R2FamilyColorVisibility: strong,
-  VqM14R3HomepageCategoryColorMatch: strong,
-  VqM14R4HomepageFamilyParity: shared,
+  VqM14R1FamilyColorLock: { ...shared },
+  VqM14R2FamilyColorVisibility: { ...strong },
+  VqM14R3HomepageCategoryColorMatch: { ...strong },
+  VqM14R4HomepageFamilyParity: { ...shared },
   VqM14R5FamilyColorOwnership: {
     ...shared,
     homeAccent: m14R5HomeAccent,

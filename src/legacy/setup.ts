@@ -1,11 +1,10 @@
 /** What a harness or the console finds of the setup on `window`: a few records of its operations, all on the one draft. */
 
 import { ops } from '../core/operations';
-import { STATE_VERSION, STORAGE_KEY } from '../core/root';
+import { STATE_VERSION } from '../core/root';
 import { resetNewGameWorkflow } from '../domain/fresh-setup';
 import { activeNight } from '../domain/open-play';
-import { hfOrder, t641LegTurnOrder } from '../domain/sides/order';
-import { m14BuildX01LaunchConfig, m14CreateTeamCasualX01 } from '../games/x01/setup/launch';
+import { m14BuildX01LaunchConfig } from '../games/x01/setup/launch';
 import * as x01 from '../games/x01/setup/options';
 import { m14PreviewAdapter } from '../setup/adapters';
 import {
@@ -22,10 +21,9 @@ import { m14ExitSetupPreview, PREVIEW_HASH } from '../setup/leaving';
 import * as mode from '../setup/mode';
 import { m14RenderModeStep } from '../setup/mode-step';
 import { VqM14ASetupLock } from '../setup/modules';
-import { renderGameSelector } from '../setup/picker';
 import * as players from '../setup/players';
 import { m14ApplyPlayerSearch, m14RenderPlayersStep } from '../setup/players-step';
-import { m14EnterCasualX01, m14OpenCasualX01, m14ProductionSelectedGame, syncGameChoice } from '../setup/routing';
+import { m14EnterCasualX01, m14OpenCasualX01, m14ProductionSelectedGame } from '../setup/routing';
 import { VqM14RoutingTrace } from '../setup/routing-trace';
 import { CRICKET_AND_PARTY_GAMES } from '../setup/stage-policy';
 import { M14_STEPS } from '../setup/steps';
@@ -186,7 +184,7 @@ const VqM14FR4Routing = {
   migratedFamilies: MIGRATED_FAMILIES,
   migratedGames: CRICKET_AND_PARTY_GAMES,
 };
-const routing = { stateVersion, owner: 'syncGameChoice', trace: VqM14RoutingTrace };
+const routing = () => ({ stateVersion, owner: 'syncGameChoice', trace: VqM14RoutingTrace });
 
 export const setupNames = {
   VqM14ASetupPreview,
@@ -198,11 +196,11 @@ export const setupNames = {
   VqM14ETurnOrder,
   VqM14ER1TeamControl,
   VqM14FFinalLaunch,
-  VqM14FR1Routing: routing,
-  VqM14FR2Routing: routing,
-  VqM14FR3Routing: routing,
+  VqM14FR1Routing: routing(),
+  VqM14FR2Routing: routing(),
+  VqM14FR3Routing: routing(),
   VqM14FR4Routing,
-  VqM14FR6FamilyRouting: routing,
+  VqM14FR6FamilyRouting: routing(),
   VqM14RoutingTrace,
   VqPlayerSource,
   ...familyColourNames,
@@ -210,21 +208,3 @@ export const setupNames = {
   __M14_LAST_LAUNCH_ERROR__: lastLaunchError,
   __M15C_LAST_LAUNCH_ERROR__: lastLaunchError,
 };
-
-/** The picker's own choice of a game, which leads nowhere. */
-export const m14R2LegacySyncGameChoice = (gameId: string): boolean => syncGameChoice(gameId);
-
-/** What the setup found when the page started, for those who look whether it has been replaced since. */
-export const m14LaunchLock = Object.freeze({
-  gameSelector: String(renderGameSelector),
-  wireCommon: String(ops.wireCommon),
-  startCasualGame: String(ops.startCasualGame),
-  storageKey: STORAGE_KEY,
-  stateVersion,
-});
-export const m14R2ProtectedLifecycleLock = Object.freeze({
-  hfOrder: String(hfOrder),
-  t641LegTurnOrder: String(t641LegTurnOrder),
-  m14LaunchX01: String(launchSetup),
-  m14CreateTeamCasualX01: String(m14CreateTeamCasualX01),
-});

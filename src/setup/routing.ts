@@ -85,7 +85,7 @@ export const m14IsNormalCasualX01Choice = (gameId: string, tap?: Event): boolean
   gameSetupOf(gameId) !== undefined;
 
 /** Chooses a game in the picker, and leads nowhere. */
-export function m14R2LegacySyncGameChoice(gameId: string): void {
+function m14R2LegacySyncGameChoice(gameId: string): void {
   vqRememberGameSelection(gameId);
   saveSoon();
 }

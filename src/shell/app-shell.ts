@@ -1,5 +1,5 @@
 /** `Vq.Shell.App` and the other records through which scripts outside the application reach its shell. */
-import { MILESTONE, Vq } from '../core/root';
+import { Vq } from '../core/root';
 import {
   vqBindDialogEvent,
   vqCloseOwnedDialog,
@@ -122,7 +122,7 @@ export function collectRuntimeErrors(): void {
   });
 }
 
-const identity = { milestone: MILESTONE, stateVersion: 11 };
+const identity = { stateVersion: 11 };
 
 const normalization = {
   ...identity,

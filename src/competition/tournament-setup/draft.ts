@@ -1,5 +1,7 @@
 /** The tournament that is being planned. It lives as long as its page is shown, and is never stored. */
+
 import { today } from '../../core/clock';
+import { remembered } from '../../core/memory';
 import type { PlayerId } from '../../data/records';
 import { eligiblePlayers } from '../../domain/players/roster';
 import type { DraftEventStage } from '../../domain/tournaments/records';
@@ -26,7 +28,7 @@ const blank = () => ({
   error: '',
 });
 
-export const tournamentDraft = blank();
+export const tournamentDraft = remembered(blank);
 
 export const offeredPlayers = () => eligiblePlayers(true);
 

@@ -1,5 +1,7 @@
 /** The status in the header. The element is kept here, since a scorer takes it into a drawer that every draw replaces. */
+
 import { $, $$ } from '../../core/dom';
+import { onSetAside } from '../../core/memory';
 import { setText } from '../../core/neighbours';
 import { isBoardDevice } from '../backend/session';
 import { syncPlaces } from '../memory';
@@ -7,6 +9,13 @@ import { boardConnectionInfo } from '../venue/board-device';
 import { statusDisplay } from './status';
 
 let chip: HTMLButtonElement | null = null;
+onSetAside(() => {
+  const own = chip;
+  chip = null;
+  return () => {
+    chip = own;
+  };
+});
 
 function makeChip(): HTMLButtonElement {
   const button = Object.assign(document.createElement('button'), { id: 'vq-m2-status', type: 'button' });

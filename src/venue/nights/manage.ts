@@ -2,10 +2,12 @@
  * The host's dialog of the shared nights. Every change goes to the service first, and nothing can be changed on a view
  * that the service has not confirmed since the last failure.
  */
+
 import { onChange, onClick } from '../../core/controls';
 import { $, $$ } from '../../core/dom';
 import { messageOf } from '../../core/errors';
 import { html, personName } from '../../core/markup';
+import { onSetAside } from '../../core/memory';
 import { setText } from '../../core/neighbours';
 import { path } from '../../core/paths';
 import type { Id } from '../../data/records';
@@ -45,6 +47,13 @@ interface Dialog extends Managing {
   fresh: boolean;
 }
 let shown: Dialog | null = null;
+onSetAside(() => {
+  const own = shown;
+  shown = null;
+  return () => {
+    shown = own;
+  };
+});
 
 const isLocked = ({ busy, refreshing, fresh }: Dialog) => busy || refreshing || !fresh;
 

@@ -1,9 +1,11 @@
 /** A shared night is played again from the start: after a preview, a saved backup, its name typed, and a tick. */
+
 import { clock, nowISO } from '../../core/clock';
 import { onChange, onClick, onInput } from '../../core/controls';
 import { $ } from '../../core/dom';
 import { messageOf } from '../../core/errors';
 import { html, type Markup, personName } from '../../core/markup';
+import { onSetAside } from '../../core/memory';
 import { setText } from '../../core/neighbours';
 import { state } from '../../data/document';
 import type { Id } from '../../data/records';
@@ -26,6 +28,13 @@ interface Attempt {
   busy: boolean;
 }
 let attempt: Attempt | null = null;
+onSetAside(() => {
+  const own = attempt;
+  attempt = null;
+  return () => {
+    attempt = own;
+  };
+});
 
 const TITLE = 'Reset all matches and stats';
 

@@ -1,8 +1,10 @@
 /** The Leagues page of a phone that has joined a night: its card, the night's table and the season, as the service counts them. */
+
 import { hubPlaces } from '../../competition/leagues/league-play';
 import { clock } from '../../core/clock';
 import { onClick } from '../../core/controls';
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { remembered } from '../../core/memory';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { saveSoon } from '../../data/save';
@@ -25,7 +27,7 @@ export interface Dashboard {
 }
 
 /** The last good answer stays until the page is loaded again. */
-export const vq47LeagueDashboard = { answer: null as Dashboard | null, loading: false, at: 0 };
+export const vq47LeagueDashboard = remembered(() => ({ answer: null as Dashboard | null, loading: false, at: 0 }));
 
 const bold = (figure = 0) => html`<strong>${figure}</strong>`;
 const placed = ({ displayName, tied, position }: DashboardRow): MarkupPart[] => [

@@ -1,7 +1,9 @@
 /** The one layer in which every screen of pairing, joining and signing up is drawn, above all others. */
+
 import { onClick, onSubmit } from '../../core/controls';
 import { $ } from '../../core/dom';
 import { html, type MarkupPart } from '../../core/markup';
+import { remembered } from '../../core/memory';
 import { setText } from '../../core/neighbours';
 import { type CloseOptions, vqCloseOwnedDialog, vqMountOwnedDialog, vqShowDialogError } from '../../page/dialog';
 import { toast } from '../../page/toast';
@@ -10,12 +12,12 @@ import { m31Message } from './messages';
 const ID = 'm31-registration';
 const ERROR_LINE = 'm31-error';
 
-export const overlayState = {
+export const overlayState = remembered(() => ({
   /** The actions that are under way. */
   running: 0,
   /** Ends what the screen that is shown does by itself. */
   stop: () => {},
-};
+}));
 
 export const overlay = (): HTMLElement | null => document.getElementById(ID);
 

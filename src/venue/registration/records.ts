@@ -1,5 +1,7 @@
 /** What the service holds of links and requests, and what this device keeps beside it. */
+
 import { clone } from '../../core/json';
+import { remembered } from '../../core/memory';
 import { store, storedRecord } from '../../core/storage';
 import type { Id, IsoTime } from '../../data/records';
 import { failure } from '../../sync/backend/failure';
@@ -43,7 +45,7 @@ const untouched = () => ({
   pending: null as { scope: string; outcome: Promise<RegistrationData> } | null,
 });
 
-export const portal = { ...untouched(), tab: 'boards' };
+export const portal = remembered(() => ({ ...untouched(), tab: 'boards' }));
 
 export const forgetRegistrations = (): void => void Object.assign(portal, untouched());
 

@@ -1,8 +1,10 @@
 /** The host finishes a match by hand, or corrects an accepted result. The request is stored before it is sent. */
+
 import { namesOf } from '../../competition/night/labels';
 import { $, $$ } from '../../core/dom';
 import { recordsIn } from '../../core/json';
 import { flag, html, type Markup } from '../../core/markup';
+import { onSetAside } from '../../core/memory';
 import { setText } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { path } from '../../core/paths';
@@ -58,6 +60,13 @@ interface Editor {
   outdated?: boolean;
 }
 let editor: Editor | null = null;
+onSetAside(() => {
+  const own = editor;
+  editor = null;
+  return () => {
+    editor = own;
+  };
+});
 
 const keyOf = ({ kind, match }: Editor) => `vq.quick-host-operation.${kind.key}.${match.id}`;
 
