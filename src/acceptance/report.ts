@@ -3,6 +3,7 @@ import { $ } from '../core/dom';
 import { messageOf } from '../core/errors';
 import { publish } from '../legacy/window';
 import { vqSyncMatchToolsState } from '../page/match-tools';
+import { markLargeRoster } from '../platform/device';
 import { vqFinalizeColdStartAfterQa } from '../shell/render';
 import { GROUPS, PROTECTED_GROUPS } from './groups';
 import { rememberPlace, unheard } from './harness/page';
@@ -46,7 +47,11 @@ function drawAgain(): void {
   const restorePlace = open && rememberPlace(open);
   unheard(vqFinalizeColdStartAfterQa);
   if (!restorePlace) return;
-  $('#main .match-tools')?.replaceWith(open);
+  const closed = $('#main .match-tools');
+  closed?.before(open);
+  // The status of the sync has moved into the new one.
+  markLargeRoster();
+  closed?.remove();
   vqSyncMatchToolsState();
   restorePlace();
 }

@@ -12,6 +12,7 @@ export const styleOf = (element: Element): CSSStyleDeclaration => windowOf(eleme
 
 /** False, too, for what is there for screen readers only. */
 export function shown(element: Element): boolean {
+  if (element.closest('.visually-hidden')) return false;
   const { width, height } = boxOf(element);
   return (
     width > SLACK && height > SLACK && element.checkVisibility({ visibilityProperty: true, opacityProperty: true })

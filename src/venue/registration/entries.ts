@@ -28,6 +28,7 @@ export const scanButton = (): MarkupPart =>
 
 /** After every draw. */
 export function m31Decorate(): void {
-  const head = $('#main .page-title');
+  // A heading that is there for screen readers only has no room for a button.
+  const head = $('#main .page-title:not(.visually-hidden *)');
   if (head && !$('.m31-entry', head)) head.insertAdjacentHTML('beforeend', String(html`${scanButton()}`));
 }
