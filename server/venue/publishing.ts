@@ -9,8 +9,10 @@ import { wasDeleted } from '../league/deletions';
 import { nightOf } from '../league/nights';
 import { namedPlayers } from '../league/players';
 import type { Match } from '../store/records';
+import { differs } from '../store/revisions';
 import { isBeingPlayed } from '../tournaments/draw';
-import { hostedEventOf, matchAnswer, matchSummary } from './matches';
+import { isReserved } from './availability';
+import { changeMatch, hostedEventOf, matchAnswer, matchSummary } from './matches';
 
 function newMatch(call: LeagueCall): Partial<Match> {
   const { body, organizationId, deviceId } = call;
@@ -54,6 +56,15 @@ function eventTakesMatches(call: LeagueCall, nightId: string | null, eventKey: s
   return night.status === 'open' && !night.paused && !isFromBeforeReset;
 }
 
+/** A corrected result may send another player into a tournament's next match, as long as nobody has taken that. */
+function pairAnew(call: LeagueCall, match: Match): boolean {
+  if (match.eventType !== 'tournament' || match.status !== 'ready' || isReserved(match)) return false;
+  const participantIds = namedPlayers(call);
+  if (!participantIds.length || !differs(match, { participantIds })) return false;
+  changeMatch(call.db, match, { participantIds, matchConfig: call.body.record('matchConfig') });
+  return true;
+}
+
 /** Whatever keeps a match out is `stage_locked`: any other refusal would fail the host's whole pull. */
 export function publishMatch(call: LeagueCall) {
   const { db, body, organizationId } = call;
@@ -65,7 +76,7 @@ export function publishMatch(call: LeagueCall) {
   };
   // A second device of the host has another client id for the same fixture.
   const known = knownMatch(call) ?? (place.localMatchId && db.matches.find({ organizationId, ...place }));
-  if (known) return matchAnswer(db, known, 'unchanged');
+  if (known) return matchAnswer(db, known, pairAnew(call, known) ? 'updated' : 'unchanged');
   if (wasDeletedMatch(call) || !eventTakesMatches(call, place.nightId, place.eventKey)) refuse('stage_locked');
   const match = db.matches.insert({
     ...newMatch(call),

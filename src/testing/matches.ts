@@ -7,15 +7,20 @@ import { isPaused } from '../domain/match/lifecycle';
 import { aDocument, aNight } from './documents';
 import { useStorage } from './storage';
 
-/** Random numbers that are the same in every run; ids and chance of the application follow them. */
-export function useSeed(seed: number): () => number {
+/** Random numbers that are the same in every run. */
+export function seeded(seed: number): () => number {
   let state = seed;
-  clock.random = () => {
+  return () => {
     state = (state + 0x6d2b79f5) | 0;
     let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
     mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
     return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
   };
+}
+
+/** Ids and chance of the application follow these numbers. */
+export function useSeed(seed: number): () => number {
+  clock.random = seeded(seed);
   return clock.random;
 }
 

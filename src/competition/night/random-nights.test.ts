@@ -2,40 +2,31 @@
 
 import '../../games/cricket';
 import { stageGameCatalog } from '../../domain/games/stage-choices';
-import { enterDeciderDart } from '../../domain/match/bull-decider';
-import { isTargetGame, isX01 } from '../../domain/sides/sides';
 import { targetEngine } from '../../games/cricket/engine';
-import { cricketDart, dartRefusal, endTurn, enterDart } from '../../games/cricket/entry';
 import { changeTargetEvent } from '../../games/cricket/play';
-import { throwDarts } from '../../testing/challenges';
 import '../../scorers';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { randomBelow, shuffled } from '../../core/clock';
+import { shuffled } from '../../core/clock';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
-import type { GolfGame, MatchRecord, NightRecord, StagePlan } from '../../data/records';
+import type { MatchRecord, NightRecord, StagePlan } from '../../data/records';
 import { change, settle } from '../../data/save';
-import { isPaused } from '../../domain/match/lifecycle';
 import { vq46MakeFinal } from '../../domain/nights/group-final';
 import { vq46Leaders } from '../../domain/nights/groups';
 import { allNightDone, currentStage } from '../../domain/nights/progress';
 import { hasFixedMatches, mayPlayInTeams } from '../../domain/nights/stage-changes';
 import { golfGameOf, isGolfStage, stageMatches } from '../../domain/nights/stage-plans';
-import { isBullHole } from '../../games/golf/courses';
-import { golfDartTypes, isDouble } from '../../games/golf/scoring';
 import '../../games/golf';
-import { advanceGolfHole, enterGolfDart, finishGolfPlayer } from '../../games/golf/play';
 import { startGolfStage } from '../../games/golf/start';
 import '../../games/x01';
 import { x01Engine } from '../../games/x01/engine';
-import { enterFinish, enterVisit } from '../../games/x01/entry';
 import { changeX01Visit } from '../../games/x01/play';
-import { scorerOf, throwerOf } from '../../games/x01/turn';
 import { m22DiscardLeagueMatch } from '../../scorers/match-end/discard';
 import { askToCancelMatch } from '../../scorers/match-end/match-card';
 import { reopenGolf, reopenNight } from '../../scorers/match-end/reopen';
 import { resetMatch } from '../../scorers/match-end/reset';
 import { renderNightDetail } from '../../stats/history/night';
+import { any, takeTurn, throwAtGolf } from '../../testing/any-game';
 import { expectBackupKeeps } from '../../testing/backup';
 import { useSeed } from '../../testing/matches';
 import { aLeagueNight, aStage, inGroups, inTeams, useLeague } from '../../testing/nights';
@@ -54,8 +45,6 @@ beforeEach(() => {
   vi.stubGlobal('confirm', () => true);
 });
 
-const any = <T>(things: readonly T[]): T => things[randomBelow(things.length)]!;
-
 function randomStage(): StagePlan {
   const players = shuffled([...'abcde'])
     .slice(any([1, 2]))
@@ -69,35 +58,6 @@ function randomStage(): StagePlan {
     () => aStage(any(['party-gotcha', 'practice-countup']), players, { maxRounds: 2 }),
     () => aStage('golf', players.slice(0, 2), { golfFormat: 'front9' }),
   ])();
-}
-
-function throwAtX01(night: NightRecord, match: MatchRecord): void {
-  const remaining = x01Engine(match).remaining[scorerOf(throwerOf(match))]!;
-  if (enterVisit(match, any([remaining, 26, 45])) === 'finish') enterFinish(night, match, 'DOUBLE', 3);
-}
-
-function throwAtCricket(night: NightRecord, match: MatchRecord): void {
-  if (dartRefusal(match)) endTurn(night, match);
-  else enterDart(night, match, cricketDart(any(match.targets!), 3));
-}
-
-function takeTurn(night: NightRecord, match: MatchRecord): void {
-  if (isPaused(match)) ops.hfAdvanceLeg(match);
-  else if (match.engine!.decider) enterDeciderDart(match, any(['SB', 'DB', 'MISS']));
-  else if (isX01(match)) throwAtX01(night, match);
-  else if (isTargetGame(match)) throwAtCricket(night, match);
-  else throwDarts(match, `${any(['S20', 'D20', 'T5', '-'])} /`);
-}
-
-function throwAtGolf(game: GolfGame): void {
-  if (game.roundComplete) advanceGolfHole(game);
-  else {
-    enterGolfDart(
-      game,
-      any(Object.keys(golfDartTypes(isBullHole(game.currentHoleKey))).filter(type => !isDouble(type))),
-    );
-    finishGolfPlayer(game);
-  }
 }
 
 /** Up to `turns` turns, stored once. */

@@ -15,7 +15,7 @@ import type { NightConfiguration } from '../night-configuration';
 import { type Publishable, runtime } from '../runtime';
 import { ensureEntity, matchEntities, saveNewIds, saveSide, sharedNightId, sharedPlayerId, venueRemote } from '../side';
 import { ensureCurrentDeviceAssignment, ensureDefaultBoards } from './boards';
-import { pullVenueState } from './state';
+import { pullVenueState, sharedMatch } from './state';
 
 export const currentEventKey = (): string | null => runtime().currentEventKey?.() ?? null;
 
@@ -68,12 +68,20 @@ interface Published {
   boardId?: Id | null;
 }
 
+/** A corrected result has put another player into a tournament's match that is on offer. */
+function hasOtherPlayers(id: Id, players: (Id | null)[]): boolean {
+  const { eventType, status, boardId, scoringOwnerDeviceId, participantIds } = sharedMatch(id) ?? {};
+  const onOffer = eventType === 'tournament' && status === 'ready' && !boardId && !scoringOwnerDeviceId;
+  return onOffer && String(participantIds) !== String(players);
+}
+
 /** False for a match that is there already, or has to wait. */
 async function publish(offer: Publishable, current: Guard): Promise<boolean> {
   const { leagueNightLocalId: nightId, gameType } = offer;
   const entity = ensureEntity(matchEntities(gameType === 'golf'), offer.localMatchId);
   const players = offer.localPlayerIds.map(sharedPlayerId);
-  if (entity.canonicalId || !players.length || players.includes(null)) return false;
+  if (!players.length || players.includes(null)) return false;
+  if (entity.canonicalId && !hasOtherPlayers(entity.canonicalId, players)) return false;
   if ((nightId && !(await ensureConfiguration(nightId))) || !current()) return false;
   saveNewIds();
   const { match } = await send<{ match: Published }>('POST', 'venue-matches', {

@@ -1,0 +1,348 @@
+import { describe, expect, it, vi } from 'vitest';
+import { vq116ChangeNight } from '../../src/competition/night/administration';
+import '../../src/competition/tournament-play';
+import { uuid } from '../../src/core/clock';
+import { ops } from '../../src/core/operations';
+import { nameOf, state } from '../../src/data/document';
+import type { MatchRecord, StagePlan } from '../../src/data/records';
+import { change } from '../../src/data/save';
+import { DEFAULT_LEAGUE_ID } from '../../src/document/initial';
+import { restartMatch } from '../../src/domain/match/restart';
+import { sharedPlay, vq37ProtectedResult } from '../../src/domain/match/shared-result';
+import { allNightDone } from '../../src/domain/nights/progress';
+import type { VenueMatch } from '../../src/domain/nights/shared-night';
+import { activeSessions, openMatch } from '../../src/domain/open-play';
+import { newStagedEvent } from '../../src/domain/tournaments/creation';
+import { renderGolfDetail } from '../../src/games/golf/screens/result';
+import { enterFinish, enterVisit } from '../../src/games/x01/entry';
+import { toast } from '../../src/page/toast';
+import { deleteNightOrGame } from '../../src/scorers/match-end/deletion';
+import { m22DiscardLeagueMatch } from '../../src/scorers/match-end/discard';
+import { renderCompletedMatch } from '../../src/scorers/match-end/screen';
+import { aggregateGolf } from '../../src/stats/figures/golf';
+import { renderNightDetail } from '../../src/stats/history/night';
+import { syncService as sync } from '../../src/sync/service';
+import { expectBackupKeeps } from '../../src/testing/backup';
+import { aLeagueNight, aStage, inTeams } from '../../src/testing/nights';
+import { draftStages, matchesOf } from '../../src/testing/tournaments';
+import { m22MatchPlayersLabel } from '../../src/venue/labels';
+import { proxyNightOf } from '../../src/venue/local-records';
+import { vq108DismissSavedMatch } from '../../src/venue/nights/removal';
+import { m22VenuePanel } from '../../src/venue/panels/panel';
+import { claimAndOpen, m22OpenRemote } from '../../src/venue/play/opening';
+import { vq37OpenPickup } from '../../src/venue/play/pickup';
+import { m22Remote } from '../../src/venue/record';
+import { vqSendBoardCorrection } from '../../src/venue/results/board-controls';
+import { evidence } from '../../src/venue/results/evidence';
+import { templateOf, vq27ManualPayload } from '../../src/venue/results/manual-payload';
+import { noNetwork, settle } from './device';
+import {
+  aVenue,
+  confirmResult,
+  inScorer,
+  onOffer,
+  playNext,
+  sharedNightId,
+  shareNight,
+  standings,
+  theNight,
+  throwDarts,
+  type Venue,
+} from './venue';
+
+vi.mock('../../src/page/dialog');
+vi.mock('../../src/page/toast');
+
+const x01 = (players: string, more: Partial<StagePlan> = {}) =>
+  aStage('301:1', players, { type: '101', roundLimit: 0, ...more });
+const golf = (players: string) => aStage('golf', players, { golfFormat: 'front9' });
+
+const panel = () => String(m22VenuePanel());
+const winners = () => standings().flatMap(row => (row.totalMatchWins ? row.name : []));
+const first = () => m22Remote().matches[0]!;
+
+/** A night of these stages, with its first match open at a board. */
+async function underWay(...plans: StagePlan[]) {
+  const venue = await aVenue();
+  await shareNight(venue, plans);
+  const board = await venue.addBoard();
+  const match = onOffer()[0]!;
+  await claimAndOpen(match);
+  return { ...venue, board, id: match.id };
+}
+
+/** The host gives the match to the player, or side, in that place. */
+async function enterByHand({ host }: Venue, id: string, place: number, route = 'finalize'): Promise<void> {
+  await host.catchUp();
+  const match = m22Remote().matches.find(one => one.id === id)!;
+  const { sides } = templateOf(match) as MatchRecord;
+  const ids = sides?.map(side => side.id) ?? match.participantIds!;
+  const rows = ids.map((id, at) => ({ id, place: at === place ? 1 : 2, score: at === place ? '31' : '0' }));
+  const resultPayload = vq27ManualPayload(match, rows, ids[place]!);
+  await sync.quickCall(`matches/${id}/${route}`, {
+    operationId: uuid(),
+    expectedRevision: route === 'amend' ? 1 : match.revision,
+    winnerOrganizationPlayerId: resultPayload.outcome.winner,
+    completedAt: resultPayload.result.completedAt,
+    resultPayload,
+    reason: 'Gone',
+  });
+  await host.catchUp();
+}
+
+it('under review a result is returned, corrected and accepted', async () => {
+  const venue = await aVenue();
+  await shareNight(venue, [x01('ab')]);
+  await sync.quickCall(`league-nights/${sharedNightId()}/result-policy`, { policy: 'host_review' });
+  const board = await venue.addBoard();
+  await playNext(board);
+  expect(panel()).toContain('Score received. Awaiting host approval.');
+  const review = async (decision: 'accepted' | 'rejected') => {
+    await venue.host.catchUp();
+    expect([panel().includes('1 result needs approval'), winners()]).toEqual([true, []]);
+    const { id, revision } = (await sync.listSubmissions()).submissions[0]!;
+    expect(String(evidence((await sync.getSubmission(id)).submission))).toMatch(/Winner: [ab]<.*Leg 1/s);
+    await sync.reviewSubmission(id, { operationId: uuid(), expectedRevision: revision, decision, reason: '<b>no</b>' });
+  };
+  await review('rejected');
+
+  await board.catchUp();
+  expect(panel()).toContain('Returned for correction: &lt;b&gt;no&lt;/b&gt;');
+  await m22OpenRemote(first().id);
+  expect(openMatch()).toBeUndefined();
+  await sync.beginResultCorrection(first().matchConfig!.localMatchId!, false, 'Wrong starter');
+  await m22OpenRemote(first().id);
+  change(() => restartMatch(openMatch()!));
+  throwDarts(openMatch()!);
+  const winner = nameOf(openMatch()!.winnerId);
+  vqSendBoardCorrection(first().id);
+  await settle();
+
+  await review('accepted');
+  await venue.host.catchUp();
+  expect(winners()).toEqual([winner]);
+});
+
+describe('a result by hand', () => {
+  it.each([
+    ['X01', () => x01('ab'), ['b'], ['a']],
+    ['two sides', () => x01('abcd', inTeams('ab', 'cd')), ['c', 'd'], ['a', 'b']],
+    ['Half It', () => aStage('party-half-it', 'ab', { halfItSequence: ['20'] }), ['b'], ['a']],
+    ['Golf', () => golf('ab'), ['b'], ['a']],
+  ])('of %s stands against a late score, is drawn, and can be amended', async (_game, plan, entered, amended) => {
+    const venue = await underWay(plan());
+    throwDarts(inScorer()!, 1);
+    await enterByHand(venue, venue.id, 1);
+    expect([winners(), allNightDone(theNight())]).toEqual([entered, true]);
+
+    await venue.board.catchUp();
+    throwDarts(inScorer()!);
+    const { id, holeResults } = inScorer()!;
+    confirmResult();
+    await settle();
+    expect(sync.resultStatus(id, Boolean(holeResults))?.approvalState).toBe('reconciled');
+    await venue.host.catchUp();
+    expect(winners()).toEqual(entered);
+
+    const [match, game] = [theNight().matches[0], state.golfGames[0]];
+    expect(vq37ProtectedResult(match ?? game!, !match)).toBe(true);
+    for (const screen of [
+      renderNightDetail(theNight()),
+      match ? renderCompletedMatch(theNight(), match) : renderGolfDetail(game!),
+    ]) {
+      expect(String(screen)).toContain('<td>31</td>');
+      expect(String(screen)).not.toMatch(/undefined|NaN|Unknown player/);
+    }
+    for (const row of aggregateGolf('all', 'all')) expect(row).toMatchObject({ gamesPlayed: 1, bestFront: null });
+    expectBackupKeeps(state);
+
+    await enterByHand(venue, venue.id, 0, 'amend');
+    expect(winners()).toEqual(amended);
+  });
+});
+
+it('a night begun on one device keeps its results when it is shared, and a match begun there starts anew', async () => {
+  const venue = await aVenue();
+  const night = change(() => aLeagueNight([aStage('301:3', 'abc', { type: '101', roundLimit: 0 })], { scoringLocation: 'device' }));
+  for (const [place, turns] of [2000, 0].entries()) {
+    const match = night.matches[place]!;
+    ops.startMatch(night, match);
+    enterVisit(match, 101);
+    enterFinish(night, match, 'DOUBLE', 3);
+    throwDarts(match, turns);
+  }
+  change(() => Object.assign(state.ui, { nightMatchId: null }));
+  await sync.prepareLeagueNightShare(night.id);
+  await venue.host.catchUp();
+  expect(theNight().scoringLocation).toBe('shared');
+  expect(m22Remote().matches.map(match => templateOf(match).legs)).toEqual([[], []]);
+
+  const board = await venue.addBoard();
+  await playNext(board);
+  await playNext(board);
+  await venue.host.catchUp();
+  expect(standings().map(row => row.matchesPlayed)).toEqual([2, 2, 2]);
+  expect((await venue.account.ok('GET results')).results).toHaveLength(3);
+  expectBackupKeeps(state);
+});
+
+it('a match that the host goes on with after sharing its night waits for its confirmation', async () => {
+  const venue = await aVenue();
+  const night = change(() => aLeagueNight([x01('ab')], { scoringLocation: 'device' }));
+  ops.startMatch(night, night.matches[0]!);
+  await sync.prepareLeagueNightShare(night.id);
+  await venue.host.catchUp();
+  throwDarts(openMatch()!);
+  confirmResult(openMatch());
+  await venue.host.catchUp();
+  expect(winners()).toHaveLength(1);
+});
+
+it('pause, resume and conclude reach every device', async () => {
+  const venue = await aVenue();
+  await shareNight(venue, [x01('abc')]);
+  const [board, phone] = [await venue.addBoard(), await venue.addPhone()];
+  await playNext(board);
+  const after = async (action: 'pause' | 'resume' | 'conclude') => {
+    await venue.host.catchUp();
+    await vq116ChangeNight(theNight(), action);
+    return [await board.catchUp().then(panel), await phone.catchUp().then(panel)];
+  };
+  for (const shown of await after('pause')) expect(shown).toMatch(/Night paused/);
+  for (const shown of await after('resume')) expect(shown).toContain('PLAY HERE');
+  expect(await after('conclude')).toEqual([
+    expect.stringContaining('not registered for an open League Night'),
+    expect.stringContaining('This night connection has ended.'),
+  ]);
+  await venue.host.catchUp();
+  expect(theNight()).toMatchObject({ status: 'complete', results: { length: 3 }, completedAt: expect.any(String) });
+  expect(
+    theNight()
+      .matches.map(match => match.status)
+      .sort(),
+  ).toEqual(['cancelled', 'cancelled', 'completed']);
+});
+
+describe.each([
+  ['a match', () => x01('ab')],
+  ['Golf', () => golf('ab')],
+])('%s that is open at a board', (_game, plan) => {
+  it('closes when the night is cleared, and keeps its darts', async () => {
+    const { host, board, id } = await underWay(plan());
+    throwDarts(inScorer()!, 1);
+    await host.catchUp();
+    await sync.clearSharedNight(sharedNightId(), sync.recoveryState().nights[0]!.revision);
+    expect([theNight().status, state.currentNightId]).toEqual(['cancelled', null]);
+    await board.catchUp();
+    expect([inScorer(), state.ui.page, activeSessions()]).toEqual([undefined, 'leagues', []]);
+    expect(proxyNightOf(id)?.status).toBe('cancelled');
+    expectBackupKeeps(state);
+  });
+
+  it('goes when the night is deleted', async () => {
+    const { host, board } = await underWay(plan());
+    await host.catchUp();
+    await deleteNightOrGame(theNight(), true);
+    await board.catchUp();
+    expect([state.nights, state.golfGames, inScorer()]).toEqual([[], [], undefined]);
+    expectBackupKeeps(state);
+  });
+
+  it('is ready again when it is discarded, and stays reserved when that cannot be told', async () => {
+    const { board, world, id } = await underWay(plan());
+    const discard = () => m22DiscardLeagueMatch(proxyNightOf(id), inScorer() as MatchRecord);
+    expect(() => vq108DismissSavedMatch(proxyNightOf(id))).toThrow('This shared match is still open.');
+    expect(await discard()).toBe(true);
+    await board.catchUp();
+    expect([proxyNightOf(id), state.golfGames, first().status]).toEqual([undefined, [], 'ready']);
+
+    await claimAndOpen(first());
+    world.network = noNetwork;
+    expect(await discard()).toBe(true);
+    expect([proxyNightOf(id), first().status]).toEqual([undefined, 'in_progress']);
+    expect(toast).toHaveBeenLastCalledWith(expect.stringContaining('stays reserved'), 'good');
+  });
+});
+
+it('after a reset the same devices play every match again, Golf too', async () => {
+  const venue = await aVenue();
+  await shareNight(venue, [x01('ab'), golf('ab'), x01('cd')]);
+  const devices = [await venue.addBoard(), await venue.addPhone(), venue.host];
+  const playAll = async () => {
+    for (const device of devices) {
+      await playNext(device);
+      await venue.host.catchUp();
+    }
+    expect(allNightDone(theNight())).toBe(true);
+    return standings();
+  };
+  const before = await playAll();
+  const { fingerprint, name } = await sync.previewNightReset(sharedNightId());
+  await sync.resetSharedNight(sharedNightId(), {
+    operationId: uuid(),
+    fingerprint,
+    confirmName: name,
+    confirmReset: true,
+  });
+  await venue.host.catchUp();
+  expect([winners(), state.golfGames]).toEqual([[], []]);
+  expect(await playAll()).toEqual(before);
+  for (const device of devices) expectBackupKeeps(await device.catchUp().then(() => state));
+});
+
+it('a phone that has scanned a match opens it by itself, and goes Home when its result counts', async () => {
+  const venue = await aVenue();
+  await shareNight(venue, [x01('ab')]);
+  const code = 'a1'.repeat(32);
+  await sync.createMatchQr(first().id, first().revision, code);
+  const phone = await venue.joinAs('match', code);
+  await vq37OpenPickup();
+  throwDarts(openMatch()!);
+  await vq37OpenPickup();
+  sharedPlay.vq27Confirm(openMatch()!, false);
+  await phone.catchUp();
+  await vq37OpenPickup();
+  expect([state.ui.page, openMatch(), panel()]).toEqual([
+    'home',
+    undefined,
+    expect.stringContaining('Scan for a match'),
+  ]);
+});
+
+it('a league’s tournament is played by host and board, and a corrected winner goes into the final', async () => {
+  const venue = await aVenue();
+  const playerIds = [...'abcd'];
+  const stages = draftStages(['knockout']);
+  const made = newStagedEvent({ name: 'Cup', playerIds, seedOrder: playerIds, seeding: 'list', stages });
+  for (const match of matchesOf(made)) match.type = '101';
+  Object.assign(made.eventStages![0]!.matchSpec!, { type: '101' });
+  const showEvent = () => change(() => Object.assign(state.ui, { page: 'tournament-detail', tournamentId: made.id }));
+  state.tournaments!.push({ ...made, leagueId: DEFAULT_LEAGUE_ID });
+  showEvent();
+  await venue.host.catchUp();
+  await venue.account.ok('POST boards', { label: 'Board A', status: 'active', sortOrder: 1 });
+  const matches = () => matchesOf(state.tournaments![0]!);
+
+  const { id, tournamentStageId } = matches()[0]!;
+  expect(ops.rcOpenTournamentMatch(made.id, String(tournamentStageId), id)).toBe(false);
+  expect(matches()[0]!.status).toBe('not-started');
+  await playNext(await venue.addBoard());
+  await playNext(venue.host);
+  showEvent();
+  await venue.host.catchUp();
+  const final = (): VenueMatch => onOffer()[0]!;
+  expect(m22MatchPlayersLabel(final())).toBe(
+    matches()
+      .slice(0, 2)
+      .map(match => match.winnerId)
+      .join(' vs '),
+  );
+
+  const semi = matches()[0]!;
+  const loser = semi.playerIds.findIndex(player => player !== semi.winnerId);
+  await enterByHand(venue, semi.venueCanonicalId!, loser, 'amend');
+  expect(m22MatchPlayersLabel(final())).toContain(semi.playerIds[loser]);
+  await enterByHand(venue, final().id, 0);
+  expect(matches()[2]!.winnerId).toBe(semi.playerIds[loser]);
+  expectBackupKeeps(state);
+});
