@@ -328,7 +328,9 @@ it('a league’s tournament is played by host and board, and a corrected winner 
   expect(matches()[0]!.status).toBe('not-started');
   await playNext(await venue.addBoard());
   await playNext(venue.host);
-  showEvent();
+  for (const { id, revision } of (await sync.listSubmissions()).submissions) {
+    await sync.reviewSubmission(id, { operationId: uuid(), expectedRevision: revision, decision: 'accepted' });
+  }
   await venue.host.catchUp();
   const final = (): VenueMatch => onOffer()[0]!;
   expect(m22MatchPlayersLabel(final())).toBe(

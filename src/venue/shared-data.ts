@@ -1,4 +1,5 @@
 /** What the sync client has merged into its copy of the document goes into the live one. */
+import { conclude } from '../competition/night/administration';
 import { seasonFor, today } from '../core/clock';
 import { clone } from '../core/json';
 import { ops } from '../core/operations';
@@ -7,7 +8,7 @@ import type { League, NightRecord, PlayerRecord, StateDocument } from '../data/r
 import { commit, save } from '../data/save';
 import { completeParts } from '../document/complete';
 import { t64NormalizeRuntimeState } from '../document/normalize';
-import { concludeUnplayed, eventKeyOf } from '../domain/nights/shared-night';
+import { eventKeyOf } from '../domain/nights/shared-night';
 import { golfById, nightById } from '../domain/open-play';
 import { m22Remote } from './record';
 
@@ -52,7 +53,7 @@ function updateOwnNight(night: NightRecord, shared: NightRecord): void {
     night.vqConfigurationRevision = shared.vqConfigurationRevision;
   }
   if (shared.status === 'cancelled' || shared.vqConcluded) night.status = shared.status;
-  if (shared.vqConcluded) concludeUnplayed(night);
+  if (shared.vqConcluded && !night.results) conclude(night);
 }
 
 function takeNight(shared: NightRecord): void {

@@ -21,7 +21,8 @@ export function vq116AssertIdle(night: NightRecord): void {
   }
 }
 
-function conclude(night: NightRecord): void {
+/** Not saved here. */
+export function conclude(night: NightRecord): void {
   const unfinished = syncNightStages(night).filter(plan => !stageDone(night, plan));
   for (const plan of unfinished) Object.assign(plan, { status: 'cancelled', notPlayed: true });
   concludeUnplayed(night);

@@ -4,7 +4,7 @@ import type { VenueMatch } from '../../domain/nights/shared-night';
 import { sync } from '../client';
 import { m22MatchPlayersLabel, m22ProgressScore, vq52FriendlyScoringOwner, vqReceiptLabel } from '../labels';
 import { ownResultOf } from '../local-records';
-import { isClosedNight, sharedNights } from '../nights/overdue';
+import { isClosedNight, matchesOfNight, sharedNights } from '../nights/overdue';
 import { heldMatch, isFree, isOwn, m22Terminal, matchesOfEvent, type VenueView } from '../record';
 import { vqBoardResultControls } from '../results/board-controls';
 import { isHandedOver, needsAttention, panelFold, statusLine, syncButton } from './parts';
@@ -89,8 +89,10 @@ function hostRow(view: VenueView, match: VenueMatch): Markup {
   });
 }
 
+const paused = statusLine('Night paused. Remaining fixtures are saved.');
+
 export function vq36BoardList(view: VenueView, eventKey: string | null): Markup {
-  if (isPausedIn(matchesOfEvent(view, eventKey))) return statusLine('Night paused. Remaining fixtures are saved.');
+  if (isPausedIn(matchesOfEvent(view, eventKey))) return paused;
   return html`
     <h3>Available matches</h3>
     ${round(vq37RoundMatches(view, eventKey), match => hostRow(view, match))}`;
@@ -111,7 +113,7 @@ export function vq38BoardRoundList(view: VenueView): Markup {
     const { name, leagueDate } = nights.find(one => one.id === id) ?? {};
     return html`
       <h4>${name ? personName(name) : leagueDate || 'Tonight'}</h4>
-      ${round(roundOfNight(view, id), row)}`;
+      ${isPausedIn(matchesOfNight(view, id)) ? paused : round(roundOfNight(view, id), row)}`;
   };
   return html`
     <div class="stack" data-vq-scroll-owner="page">
