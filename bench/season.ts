@@ -20,7 +20,7 @@ import { aDocument, aNight } from '../src/testing/documents';
 import { playMatch, useSeed } from '../src/testing/matches';
 import { useStorage } from '../src/testing/storage';
 
-const NIGHTS = 40;
+export const NIGHTS = 40;
 const PLAYERS = ['a', 'b', 'c', 'd'];
 const DAY = 24 * 60 * 60 * 1000;
 

@@ -34,7 +34,7 @@ async function signIn(page) {
   await page.waitForFunction(connected, null, { timeout: 600_000, polling: 500 });
 }
 
-async function describeQueue(page) {
+export async function describeQueue(page) {
   const { queue, size } = await page.evaluate(key => {
     const text = localStorage.getItem(key);
     return { queue: JSON.parse(text).queue.length, size: text.length };

@@ -163,7 +163,9 @@ describe('a result by hand', () => {
 
 it('a night begun on one device keeps its results when it is shared, and a match begun there starts anew', async () => {
   const venue = await aVenue();
-  const night = change(() => aLeagueNight([aStage('301:3', 'abc', { type: '101', roundLimit: 0 })], { scoringLocation: 'device' }));
+  const night = change(() =>
+    aLeagueNight([aStage('301:3', 'abc', { type: '101', roundLimit: 0 })], { scoringLocation: 'device' }),
+  );
   for (const [place, turns] of [2000, 0].entries()) {
     const match = night.matches[place]!;
     ops.startMatch(night, match);

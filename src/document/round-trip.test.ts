@@ -7,11 +7,15 @@ import { setupTotalDartsPhase, totalEngine } from '../games/challenge/total-dart
 import { startGolfStage } from '../games/golf/start';
 import { newX01Engine } from '../games/x01/engine';
 import { enterDart, enterFinish, enterVisit } from '../games/x01/entry';
+import '../games/x01/family';
 import { expectBackupKeeps } from '../testing/backup';
 import { aGame, throwDarts as enter } from '../testing/challenges';
 import { CLOSE_ALL, startTarget, throwDarts as throwAtTargets } from '../testing/cricket';
 import { aDocument, aMatch, aNight, aTeamMatch, aTournament } from '../testing/documents';
 import { aGolfGame, aGolfNight, emptyClubhouse, playCourse, throwDarts } from '../testing/golf';
+import { aLeagueNight, aStage } from '../testing/nights';
+import { aVenueDevice, hear, offered, official, type Role, take } from '../testing/venue';
+import { m22ApplyRemoteResults } from '../venue/results/official';
 
 vi.mock('../page/toast', () => ({ toast: () => {} }));
 
@@ -139,4 +143,26 @@ const CHALLENGES: Record<string, () => unknown> = {
 it.each(Object.entries(CHALLENGES))('%s comes back from a backup', (_name, play) => {
   play();
   expectBackupKeeps(state);
+});
+
+it('the backups of a host and of a board bring back a shared night', () => {
+  const host = aVenueDevice('host');
+  aLeagueNight([aStage('301:1', 'abc', { type: '101' })]);
+  const matches = offered();
+  const won = (role: Role, place: number) => {
+    const { night, match } = take(role, matches[place]!);
+    enterVisit(match, 101);
+    enterFinish(night, match, 'DOUBLE', 3);
+    return official(match);
+  };
+  const results = [won('host', 0)];
+  const board = aVenueDevice('board');
+  results.push(won('board', 1));
+  enterVisit(take('board', matches[2]!).match, 45);
+  for (const [role, document] of [['board', board] as const, ['host', host] as const]) {
+    replaceState(document);
+    hear(role, matches, results);
+    m22ApplyRemoteResults(results);
+    expectBackupKeeps(document);
+  }
 });
