@@ -35,16 +35,22 @@ export async function load(path) {
   return (await loader).ssrLoadModule(path);
 }
 
-async function buildAndLaunch() {
+/** The address of a build of the present sources, made with these plugins besides its own. */
+export async function servedBuild(plugins = []) {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
   toClose.push(() => rmSync(folder, { recursive: true, force: true }));
-  await build({ logLevel: 'error', build: { outDir: folder, emptyOutDir: true } });
+  await build({ logLevel: 'error', plugins, build: { outDir: folder, emptyOutDir: true } });
   // Served, not opened as a file: there a test browser now and then shows a reloaded page an empty storage.
   const server = await preview({ logLevel: 'error', build: { outDir: folder }, preview: { port: 0 } });
   toClose.push(() => server.close());
+  return server.resolvedUrls.local[0];
+}
+
+async function buildAndLaunch() {
+  const address = await servedBuild();
   const browser = await chromium.launch({ executablePath: findChromium() });
   toClose.push(() => browser.close());
-  return { browser, address: server.resolvedUrls.local[0] };
+  return { browser, address };
 }
 
 /** A browser, and the address of the page as it is built from the present sources. */
@@ -54,9 +60,10 @@ export function builtPage() {
 }
 
 /** A tablet that has not opened the page yet. The caller closes it. */
-export async function newTablet(colorScheme = 'dark') {
+export async function newTablet(colorScheme = 'dark', otherAddress = undefined) {
   const { browser, address } = await builtPage();
-  return browser.newPage({ viewport: { width: 800, height: 1280 }, colorScheme, storageState: localDevice(address) });
+  const storageState = localDevice(otherAddress ?? address);
+  return browser.newPage({ viewport: { width: 800, height: 1280 }, colorScheme, storageState });
 }
 
 /** A tablet that shows the page with this text as its stored document. The caller closes it. */

@@ -65,6 +65,9 @@ const STEPS: AsideStep[] = [
   covering(() => window, {
     setTimeout: never,
     setInterval: never,
+    // The person's own timers keep running.
+    clearTimeout: idle,
+    clearInterval: idle,
     queueMicrotask: idle,
     confirm: asking(() => platform.confirms),
     prompt: asking(() => platform.typedAnswer),
