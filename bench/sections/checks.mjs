@@ -1,5 +1,5 @@
 // The built-in checks travel in the page: what they cost every start, and how long a run of them takes.
-import { builtPage, load, median, newTablet, openWith, row, servedBuild, watchFirstScreen } from '../tools.mjs';
+import { builtPage, load, newTablet, openWith, row, servedBuild, watchFirstScreen } from '../tools.mjs';
 
 const STARTS = 15;
 const RUNS = 3;
@@ -10,13 +10,13 @@ const withoutChecks = {
   load: id => (id.endsWith('/src/acceptance/index.ts') ? 'export function publishChecks() {}' : null),
 };
 
-/** The median of each measure. They take turns, so that a busy machine slows them alike. */
+/** The best time of each measure: a busy machine only ever adds to it. They take turns, so that it slows them alike. */
 async function inTurns(times, measures) {
   const taken = measures.map(() => []);
   for (let turn = 0; turn < times; turn += 1) {
     for (const [place, measure] of measures.entries()) taken[place].push(await measure());
   }
-  return taken.map(median);
+  return taken.map(times => Math.min(...times));
 }
 
 async function starter(address) {
@@ -45,9 +45,9 @@ async function runner(text) {
 
 async function compare(times, subjects) {
   const measures = subjects.map(subject => subject.measure);
-  const medians = await inTurns(times, measures);
+  const best = await inTurns(times, measures);
   for (const { page } of subjects) await page.close();
-  return medians;
+  return best;
 }
 
 export default async function run() {

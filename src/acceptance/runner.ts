@@ -83,6 +83,9 @@ function answer(key: string, check: Check): { pass: boolean; error: string } {
   }
 }
 
+/** For a probe that a harness asks by itself. */
+export const passes = (name: string, check: Check): boolean => answer(name, check).pass;
+
 function rowsOfGroup({ name: groupName, checks, tellsErrors }: Group): Row[] {
   return Object.entries(checks).map(([name, check]) => {
     const { pass, error } = answer(`${groupName}|${name}`, check);

@@ -26,7 +26,7 @@ import {
   whole,
 } from '../layout/measures';
 import { measured, screen } from '../layout/screens';
-import { type Check, once, tellingErrors } from '../runner';
+import { type Check, passes, tellingErrors } from '../runner';
 
 const CONTINUE = '[data-m14-continue]';
 
@@ -178,8 +178,8 @@ export const probes = {
 };
 
 export const VqV98SetupContracts = Object.freeze({
-  ...Object.fromEntries(Object.entries(probes).map(([name, probe]) => [name, () => Boolean(once(probe as Check))])),
-  fixedNext: (step: number) => Boolean(once(fixedNext(step))),
+  ...Object.fromEntries(Object.entries(probes).map(([name, probe]) => [name, () => passes(name, probe as Check)])),
+  fixedNext: (step: number) => passes('fixedNext', fixedNext(step)),
 });
 
 /** The rows that the probes answer. */
