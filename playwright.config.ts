@@ -12,6 +12,10 @@ export const SIZES = {
 const PORT = Number(process.env.TEST_PORT ?? 4187);
 export const DATA_DIR = `.cache/test-data-${PORT}`;
 
+/** As phones reach the service at a venue: by plain HTTP under a name that makes no secure context. */
+const VENUE_HOST = 'venue.test';
+export const VENUE_ADDRESS = `http://${VENUE_HOST}:${PORT}`;
+
 export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
@@ -38,6 +42,7 @@ export default defineConfig({
         '--disable-sync',
         '--no-first-run',
         '--disable-gpu',
+        `--host-resolver-rules=MAP ${VENUE_HOST} 127.0.0.1`,
       ],
     },
   },

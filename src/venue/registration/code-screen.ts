@@ -6,7 +6,7 @@ import { setText } from '../../core/neighbours';
 import { registrationClient } from '../client';
 import { drawQr } from '../qr';
 import { appLink, signupLink } from './links';
-import { m31Dialog, m31Error, onOverlayAction, overlayState, stillShown } from './overlay';
+import { m31Dialog, m31Error, onOverlayAction, overlayState, stillWanted } from './overlay';
 import { m31Receive } from './receive';
 import { type LinkWish, portal, type RegistrationLink, storeCode } from './records';
 
@@ -60,7 +60,7 @@ export function m31ShowQr(link: RegistrationLink, code: string): void {
 }
 
 export async function m31CreateLink({ kind, scopeType, scopeKey, label }: LinkWish) {
-  const wanted = stillShown();
+  const wanted = stillWanted();
   const body = { kind, scopeType, scopeKey, label };
   const reply = await registrationClient().manage<{ link: RegistrationLink; code: string }>('links', body);
   storeCode(reply.link, reply.code);

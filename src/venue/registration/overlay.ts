@@ -21,10 +21,10 @@ export const overlayState = remembered(() => ({
 
 export const overlay = (): HTMLElement | null => document.getElementById(ID);
 
-/** Answers a test of whether the user is still on the screen that is shown now. */
-export function stillShown(): () => boolean {
+/** Answers a test for after a wait: an overlay that the user has closed meanwhile does not come back. */
+export function stillWanted(): () => boolean {
   const shown = overlay();
-  return () => overlay() === shown;
+  return () => !shown || overlay() !== null;
 }
 
 function endScreen(): void {

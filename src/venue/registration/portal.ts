@@ -68,10 +68,11 @@ export async function m31Open(tab = 'boards'): Promise<void> {
 }
 
 function m31NewSignup(type: string): void {
-  const event = type === 'league' ? 'League Night' : 'Tournament';
+  const [event, title] =
+    type === 'league' ? ['League Night', 'League Night registration'] : ['Tournament', 'Tournament registration'];
   const leagues = state.leagues.map(({ id, name }) => [id, name] as const);
   m31Dialog(
-    `${event} registration`,
+    title,
     html`
       <form id="m31-new-signup" class="stack">
         <input type="hidden" name="type" value="${type}">

@@ -9,7 +9,7 @@ import { client, registrationClient, sync } from '../client';
 import { vq37OpenPickup } from '../play/pickup';
 import { isOwn, m22DeviceAssignment, m22Remote } from '../record';
 import { type CodeKind, m31Parse } from './links';
-import { m31Close, m31Dialog, m31Error, onOverlayAction, onOverlayForm, stillShown } from './overlay';
+import { m31Close, m31Dialog, m31Error, onOverlayAction, onOverlayForm, stillWanted } from './overlay';
 import { leaveForPage } from './roster';
 
 export function m31Join(): void {
@@ -96,7 +96,7 @@ async function pair(label: string): Promise<void> {
 }
 
 async function offerSignup(code: string, text: string): Promise<void> {
-  const wanted = stillShown();
+  const wanted = stillWanted();
   const { registration } = await registrationClient().public<{ registration: { label: string } }>('lookup', { code });
   if (!wanted()) return;
   received = { code, text };

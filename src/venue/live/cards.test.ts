@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { TournamentView } from '../../domain/tournaments/view';
+import { anEvent, matchesOf } from '../../testing/tournaments';
+import type { LiveAnswer } from './answers';
+import { vq65PlayList } from './cards';
+
+const cup = anEvent(4, 'knockout');
+const [first, , final] = matchesOf(cup);
+
+test.each([
+  ['a free match', {}, {}, 'PLAY HERE'],
+  ['a match of an allowed player', {}, { allowedPlayerIds: ['b'] }, 'PLAY HERE'],
+  ['a match of others', {}, { allowedPlayerIds: ['c'] }, undefined],
+  ['a viewer who may not play', {}, { permissions: { canPlay: false } }, undefined],
+  ['a match whose feeders are open', { matchConfig: { localMatchId: final!.id } }, {}, undefined],
+  ['a match that was sent to a device', { scoringOwnerDeviceId: 'other' }, {}, undefined],
+  ['a match on another device', { status: 'in_progress', scoringOwnerDeviceId: 'other' }, {}, undefined],
+  ['a match on this device', { status: 'in_progress', scoringOwnerDeviceId: 'own' }, {}, 'RESUME'],
+])('the button of %s', (_case, ofMatch, ofAnswer, label) => {
+  const match = { id: 'm', status: 'ready', participantIds: ['a', 'b'], matchConfig: { localMatchId: first!.id } };
+  const answer = {
+    event: TournamentView.publicSnapshot(cup),
+    matches: [{ ...match, ...ofMatch }],
+    permissions: { canPlay: true },
+    ...ofAnswer,
+  };
+  expect(/data-live-play="m">([^<]*)/.exec(String(vq65PlayList(answer as LiveAnswer, 'own')))?.[1]).toBe(label);
+});
