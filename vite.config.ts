@@ -10,5 +10,14 @@ export default defineConfig({
     // Operations are told apart by their function names at run time.
     rolldownOptions: { output: { keepNames: true } },
   },
-  test: { include: ['src/**/*.test.ts', 'server/**/*.test.ts'], environment: 'node', testTimeout: 30_000 },
+  // A self-contained file has one entry, so the gallery is a second build into the same folder.
+  environments: {
+    gallery: { consumer: 'client', build: { emptyOutDir: false, rolldownOptions: { input: 'gallery.html' } } },
+  },
+  builder: {
+    async buildApp(builder) {
+      for (const name of ['client', 'gallery']) await builder.build(builder.environments[name]!);
+    },
+  },
+  test: { include: ['{src,server,gallery}/**/*.test.ts'], environment: 'node', testTimeout: 30_000 },
 });

@@ -1,3 +1,4 @@
+import './gallery-tile';
 import './layer-back';
 import './leave-guards';
 import './render';

@@ -1,0 +1,215 @@
+/** One photo at a time, in a modal dialog. It walks a copy of the list that it was opened from. */
+import { announce } from '../../src/core/dom';
+import { neighbour } from '../../src/core/neighbours';
+import { attribution, type CopyKey, photoTitle, tr } from '../copy';
+import { draw, part, setPart } from '../draw';
+import { type GalleryPhoto, isShowable, safeMedia } from '../service';
+import { lists, page } from '../state';
+import { shownPhotos } from './grid';
+
+export const EDIT_METADATA = 'vq-gallery-edit-metadata';
+export const VIEWER_RESET = 'vq-gallery-viewer-reset';
+
+const SHORTEST_SWIPE = 60;
+
+export interface ViewerContext {
+  generation: number;
+  photoId: string | null;
+  accountEpoch: number;
+}
+
+export type Navigation = (saved: boolean, keepEditing: boolean) => void;
+
+const viewer = {
+  open: false,
+  items: [] as GalleryPhoto[],
+  index: 0,
+  opener: null as HTMLElement | null,
+  generation: 0,
+  status: '' as CopyKey,
+  /** The picture did not load. */
+  broken: false,
+};
+
+const dialog = () => part<HTMLDialogElement>('viewer');
+
+/** Every way of leaving a photo passes here, so that the editor can ask about unsaved changes. */
+export function leavePhoto(action: Navigation, keepEditing = false): boolean {
+  const editor = neighbour('VqGalleryMetadata');
+  if (editor) return editor.guardNavigation(action, keepEditing);
+  action(false, false);
+  return true;
+}
+
+export const currentViewerItem = (): GalleryPhoto | null => viewer.items[viewer.index] ?? null;
+
+export const hasNext = (): boolean => viewer.index < viewer.items.length - 1;
+
+export const viewerContext = (): ViewerContext => ({
+  generation: viewer.generation,
+  photoId: currentViewerItem()?.id ?? null,
+  accountEpoch: page.accountEpoch,
+});
+
+export function viewerContextMatches(noted?: ViewerContext): boolean {
+  const { generation, photoId, accountEpoch } = viewerContext();
+  return viewer.open && noted?.generation === generation && noted.photoId === photoId && noted.accountEpoch === accountEpoch;
+}
+
+export function renderViewer(): void {
+  const photo = viewer.open ? currentViewerItem() : null;
+  const image = part<HTMLImageElement>('viewer-image');
+  const source = photo && safeMedia(photo.imageUrl);
+  if (!source) image.removeAttribute('src');
+  else if (image.src !== source) image.src = source;
+  image.alt = photo ? photoTitle(photo) : '';
+  draw('viewer-caption', photo && viewer.broken ? tr('viewError') : image.alt);
+  draw('viewer-attribution', photo && attribution(photo));
+  part('viewer-attribution').title = photo?.publishedAt ?? '';
+  draw('viewer-status', photo && tr(viewer.status));
+  draw('viewer-count', photo && `${viewer.index + 1} / ${viewer.items.length}`);
+  setPart('viewer-edit', { hidden: photo?.canEditTags !== true });
+  setPart('viewer-remove', { hidden: photo?.canDelete !== true, disabled: viewer.status === 'removingPhoto' });
+  setPart('previous', { disabled: !photo || viewer.index === 0 });
+  setPart('next', { disabled: !photo || !hasNext() });
+}
+
+export function setViewerStatus(key: CopyKey): void {
+  viewer.status = key;
+  renderViewer();
+}
+
+function showViewerPhoto(index: number): void {
+  Object.assign(viewer, { open: true, index, status: '', broken: false, generation: viewer.generation + 1 });
+  renderViewer();
+  if (dialog().open) return;
+  dialog().showModal();
+  // On a button the arrow keys move nothing.
+  dialog().focus();
+}
+
+/** False when the photo is not among them. */
+function showAmong(photos: GalleryPhoto[], photoId: string): boolean {
+  const index = photos.findIndex(photo => photo.id === photoId);
+  if (index < 0) return false;
+  if (viewer.open && currentViewerItem()?.id === photoId) return true;
+  viewer.items = photos;
+  showViewerPhoto(index);
+  return true;
+}
+
+export function openViewer(photoId: string, opener: HTMLElement): void {
+  viewer.opener = opener;
+  showAmong(shownPhotos(), photoId);
+}
+
+export function openForEditing(photoId: string): boolean {
+  const held = [...lists.mine.items, ...lists.admin.items, ...lists.all.items].filter(isShowable);
+  const union = new Map(held.map(photo => [photo.id, photo]));
+  return showAmong(shownPhotos(), photoId) || showAmong([...union.values()], photoId);
+}
+
+export function askForEditor(): void {
+  const photo = currentViewerItem();
+  if (photo?.canEditTags) announce(EDIT_METADATA, { photoId: photo.id, organizationId: photo.organizationId });
+}
+
+function moveViewerNow(delta: number, reopenEditor: boolean, expected?: ViewerContext): boolean {
+  if (expected && !viewerContextMatches(expected)) return false;
+  if (!viewer.items[viewer.index + delta]) return false;
+  showViewerPhoto(viewer.index + delta);
+  if (reopenEditor) askForEditor();
+  return true;
+}
+
+export function moveViewer(step: -1 | 1): void {
+  // At either end nothing is left, so an open editor stays.
+  if (!viewer.items[viewer.index + step]) return;
+  const wasEditing = neighbour('VqGalleryMetadata')?.isEditing() ?? false;
+  leavePhoto((_saved, keepEditing) => moveViewerNow(step, wasEditing || keepEditing), true);
+}
+
+export const advanceAfterSave = (context: ViewerContext): boolean => moveViewerNow(1, true, context);
+
+function shut(): void {
+  viewer.open = false;
+  viewer.generation += 1;
+  renderViewer();
+  dialog().close();
+  viewer.opener?.focus();
+  viewer.opener = null;
+}
+
+/** True when it was open. It stays so while the editor asks about unsaved changes. */
+export function closeViewer(): boolean {
+  if (!viewer.open) return false;
+  leavePhoto(shut);
+  return true;
+}
+
+export function clearViewer(): void {
+  Object.assign(viewer, { items: [], index: 0, opener: null });
+  shut();
+  announce(VIEWER_RESET);
+}
+
+/** The photo in view stays in view; when it is gone, so is the viewer. */
+export function changeViewerPhotos(change: (photos: GalleryPhoto[]) => GalleryPhoto[]): void {
+  const shownId = currentViewerItem()?.id;
+  viewer.items = change(viewer.items);
+  viewer.index = viewer.items.findIndex(photo => photo.id === shownId);
+  if (viewer.open && viewer.index < 0) clearViewer();
+  else renderViewer();
+}
+
+export function swipeStep(dx: number, dy: number): -1 | 0 | 1 {
+  if (Math.abs(dx) <= SHORTEST_SWIPE || Math.abs(dx) <= 1.5 * Math.abs(dy)) return 0;
+  return dx < 0 ? 1 : -1;
+}
+
+function watchSwipes(image: HTMLElement): void {
+  let start: Touch | undefined;
+  const begin = ({ touches }: TouchEvent) => {
+    start = touches.length === 1 ? touches[0] : undefined;
+  };
+  const end = ({ changedTouches }: TouchEvent) => {
+    const last = changedTouches[0];
+    const step = start && last && swipeStep(last.clientX - start.clientX, last.clientY - start.clientY);
+    start = undefined;
+    if (step) moveViewer(step);
+  };
+  image.addEventListener('touchstart', begin, { passive: true });
+  image.addEventListener('touchend', end, { passive: true });
+}
+
+function hearKey(event: KeyboardEvent): void {
+  const target = event.target as HTMLElement;
+  if (!viewer.open || event.isComposing || part<HTMLDialogElement>('unsaved').open) return;
+  if (event.key === 'Escape') {
+    event.preventDefault();
+    closeViewer();
+  }
+  if (event.key !== 'ArrowLeft' && event.key !== 'ArrowRight') return;
+  if (target.isContentEditable || target.closest('input, textarea, select, button, #gallery-editor')) return;
+  event.preventDefault();
+  moveViewer(event.key === 'ArrowLeft' ? -1 : 1);
+}
+
+export function watchViewer(): void {
+  document.addEventListener('keydown', hearKey);
+  watchSwipes(part('viewer-image'));
+  part('viewer-image').addEventListener('error', () => {
+    viewer.broken = true;
+    renderViewer();
+  });
+  dialog().addEventListener('cancel', event => {
+    event.preventDefault();
+    if (event.cancelable) closeViewer();
+  });
+  // A browser lets a page refuse its Back gesture only once, and then closes the dialog over unsaved changes.
+  dialog().addEventListener('close', () => {
+    if (!viewer.open || dialog().open) return;
+    dialog().showModal();
+    closeViewer();
+  });
+}
