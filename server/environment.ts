@@ -8,6 +8,7 @@ export const DIST = process.env.DIST || 'dist';
 const DATA_DIR = process.env.DATA_DIR || 'league-data';
 export const DATABASE_FILE = join(DATA_DIR, 'league.sqlite');
 export const MAIL_DIR = join(DATA_DIR, 'mail');
+export const PICTURE_DIR = join(DATA_DIR, 'photos');
 
 export const ACCOUNT_COMMAND = 'npm run account -- EMAIL "League name"';
 

@@ -1,7 +1,6 @@
 /** The pages and the routes, as one handler of requests. */
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { HttpBindings } from '@hono/node-server';
 import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
@@ -18,15 +17,16 @@ import {
   verifyLink,
 } from './accounts/sign-up';
 import { grantTokens, signOut } from './accounts/tokens';
-import { ownOrigin } from './environment';
+import { ownOrigin, PICTURE_DIR } from './environment';
+import { addGalleryRoutes } from './gallery/routes';
 import type { Call, LeagueCall, PublicCall } from './http/call';
 import { isUuid, parseBody } from './http/fields';
 import { Refusal, refuse } from './http/refusal';
+import { addressOf, bearerOf, type Env } from './http/sender';
 import { Throttle } from './http/throttle';
 import { ACCOUNT_ROUTES, CODE_ROUTES, LEAGUE_ROUTES } from './routes';
 import type { Db } from './store/database';
 
-type Env = { Bindings: Partial<HttpBindings> };
 type Request = Omit<PublicCall, 'body'> & { text: string; writes: boolean; origin: () => string };
 
 const PAGES = { '/': 'index.html', '/index.html': 'index.html', '/gallery.html': 'gallery.html' };
@@ -50,9 +50,9 @@ async function requestOf(context: Context<Env>, db: Db): Promise<Request> {
     writes: req.method !== 'GET' && req.method !== 'HEAD',
     params: req.param(),
     query: req.query(),
-    bearer: /^Bearer (.+)$/i.exec(req.header('Authorization') ?? '')?.[1] ?? '',
+    bearer: bearerOf(context),
     installationId: isUuid(installationId) ? installationId : null,
-    address: env?.incoming?.socket.remoteAddress ?? '',
+    address: addressOf(context),
     origin: () => ownOrigin(req.url, env?.incoming?.socket.localPort),
   };
 }
@@ -121,11 +121,12 @@ export function createService(
   dist: string,
   settings = buildSettings,
   sendMail: SendMail = writeMail,
+  pictureFolder = PICTURE_DIR,
 ): Hono<Env> {
   const app = new Hono<Env>();
   app.use(async (context, next) => {
     await next();
-    context.header('Cache-Control', 'no-store');
+    if (!context.res.headers.has('Cache-Control')) context.header('Cache-Control', 'no-store');
     context.header('X-Content-Type-Options', 'nosniff');
   });
   for (const [path, file] of Object.entries(PAGES)) {
@@ -141,8 +142,10 @@ export function createService(
     if (context.req.method === 'GET' && context.req.path === LINK) return next();
     return publishableKey && context.req.header('apikey') !== publishableKey ? refuse('invalid_api_key') : next();
   });
-  if (db) addRoutes(app, db, settings.baseAddress, sendMail);
-  else for (const base of [AUTH, '/functions/v1']) app.all(`${base}/*`, () => refuse('service_unavailable'));
+  if (db) {
+    addRoutes(app, db, settings.baseAddress, sendMail);
+    addGalleryRoutes(app, db, settings.baseAddress, pictureFolder);
+  } else for (const base of [AUTH, '/functions/v1']) app.all(`${base}/*`, () => refuse('service_unavailable'));
 
   app.notFound(() => new Refusal('not_found').response());
   app.onError((error, context) => {

@@ -8,7 +8,12 @@ export default defineConfig({
     target: 'node20',
     outDir: '.cache/service',
     rolldownOptions: {
-      input: { main: 'server/main.ts', account: 'server/commands/account.ts', requests: 'server/commands/requests.ts' },
+      input: {
+        main: 'server/main.ts',
+        account: 'server/commands/account.ts',
+        requests: 'server/commands/requests.ts',
+        'gallery-admin': 'server/commands/gallery-admin.ts',
+      },
       // Of the page's modules only the rules that are called come along, not what the page sets up on import.
       treeshake: { moduleSideEffects: false },
     },

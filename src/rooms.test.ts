@@ -33,6 +33,13 @@ function importedRooms(file: string): string[] {
   return [...imports].map(([, path]) => roomOf(relative(source, join(source, dirname(file), path!))));
 }
 
+it('the gallery takes nothing of the application but its foundations, and so never opens the document', () => {
+  const gallery = readdirSync(join(source, '../gallery'), { recursive: true, encoding: 'utf8' });
+  const modules = gallery.filter(file => file.endsWith('.ts') && !file.endsWith('.test.ts'));
+  const rooms = new Set(modules.flatMap(file => importedRooms(`../gallery/${file}`)));
+  expect([...rooms].filter(room => room !== '..').sort()).toEqual(['core', 'identity', 'page', 'styles']);
+});
+
 it('no room imports one above it', () => {
   const trespasses = files.flatMap(file => {
     const room = roomOf(file);

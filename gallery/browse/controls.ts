@@ -42,7 +42,9 @@ onInput('#gallery-search', () => {
   const search = () => Object.assign(filters, { search: searchField().value.trim() });
   searching = setTimeout(() => refilter(search), SEARCH_PAUSE);
 });
-onChange('#gallery-sort', () => refilter(() => Object.assign(filters, { sort: part<HTMLSelectElement>('sort').value })));
+onChange('#gallery-sort', () =>
+  refilter(() => Object.assign(filters, { sort: part<HTMLSelectElement>('sort').value })),
+);
 onChange('#gallery-scope', () => showScope(part<HTMLSelectElement>('scope').value as Scope));
 onClick('#gallery-tags-open', () => setDrawer(true));
 onClick('#gallery-tags-close', () => setDrawer(false));

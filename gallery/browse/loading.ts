@@ -1,7 +1,15 @@
 /** Fills the three lists. A reply counts only while nothing newer was asked for, and only for its own account. */
 import { VqWebsiteSession } from '../../src/identity/session';
 import { part, setPart } from '../draw';
-import { type GalleryPhoto, isTimeout, type Listing, manager, type PhotoTagState, request, showsPhotos } from '../service';
+import {
+  type GalleryPhoto,
+  isTimeout,
+  type Listing,
+  manager,
+  type PhotoTagState,
+  request,
+  showsPhotos,
+} from '../service';
 import { lists, type NumberedList, page, type Scope, sameAccount } from '../state';
 import { filters, query, updateFilters } from './filters';
 import { loadHasFailed, renderItems, setStatus } from './grid';
@@ -156,7 +164,9 @@ export function showScope(scope: Scope): void {
 export function applyMetadata(photoId: string, { caption, eventDate, tags }: Partial<PhotoTagState>): void {
   const withDetails = (photos: GalleryPhoto[]) =>
     photos.map(photo =>
-      photo.id === photoId ? { ...photo, caption: caption ?? photo.caption, eventDate, tags: tags ?? photo.tags } : photo,
+      photo.id === photoId
+        ? { ...photo, caption: caption ?? photo.caption, eventDate, tags: tags ?? photo.tags }
+        : photo,
     );
   for (const list of Object.values(lists)) list.items = withDetails(list.items);
   lists.all.stale = true;

@@ -53,7 +53,9 @@ export const viewerContext = (): ViewerContext => ({
 
 export function viewerContextMatches(noted?: ViewerContext): boolean {
   const { generation, photoId, accountEpoch } = viewerContext();
-  return viewer.open && noted?.generation === generation && noted.photoId === photoId && noted.accountEpoch === accountEpoch;
+  return (
+    viewer.open && noted?.generation === generation && noted.photoId === photoId && noted.accountEpoch === accountEpoch
+  );
 }
 
 export function renderViewer(): void {

@@ -102,7 +102,9 @@ const onEnter = (control: string, action?: () => void) =>
   });
 
 onInput('#gallery-editor-caption', () => Object.assign(editor.record!, { caption: entered('editor-caption') }));
-onInput('#gallery-editor-date', () => Object.assign(editor.record!, { date: entered('editor-date'), dateTouched: true }));
+onInput('#gallery-editor-date', () =>
+  Object.assign(editor.record!, { date: entered('editor-date'), dateTouched: true }),
+);
 onInput('#gallery-editor-search', () => searchEditor(entered('editor-search')));
 onEnter('#gallery-editor-search');
 onChange('data-editor-tag', toggleTag);

@@ -71,7 +71,8 @@ export function addNewTag(editor: MetadataEditor, kind: TagKind, typed: string):
   if (isYear) {
     if (!/^\d{4}$/.test(label) || Number(label) < 1900 || Number(label) > 2200) return 'badYear';
   } else {
-    const isSame = (tag: GalleryTag) => tag.kind === kind && tag.label.toLocaleLowerCase() === label.toLocaleLowerCase();
+    const isSame = (tag: GalleryTag) =>
+      tag.kind === kind && tag.label.toLocaleLowerCase() === label.toLocaleLowerCase();
     if (!label || label.length > LONGEST_TAG) return 'badTagName';
     if ([...choices.values()].some(isSame)) return 'tagExists';
   }
@@ -97,7 +98,9 @@ export function payloadFor(editor: MetadataEditor, photoId: string) {
     caption: batchAdditive ? (state.caption ?? '') : editor.caption,
     eventDate: (batchAdditive && !editor.dateTouched ? state.eventDate : editor.date) || null,
     tagKeys: [...new Set([...own, ...selected])].filter(key => !key.startsWith('new:')),
-    newTags: editor.newTags.filter(tag => tag.isNew && selected.has(tag.key)).map(({ kind, label }) => ({ kind, label })),
+    newTags: editor.newTags
+      .filter(tag => tag.isNew && selected.has(tag.key))
+      .map(({ kind, label }) => ({ kind, label })),
   };
 }
 

@@ -52,7 +52,11 @@ function webpSize(bytes: DataView): Size | null {
   return { width: 1 + (bits & 0x3fff), height: 1 + ((bits >>> 14) & 0x3fff) };
 }
 
-const READERS: Record<string, typeof pngSize> = { 'image/png': pngSize, 'image/jpeg': jpegSize, 'image/webp': webpSize };
+const READERS: Record<string, typeof pngSize> = {
+  'image/png': pngSize,
+  'image/jpeg': jpegSize,
+  'image/webp': webpSize,
+};
 
 /** The size to decode at; null when the header does not tell, or the photo is too large to try. */
 export async function previewDimensions(file: Blob): Promise<Size | null> {

@@ -29,7 +29,10 @@ function deviceCaller(db: Db, kind: SessionKind, credential: string): Caller {
 }
 
 /** An account's installation becomes a device with its first write. */
-export function identify({ db, bearer, installationId }: Omit<PublicCall, 'body'>, writes: boolean): Caller {
+export function identify(
+  { db, bearer, installationId }: Pick<PublicCall, 'db' | 'bearer' | 'installationId'>,
+  writes: boolean,
+): Caller {
   const [, kind, credential] = /^vq(board|night|pickup|event)_(.+)$/.exec(bearer) ?? [];
   if (credential) return deviceCaller(db, kind as SessionKind, credential);
   const token = tokenOf(db, 'access', bearer);

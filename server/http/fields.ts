@@ -61,6 +61,10 @@ export class Fields {
     return this.#read(name, value => typeof value === 'string' && form.test(value));
   }
 
+  texts(name: string): string[] {
+    return this.#read(name, value => Array.isArray(value) && value.every(part => typeof part === 'string'));
+  }
+
   uuid(name: string): string {
     return this.#read(name, isUuid);
   }

@@ -66,6 +66,21 @@ const SENTENCES = {
   device_bound_elsewhere: 'This device contains another organization’s data. Use a separate installation.',
   request_already_reviewed: 'This signup was already decided.',
   event_closed: 'This tournament has ended.',
+
+  account_not_linked: 'This account belongs to no league.',
+  album_not_found: 'There is no such album.',
+  season_not_found: 'The league has no night in this season.',
+  photo_not_found: 'This photo is no longer available.',
+  photo_access_denied: 'This is for the photo’s uploader or an administrator of the gallery.',
+  photo_changed: 'This photo was changed meanwhile.',
+  photo_invalid: 'The request holds no photo.',
+  photo_type_required: 'A photo must be a JPEG, PNG or WebP.',
+  photo_decode_failed: 'This photo could not be read.',
+  photo_too_large: 'A photo may have up to 5 MB.',
+  tag_unavailable: 'A tag cannot be put on this photo.',
+  upload_conflict: 'This request id belongs to another upload.',
+  upload_in_progress: 'This photo is still being processed.',
+  upload_limit_reached: 'Too many photos from this network. Try again in an hour.',
 };
 
 export type RefusalCode = keyof typeof SENTENCES;
@@ -85,6 +100,7 @@ const STATUSES: Record<number, RefusalCode[]> = {
   ],
   401: ['unauthorized', 'reset_expired'],
   403: [
+    'photo_access_denied',
     'invalid_api_key',
     'organization_access_denied',
     'board_scope_only',
@@ -100,9 +116,18 @@ const STATUSES: Record<number, RefusalCode[]> = {
   ],
   404: ['league_code_not_available', 'invitation_not_available'],
   410: ['invitation_expired', 'league_night_deleted', 'registration_closed', 'match_code_expired', 'night_join_closed'],
-  413: ['request_too_large'],
-  422: ['invalid_player_profile', 'assigned_rules_changed', 'id_already_used', 'submission_not_returned'],
-  429: ['too_many_requests', 'over_email_send_rate_limit'],
+  413: ['photo_too_large', 'request_too_large'],
+  415: ['photo_type_required'],
+  422: [
+    'photo_invalid',
+    'photo_decode_failed',
+    'tag_unavailable',
+    'invalid_player_profile',
+    'assigned_rules_changed',
+    'id_already_used',
+    'submission_not_returned',
+  ],
+  429: ['upload_limit_reached', 'too_many_requests', 'over_email_send_rate_limit'],
   500: ['internal_error'],
   503: ['service_unavailable'],
 };

@@ -24,6 +24,8 @@ export interface Account {
   passwordHash: string;
   /** The address is known to be its holder's. */
   confirmed: boolean;
+  /** May edit and remove every photo. */
+  galleryAdmin: boolean;
 }
 
 export interface Organization {
@@ -279,6 +281,40 @@ export interface HostedEvent extends OfLeague, Authored {
   tournament: JsonRecord;
 }
 
+export interface Album extends OfLeague {
+  seasonKey: string;
+  seasonLabel: string;
+}
+
+/** A guest's photo has no album, league or uploader. */
+export interface Photo {
+  id: string;
+  albumId: string | null;
+  organizationId: string | null;
+  uploaderId: string | null;
+  caption: string;
+  eventDate: string | null;
+  tagKeys: string[];
+  revision: number;
+  createdAt: string;
+}
+
+/** A tag that somebody made. */
+export interface PhotoLabel {
+  id: string;
+  kind: 'album' | 'location' | 'custom';
+  label: string;
+  /** The label as it is compared. */
+  folded: string;
+}
+
+/** Has the id of its request. It outlives the photo, so that a late repeat does not bring that back. */
+export interface Upload {
+  id: string;
+  tokenHash: string;
+  photoId: string;
+}
+
 export interface Rows {
   accounts: Account;
   organizations: Organization;
@@ -304,4 +340,8 @@ export interface Rows {
   links: Link;
   signups: Signup;
   events: HostedEvent;
+  albums: Album;
+  photos: Photo;
+  photoLabels: PhotoLabel;
+  uploads: Upload;
 }

@@ -145,4 +145,23 @@ export const MIGRATIONS = [
     UNIQUE (accountId, organizationId)
   );
   `,
+  `
+  ALTER TABLE accounts ADD COLUMN galleryAdmin BOOLEAN NOT NULL DEFAULT 0;
+  CREATE TABLE albums (
+    id TEXT PRIMARY KEY, organizationId TEXT NOT NULL REFERENCES organizations,
+    seasonKey TEXT NOT NULL, seasonLabel TEXT NOT NULL,
+    UNIQUE (organizationId, seasonKey)
+  );
+  CREATE TABLE photos (
+    id TEXT PRIMARY KEY, albumId TEXT REFERENCES albums, organizationId TEXT REFERENCES organizations,
+    uploaderId TEXT REFERENCES accounts, caption TEXT NOT NULL, eventDate TEXT, tagKeys JSON_TEXT NOT NULL,
+    revision INTEGER NOT NULL DEFAULT 1, createdAt TEXT NOT NULL
+  );
+  CREATE INDEX photosByTime ON photos (createdAt, id);
+  CREATE TABLE photoLabels (
+    id TEXT PRIMARY KEY, kind TEXT NOT NULL, label TEXT NOT NULL, folded TEXT NOT NULL,
+    UNIQUE (kind, folded)
+  );
+  CREATE TABLE uploads (id TEXT PRIMARY KEY, tokenHash TEXT NOT NULL, photoId TEXT NOT NULL);
+  `,
 ];

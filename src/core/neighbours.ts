@@ -23,6 +23,7 @@ export interface Neighbours {
   VqLocalization: {
     setText?(element: Element, text: string): void;
     current?(): string;
+    preference?(): string;
     /** Markup for the Appearance card of the settings. */
     settingsPanel?(): string;
   };

@@ -14,7 +14,14 @@ styleSheet('vq-home-gallery-style', 'screens', css);
 
 declare module '../core/neighbours' {
   interface NativeBridge {
-    openGallery?(language: string, theme: string, upload: boolean, league: string, season: string, origin: string): void;
+    openGallery?(
+      language: string,
+      theme: string,
+      upload: boolean,
+      league: string,
+      season: string,
+      origin: string,
+    ): void;
   }
 }
 
@@ -49,6 +56,10 @@ onClick('data-vq-gallery', (view, { dataset }, event) => {
     native.openGallery(language, theme, upload, dataset.leagueName ?? '', dataset.seasonKey ?? '', origin);
   } else if (buildSettings.websiteAddress) {
     handOver(language, theme);
-    window.open(`${buildSettings.websiteAddress}/gallery.html${upload ? '#upload' : ''}`, '_blank', 'noopener,noreferrer');
+    window.open(
+      `${buildSettings.websiteAddress}/gallery.html${upload ? '#upload' : ''}`,
+      '_blank',
+      'noopener,noreferrer',
+    );
   } else toast('The gallery needs the league’s website.', 'warn');
 });
