@@ -20,12 +20,12 @@ export interface ViewerContext {
 
 export type Navigation = (saved: boolean, keepEditing: boolean) => void;
 
-const viewer = {
+const shown = {
   open: false,
-  items: [] as GalleryPhoto[],
-  index: 0,
-  opener: null as HTMLElement | null,
-  generation: 0,
+  viewerItems: [] as GalleryPhoto[],
+  viewerIndex: 0,
+  viewerOpener: null as HTMLElement | null,
+  viewerGeneration: 0,
   status: '' as CopyKey,
   /** The picture did not load. */
   broken: false,
@@ -41,12 +41,12 @@ export function leavePhoto(action: Navigation, keepEditing = false): boolean {
   return true;
 }
 
-export const currentViewerItem = (): GalleryPhoto | null => viewer.items[viewer.index] ?? null;
+export const currentViewerItem = (): GalleryPhoto | null => shown.viewerItems[shown.viewerIndex] ?? null;
 
-export const hasNext = (): boolean => viewer.index < viewer.items.length - 1;
+export const hasNext = (): boolean => shown.viewerIndex < shown.viewerItems.length - 1;
 
 export const viewerContext = (): ViewerContext => ({
-  generation: viewer.generation,
+  generation: shown.viewerGeneration,
   photoId: currentViewerItem()?.id ?? null,
   accountEpoch: page.accountEpoch,
 });
@@ -54,35 +54,41 @@ export const viewerContext = (): ViewerContext => ({
 export function viewerContextMatches(noted?: ViewerContext): boolean {
   const { generation, photoId, accountEpoch } = viewerContext();
   return (
-    viewer.open && noted?.generation === generation && noted.photoId === photoId && noted.accountEpoch === accountEpoch
+    shown.open && noted?.generation === generation && noted.photoId === photoId && noted.accountEpoch === accountEpoch
   );
 }
 
 export function renderViewer(): void {
-  const photo = viewer.open ? currentViewerItem() : null;
+  const photo = shown.open ? currentViewerItem() : null;
   const image = part<HTMLImageElement>('viewer-image');
   const source = photo && safeMedia(photo.imageUrl);
   if (!source) image.removeAttribute('src');
   else if (image.src !== source) image.src = source;
   image.alt = photo ? photoTitle(photo) : '';
-  draw('viewer-caption', photo && viewer.broken ? tr('viewError') : image.alt);
+  draw('viewer-caption', photo && shown.broken ? tr('viewError') : image.alt);
   draw('viewer-attribution', photo && attribution(photo));
   part('viewer-attribution').title = photo?.publishedAt ?? '';
-  draw('viewer-status', photo && tr(viewer.status));
-  draw('viewer-count', photo && `${viewer.index + 1} / ${viewer.items.length}`);
+  draw('viewer-status', photo && tr(shown.status));
+  draw('viewer-count', photo && `${shown.viewerIndex + 1} / ${shown.viewerItems.length}`);
   setPart('viewer-edit', { hidden: photo?.canEditTags !== true });
-  setPart('viewer-remove', { hidden: photo?.canDelete !== true, disabled: viewer.status === 'removingPhoto' });
-  setPart('previous', { disabled: !photo || viewer.index === 0 });
+  setPart('viewer-remove', { hidden: photo?.canDelete !== true, disabled: shown.status === 'removingPhoto' });
+  setPart('previous', { disabled: !photo || shown.viewerIndex === 0 });
   setPart('next', { disabled: !photo || !hasNext() });
 }
 
 export function setViewerStatus(key: CopyKey): void {
-  viewer.status = key;
+  shown.status = key;
   renderViewer();
 }
 
 function showViewerPhoto(index: number): void {
-  Object.assign(viewer, { open: true, index, status: '', broken: false, generation: viewer.generation + 1 });
+  Object.assign(shown, {
+    open: true,
+    viewerIndex: index,
+    status: '',
+    broken: false,
+    viewerGeneration: shown.viewerGeneration + 1,
+  });
   renderViewer();
   if (dialog().open) return;
   dialog().showModal();
@@ -94,14 +100,14 @@ function showViewerPhoto(index: number): void {
 function showAmong(photos: GalleryPhoto[], photoId: string): boolean {
   const index = photos.findIndex(photo => photo.id === photoId);
   if (index < 0) return false;
-  if (viewer.open && currentViewerItem()?.id === photoId) return true;
-  viewer.items = photos;
+  if (shown.open && currentViewerItem()?.id === photoId) return true;
+  shown.viewerItems = photos;
   showViewerPhoto(index);
   return true;
 }
 
 export function openViewer(photoId: string, opener: HTMLElement): void {
-  viewer.opener = opener;
+  shown.viewerOpener = opener;
   showAmong(shownPhotos(), photoId);
 }
 
@@ -118,15 +124,15 @@ export function askForEditor(): void {
 
 function moveViewerNow(delta: number, reopenEditor: boolean, expected?: ViewerContext): boolean {
   if (expected && !viewerContextMatches(expected)) return false;
-  if (!viewer.items[viewer.index + delta]) return false;
-  showViewerPhoto(viewer.index + delta);
+  if (!shown.viewerItems[shown.viewerIndex + delta]) return false;
+  showViewerPhoto(shown.viewerIndex + delta);
   if (reopenEditor) askForEditor();
   return true;
 }
 
 export function moveViewer(step: -1 | 1): void {
   // At either end nothing is left, so an open editor stays.
-  if (!viewer.items[viewer.index + step]) return;
+  if (!shown.viewerItems[shown.viewerIndex + step]) return;
   const wasEditing = neighbour('VqGalleryMetadata')?.isEditing() ?? false;
   leavePhoto((_saved, keepEditing) => moveViewerNow(step, wasEditing || keepEditing), true);
 }
@@ -134,23 +140,23 @@ export function moveViewer(step: -1 | 1): void {
 export const advanceAfterSave = (context: ViewerContext): boolean => moveViewerNow(1, true, context);
 
 function shut(): void {
-  viewer.open = false;
-  viewer.generation += 1;
+  shown.open = false;
+  shown.viewerGeneration += 1;
   renderViewer();
   dialog().close();
-  viewer.opener?.focus();
-  viewer.opener = null;
+  shown.viewerOpener?.focus();
+  shown.viewerOpener = null;
 }
 
 /** True when it was open. It stays so while the editor asks about unsaved changes. */
 export function closeViewer(): boolean {
-  if (!viewer.open) return false;
+  if (!shown.open) return false;
   leavePhoto(shut);
   return true;
 }
 
 export function clearViewer(): void {
-  Object.assign(viewer, { items: [], index: 0, opener: null });
+  Object.assign(shown, { viewerItems: [], viewerIndex: 0, viewerOpener: null });
   shut();
   announce(VIEWER_RESET);
 }
@@ -158,9 +164,9 @@ export function clearViewer(): void {
 /** The photo in view stays in view; when it is gone, so is the viewer. */
 export function changeViewerPhotos(change: (photos: GalleryPhoto[]) => GalleryPhoto[]): void {
   const shownId = currentViewerItem()?.id;
-  viewer.items = change(viewer.items);
-  viewer.index = viewer.items.findIndex(photo => photo.id === shownId);
-  if (viewer.open && viewer.index < 0) clearViewer();
+  shown.viewerItems = change(shown.viewerItems);
+  shown.viewerIndex = shown.viewerItems.findIndex(photo => photo.id === shownId);
+  if (shown.open && shown.viewerIndex < 0) clearViewer();
   else renderViewer();
 }
 
@@ -186,7 +192,7 @@ function watchSwipes(image: HTMLElement): void {
 
 function hearKey(event: KeyboardEvent): void {
   const target = event.target as HTMLElement;
-  if (!viewer.open || event.isComposing || part<HTMLDialogElement>('unsaved').open) return;
+  if (!shown.open || event.isComposing || part<HTMLDialogElement>('unsaved').open) return;
   if (event.key === 'Escape') {
     event.preventDefault();
     closeViewer();
@@ -201,7 +207,7 @@ export function watchViewer(): void {
   document.addEventListener('keydown', hearKey);
   watchSwipes(part('viewer-image'));
   part('viewer-image').addEventListener('error', () => {
-    viewer.broken = true;
+    shown.broken = true;
     renderViewer();
   });
   dialog().addEventListener('cancel', event => {
@@ -210,7 +216,7 @@ export function watchViewer(): void {
   });
   // A browser lets a page refuse its Back gesture only once, and then closes the dialog over unsaved changes.
   dialog().addEventListener('close', () => {
-    if (!viewer.open || dialog().open) return;
+    if (!shown.open || dialog().open) return;
     dialog().showModal();
     closeViewer();
   });

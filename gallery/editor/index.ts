@@ -59,6 +59,8 @@ export const VqGalleryMetadata = Object.freeze({
 /** Keeps the field that is typed in clear of the on-screen keyboard. */
 const centreField = oncePerFrame(() => {
   const focused = document.activeElement;
+  // A box that is being clicked must not move away from under the pointer.
+  if (focused?.matches('[type="checkbox"]:not(:focus-visible)')) return;
   if (focused?.matches('#gallery-editor :is(input, select)')) focused.scrollIntoView({ block: 'center' });
 });
 

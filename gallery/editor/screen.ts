@@ -29,7 +29,7 @@ export const editor = closedEditor();
 /** Of the fields: there is nothing to change yet, or a save is under way. */
 const locked = (): Markup => flag('disabled', editor.saving || !editor.record);
 
-function scopeLine({ ids, options: { state } }: MetadataEditor): string {
+function renderScope({ ids, options: { state } }: MetadataEditor): string {
   const ofBatch = inLanguage(
     `Adding shared tags to ${ids.length} photos; unrelated tags and event dates stay unchanged.`,
     `为 ${ids.length} 张照片添加共享标签；其他标签和日期保持不变。`,
@@ -119,7 +119,7 @@ function editorForm(): Markup {
       </div>
       <button type="button" id="gallery-editor-hide"${flag('disabled', saving)}>${tr('hideEditor')}</button>
     </div>
-    <p id="gallery-editor-scope" class="note">${record && scopeLine(record)}</p>
+    <p id="gallery-editor-scope" class="note">${record && renderScope(record)}</p>
     ${detailFields(record)}
     ${tagFields(record)}
     ${fold(tr('makeTag'), newTagFields())}

@@ -15,7 +15,7 @@ import {
   unresolvedUpload,
   upload,
 } from './queue';
-import { sharedTags } from './tag-choices';
+import { renderUploadTags } from './tag-choices';
 
 const whileIdle = (): Markup => flag('disabled', upload.uploading);
 
@@ -40,7 +40,7 @@ function identityGroup(): Markup {
     <p id="gallery-destination">${destinationLine()}</p>
     ${tickBox(tr('publishAsAccount'), upload.asAccount, html`id="gallery-as-account"${whileIdle()}`)}
     ${field(tr('uploadDestination'), chooser)}
-    ${sharedTags()}
+    ${renderUploadTags()}
     <p class="note">${tr('guestModeNote')}</p>`;
 }
 

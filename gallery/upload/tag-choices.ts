@@ -50,7 +50,7 @@ function statusOf(visible: GalleryTag[]): CopyKey {
   return visible.length ? '' : 'noUploadTags';
 }
 
-export function sharedTags(): Markup {
+export function renderUploadTags(): Markup {
   const { choices, selected, typed } = uploadTags;
   const visible = [...choices.values()].filter(tag => tag.available !== false && labelHolds(tag, typed));
   const disabled = flag('disabled', upload.uploading);
