@@ -8,7 +8,7 @@ import { STATE_VERSION } from '../../core/root';
 import { state } from '../../data/document';
 import type { CompetitorId, MatchRecord, PlayerId } from '../../data/records';
 import { challengeFields } from '../../domain/games/challenge-options';
-import { CRICKET_TARGETS } from '../../domain/games/tables';
+import { CRICKET_TARGETS, T65_TEAM_CHALLENGES } from '../../domain/games/tables';
 import { renderGolfGame } from '../../games/golf';
 import { x01Engine } from '../../games/x01/engine';
 import { fixtureHTML, markScorer, placeScorer } from '../../legacy/scorers';
@@ -82,22 +82,7 @@ export const VqModernizationM1Runtime = {
   installOwnerFixture: () => m1InstallX01Fixture(m1X01OwnerReviewFixtureHTML()),
 };
 
-export const UI6512_PRACTICE = [
-  'practice-around-clock',
-  'practice-jdc',
-  'practice-41-60',
-  'practice-catch-40',
-  'practice-nine-dart-out',
-  'practice-99-at',
-  'practice-round-world',
-  'practice-bobs-27',
-  'practice-random-checkout',
-  'practice-170',
-  'practice-cricket-countup',
-  'practice-countup',
-  'practice-bulls',
-  'practice-20s',
-];
+export const UI6512_PRACTICE = T65_TEAM_CHALLENGES.filter(game => game.startsWith('practice-'));
 export const UI6512_PARTY = [
   'party-half-it',
   'party-killer',
