@@ -162,6 +162,14 @@ describe('records', () => {
     expect(textOf(renderRecords())).toMatch(/Golf Average .* All Record book categories are hidden in Settings\.$/);
   });
 
+  it('give no Golf average of 0 to someone whose only result was typed in', () => {
+    const game = aGolfGame(['a', 'b']);
+    playCourse(game, { a: 'inner' });
+    Object.assign(game, { vqManualHostResult: true, holeResults: [] });
+    expect(textOf(renderRecords())).toContain('Golf Champion');
+    expect(textOf(renderRecords())).not.toContain('Golf Average');
+  });
+
   it('take no stretch of Golf with a hole missing', () => {
     const game = aGolfGame(['a', 'b'], '18');
     playCourse(game, { a: 'inner' });
