@@ -1,7 +1,6 @@
 /** The Leagues page of a phone that has joined a night: its card, the night's table and the season, as the service counts them. */
 
 import { hubPlaces } from '../../competition/leagues/league-play';
-import { clock } from '../../core/clock';
 import { onClick } from '../../core/controls';
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { remembered } from '../../core/memory';
@@ -27,7 +26,7 @@ export interface Dashboard {
 }
 
 /** The last good answer stays until the page is loaded again. */
-export const vq47LeagueDashboard = remembered(() => ({ answer: null as Dashboard | null, loading: false, at: 0 }));
+export const vq47LeagueDashboard = remembered(() => ({ answer: null as Dashboard | null, loading: false }));
 
 const bold = (figure = 0) => html`<strong>${figure}</strong>`;
 const placed = ({ displayName, tied, position }: DashboardRow): MarkupPart[] => [
@@ -110,7 +109,6 @@ export async function vq47LoadLeagueDashboard(): Promise<void> {
   held.loading = true;
   await telling(async () => {
     held.answer = await client().quickCall<Dashboard>('league-dashboard');
-    held.at = clock.now();
   });
   held.loading = false;
   if (state.ui.page === 'leagues') ops.renderApp();
