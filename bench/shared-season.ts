@@ -27,8 +27,9 @@ function playNight(devices: Devices): void {
   for (const role of ['board', 'host'] as const) {
     replaceState(devices[role]);
     hear(role, over, results);
-    m22ApplyRemoteResults(results);
   }
+  // The board is left without them: its page then queues every result, as its side document would have kept them.
+  m22ApplyRemoteResults(results);
   night.status = 'complete';
 }
 

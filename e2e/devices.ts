@@ -6,7 +6,7 @@ import type { StateDocument } from '../src/data/records';
 import { press } from './hands';
 import { test as withLeague } from './league';
 
-interface Devices {
+export interface Devices {
   /** `own` is what the device holds from before. */
   open(size: keyof typeof SIZES, own?: StateDocument, address?: string): Promise<Page>;
   /** Signed in, with a clock that a walk can put forward. */

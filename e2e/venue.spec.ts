@@ -170,7 +170,8 @@ test('a host, two boards and a phone play a night of two stages', async ({ devic
 
 async function playGolf(page: Page): Promise<void> {
   for (let hole = 1; hole <= 9; hole += 1) {
-    for (const control of ['[data-golf-dart="outer"]', '#golf-stop', '#golf-advance']) await page.locator(control).click();
+    for (const control of ['[data-golf-dart="outer"]', '#golf-stop', '#golf-advance'])
+      await page.locator(control).click();
   }
 }
 
@@ -307,7 +308,10 @@ test('a host is reminded of an older night, and closes it', async ({ devices }) 
   await expect(host.locator('.v47-activity-card')).toHaveCount(0);
 });
 
-test('sharing goes on after the sign-in, and a cancelled match is no longer in anybody’s list', async ({ devices, league }) => {
+test('sharing goes on after the sign-in, and a match that is cancelled leaves the scorer', async ({
+  devices,
+  league,
+}) => {
   const host = await devices.open('phone', roster());
   await press(host, /^Play Score/, /^Just score/);
   await startNight(host, [['301:1', 'abc']], { scoringLocation: 'device' });
@@ -321,15 +325,8 @@ test('sharing goes on after the sign-in, and a cancelled match is no longer in a
 
   await takeMatch(host, 'Ben vs Cat');
   await enter(host, 26);
-  await back(host);
-  await press(host, /Play$/);
-  await host.locator('[data-v46-abandon-night^="venue_night_"]').click();
-  await answer(host, 'Dismiss saved match').click();
-  await expect(host.locator('#toast')).toContainText('This shared match is still open.');
-  await press(host, 'Keep match');
-
   const { matches } = await league.ask<{ matches: VenueMatch[] }>('GET', 'venue-state');
   const { id, revision } = matches.find(match => match.status === 'in_progress')!;
   await league.ask('POST', `matches/${id}/cancel`, { expectedRevision: revision });
-  await expect(host.locator('[data-v46-abandon-night^="venue_night_"]')).toHaveCount(0);
+  await expectSoon(host, host.locator('#main h1'), /Leagues?/i);
 });

@@ -241,6 +241,15 @@ describe.each([
     expectBackupKeeps(state);
   });
 
+  it('can be dismissed there once the host has finished it', async () => {
+    const venue = await underWay(plan());
+    await enterByHand(venue, venue.id, 0);
+    await venue.board.catchUp();
+    await deleteNightOrGame(proxyNightOf(venue.id), true);
+    expect(proxyNightOf(venue.id)).toMatchObject({ status: 'cancelled', vqDismissedSavedMatch: true });
+    expect([inScorer(), state.ui.page, theNight().status]).toEqual([undefined, 'home', 'active']);
+  });
+
   it('goes when the night is deleted', async () => {
     const { host, board } = await underWay(plan());
     await host.catchUp();
