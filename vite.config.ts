@@ -1,9 +1,10 @@
 import { viteSingleFile } from 'vite-plugin-singlefile';
 import { defineConfig } from 'vitest/config';
+import { chineseTypeface } from './scripts/chinese-typeface.mjs';
 
 export default defineConfig({
   envPrefix: 'VQ_',
-  plugins: [viteSingleFile({ removeViteModuleLoader: true })],
+  plugins: [chineseTypeface(), viteSingleFile({ removeViteModuleLoader: true })],
   build: {
     target: 'es2022',
     assetsInlineLimit: Number.MAX_SAFE_INTEGER,

@@ -1,4 +1,5 @@
-import { expect, type Locator, type Page, test } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
+import { test } from './collector';
 import * as hands from './hands';
 import { back, button, enter, press } from './hands';
 

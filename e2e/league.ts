@@ -1,8 +1,9 @@
 /** `test` with a `league`: a host's account and an organisation of the walk's own, on the running service. */
 import { execFileSync } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
-import { test as base, expect } from '@playwright/test';
+import { expect } from '@playwright/test';
 import { DATA_DIR } from '../playwright.config';
+import { test as base } from './collector';
 
 export interface League {
   email: string;

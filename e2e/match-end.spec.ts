@@ -1,4 +1,5 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
+import { test } from './collector';
 import { answer, back, button, dialog, enter, press, stored, watchErrors } from './hands';
 
 interface Stored {

@@ -1,6 +1,7 @@
 /** Whole nights by taps alone: from the League Hub, over their setup, to History. */
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { NightRecord, StateDocument } from '../src/data/records';
+import { test } from './collector';
 import { answer, back, button, dialog, expectAccessible, press, stored, tapAtOnce, watchErrors } from './hands';
 import { ANN, useRoster } from './night-roster';
 

@@ -1,8 +1,9 @@
 import { readFileSync } from 'node:fs';
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { NightRecord, StagePlan, StateDocument } from '../src/data/records';
 import type { nightNames } from '../src/legacy/nights';
 import type { venueNames } from '../src/legacy/venue';
+import { test } from './collector';
 import { answer, button, dialog, enter, expectAccessible, press, stored, watchErrors } from './hands';
 import { ANN, useRoster } from './night-roster';
 

@@ -1,6 +1,7 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { StateDocument } from '../src/data/records';
 import { aDocument, aMatch, aNight, aPlayer } from '../src/testing/documents';
+import { test } from './collector';
 import { answer, back, button, dialog, expectAccessible, press, stored, watchErrors } from './hands';
 
 const KEY = 'wenloAndDarts.v1';

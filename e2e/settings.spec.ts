@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
+import { test } from './collector';
 import { back, button, enter, expectAccessible, press, start501, stored, watchErrors } from './hands';
 
 interface Stored {

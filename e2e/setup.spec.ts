@@ -1,4 +1,5 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
+import { test } from './collector';
 import { back, button, press } from './hands';
 
 const title = (page: Page) => page.locator('#m14-setup-preview-root h2');

@@ -1,4 +1,5 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
+import { test } from './collector';
 import { back } from './hands';
 
 const heading = (page: Page) => page.locator('#main h1');

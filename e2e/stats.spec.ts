@@ -1,7 +1,8 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { seasonFor } from '../src/core/clock';
 import type { NightRecord, StateDocument } from '../src/data/records';
 import { aDocument, aMatch, aNight, aPlayer } from '../src/testing/documents';
+import { test } from './collector';
 import { button, expectAccessible, press, stored, watchErrors } from './hands';
 
 const LONG_NAME = 'Bea <b>"The Hammer"</b> Whitfield';

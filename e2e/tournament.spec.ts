@@ -1,4 +1,5 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
+import { test } from './collector';
 import { answer, back, button, dialog, enter, expectAccessible, press, tapAtOnce, watchErrors } from './hands';
 
 interface Host {

@@ -1,6 +1,7 @@
-import { expect, type Locator, type Page, test } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 import type { StateDocument } from '../src/data/records';
 import { aDocument, aPlayer } from '../src/testing/documents';
+import { test } from './collector';
 import { answer, button, dialog, expectAccessible, press, stored, watchErrors } from './hands';
 
 const NEXT = 'NEXT →';

@@ -17,6 +17,7 @@ import {
 } from './data';
 import { loadDocument, openCheckpoint, startCheckpoint } from './document';
 import { watchEnterKey } from './games/x01';
+import { startLocalisation, VqLocalization } from './i18n';
 import {
   confineLocalStorage,
   publish,
@@ -64,6 +65,8 @@ function startApplication(): void {
   openWorkspace(deviceTexts);
   confineLocalStorage();
   publishFixed('VqMatchWorkspace', workspaceService());
+  publish({ VqLocalization });
+  startLocalisation();
   startTheme();
   bindSaveLabel();
   startSaving();

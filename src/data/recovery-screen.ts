@@ -2,7 +2,7 @@
 import { clock } from '../core/clock';
 import { $, whenParsed } from '../core/dom';
 import { html } from '../core/markup';
-import { store } from '../core/storage';
+import { device } from '../core/storage';
 import { styleSheet } from '../core/styles';
 import { exportFile } from '../page/export-file';
 import { onRecovery, type RecoveryEntry, recoveryCopy, recoveryLabel, recoveryState, retryAll } from './recovery';
@@ -37,7 +37,7 @@ const CHINESE: typeof ENGLISH = {
 
 function texts(): typeof ENGLISH {
   try {
-    const language = store.getItem('vq.ui.language') ?? navigator.language;
+    const language = device.getItem('vq.ui.language') ?? navigator.language;
     return language.startsWith('zh') ? CHINESE : ENGLISH;
   } catch {
     return ENGLISH;

@@ -1,6 +1,6 @@
 /** While a match is scored: whether its latest change is stored. */
 import { $ } from '../core/dom';
-import { setText } from '../core/neighbours';
+import { setLabel, setText } from '../core/neighbours';
 import { styleSheet } from '../core/styles';
 import { recoveryState } from '../data/recovery';
 import { lastCheckpointAt } from './checkpoint';
@@ -59,6 +59,6 @@ export function checkpointChip(): void {
   chip.className = ID;
   chip.classList.toggle('vq10-checkpoint-inline', Boolean(header));
   chip.classList.toggle('vq10-checkpoint-unsaved', pending);
-  chip.title = title;
+  setLabel(chip, 'title', title);
   setText(chip, text);
 }

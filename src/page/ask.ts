@@ -1,8 +1,12 @@
 /** The platform's own questions. Each calls the function that stands on `window` at that moment. */
+import { inCurrentLanguage } from '../core/neighbours';
 
-export const askToConfirm = (question: string): boolean => globalThis.confirm(question);
+/** They are not in the page, where the localisation would find them. */
+const worded = (text: string): string => text.split('\n').map(inCurrentLanguage).join('\n');
+
+export const askToConfirm = (question: string): boolean => globalThis.confirm(worded(question));
 
 export const askForText = (question: string, suggestion?: string): string | null =>
-  globalThis.prompt(question, suggestion);
+  globalThis.prompt(worded(question), suggestion);
 
-export const tell = (message: string): void => globalThis.alert(message);
+export const tell = (message: string): void => globalThis.alert(worded(message));

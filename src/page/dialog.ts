@@ -71,6 +71,14 @@ export interface ModalOptions {
   initialFocus?: FocusTarget;
 }
 
+/** A copy of a heading that holds a name would lose the mark that keeps the name from being translated. */
+function nameAfter(dialog: HTMLElement, heading: HTMLElement): void {
+  if (heading.matches('[data-vq-no-translate], :has(*)')) {
+    heading.id ||= 'modal-heading';
+    dialog.setAttribute('aria-labelledby', heading.id);
+  } else if (heading.textContent) dialog.setAttribute('aria-label', heading.textContent.trim());
+}
+
 /** Opens the shared modal; one that is open is replaced and hands on the control that opened it. */
 export function modal(markup: string | Markup, options: ModalOptions = {}): void {
   const root = modalRoot();
@@ -85,7 +93,7 @@ export function modal(markup: string | Markup, options: ModalOptions = {}): void
     dialog.dataset.m13cCorrection = options.correction;
   }
   const heading = $('h2, h3', dialog);
-  if (heading?.textContent) dialog.setAttribute('aria-label', heading.textContent.trim());
+  if (heading) nameAfter(dialog, heading);
   vqPrepareDialog(dialog, options.initialFocus);
 }
 

@@ -1,7 +1,7 @@
 /** The drawer with the tools of a match, opened by the scorer's OPTIONS. */
 import { onClick } from '../core/controls';
 import { $, $$ } from '../core/dom';
-import { setText } from '../core/neighbours';
+import { setLabel, setText } from '../core/neighbours';
 import { backLayers } from './layers';
 
 const drawer = () => $('.match-tools');
@@ -14,7 +14,7 @@ export function vqSyncMatchToolsState(): boolean {
   const close = $('.match-tools-close', tools ?? document);
   if (close) {
     setText(close, 'Back to scoring');
-    close.setAttribute('aria-label', 'Back to scoring');
+    setLabel(close, 'aria-label', 'Back to scoring');
   }
   for (const toggle of $$('[data-toggle-match-tools]')) toggle.setAttribute('aria-expanded', String(open));
   return open;

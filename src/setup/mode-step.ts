@@ -94,5 +94,5 @@ export function m14RenderModeStep(given: SetupDraft): string {
 onClick('data-m14-participant-mode', mode => void m14SetParticipantMode(mode));
 onClick('data-m14-format-type', type => void m14SetMatchFormatType(type));
 onClick('data-m14-format-value', (name, button) => {
-  m14SetMatchFormatValue(name, button.dataset.m14FormatCount ?? button.textContent.trim());
+  m14SetMatchFormatValue(name, button.dataset.m14FormatCount!);
 });

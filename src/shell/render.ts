@@ -7,6 +7,7 @@ import { ops } from '../core/operations';
 import { state } from '../data/document';
 import { drawingHeld, settle } from '../data/save';
 import { checkpointChip } from '../document/save-chip';
+import { translateDraw } from '../i18n';
 import { ui6521InstalledMusicApps } from '../native/music-apps';
 import { ui6521DecorateMusicShortcuts } from '../native/music-shortcut';
 import { ui660ApplyOwnerBranding } from '../page/brand/loading';
@@ -53,7 +54,7 @@ export const afterDraw = {
   venue: m22Decorate,
   registration: m31Decorate,
   checkpoint: checkpointChip,
-  localisation: idle,
+  localisation: translateDraw,
   history: vqSyncBrowserHistory,
 };
 

@@ -3,7 +3,7 @@
 import { $, $$ } from '../../core/dom';
 import { flag, html, type Markup } from '../../core/markup';
 import { remembered } from '../../core/memory';
-import { setText } from '../../core/neighbours';
+import { setLabel, setText } from '../../core/neighbours';
 import { nameOf, state } from '../../data/document';
 import type { PlayerId } from '../../data/records';
 
@@ -60,7 +60,7 @@ function markCard(card: HTMLElement): void {
   marked.toggle('is-selectable', selecting);
   marked.toggle('is-selected', selected);
   card.setAttribute('aria-pressed', String(selected));
-  card.setAttribute('aria-label', label);
+  setLabel(card, 'aria-label', label);
   $('.p2-card-sign', card)!.textContent = sign;
 }
 

@@ -1,7 +1,7 @@
 /** The form around the game picker: five finished steps, of which one is shown, between stepper and action bar. */
 import { $, $$ } from '../../core/dom';
 import { flag, html, type Markup, type MarkupPart, trusted } from '../../core/markup';
-import { setText } from '../../core/neighbours';
+import { setLabel, setText } from '../../core/neighbours';
 import { styleSheet } from '../../core/styles';
 import { vqGameFamilyAccentStyle } from '../../domain/games/families';
 import { vqDialogReplacement } from '../../page/focus';
@@ -100,7 +100,7 @@ export function ui658SyncActionBar(message = ''): void {
   setText(part('[data-ui658-action-status]'), message || status);
   setText(part('[data-ui657-back]'), back);
   setText(part('#casual-error'), standingRefusal());
-  part('[data-ui657-back]').setAttribute('aria-label', backName);
+  setLabel(part('[data-ui657-back]'), 'aria-label', backName);
   Object.assign(part('[data-ui657-next]'), { hidden: last, disabled: off });
   Object.assign(part('#casual-start-button'), { hidden: !last, disabled: last && off });
 }

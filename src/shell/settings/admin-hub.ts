@@ -68,8 +68,8 @@ function languageCard(): Markup {
     <section class="card ui6522-admin-card ui6522-language-card">
       <strong>Language / 语言</strong>
       <span class="note">Change the entire Vq interface. Player names, league names and saved data stay unchanged.</span>
-      <label class="vq-language-switch" data-vq-no-translate>
-        <span>English / 简体中文<small>${chinese ? '简体中文' : 'English'}</small></span>
+      <label class="vq-language-switch">
+        <span data-vq-no-translate>English / 简体中文<small>${chinese ? '简体中文' : 'English'}</small></span>
         <input type="checkbox" data-vq-language-toggle aria-label="Chinese interface"${flag('checked', chinese)}>
         <i></i>
       </label>

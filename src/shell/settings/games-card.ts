@@ -2,7 +2,7 @@
 import { onClick } from '../../core/controls';
 import { $, $$, byData } from '../../core/dom';
 import { flag, html, type Markup } from '../../core/markup';
-import { setText } from '../../core/neighbours';
+import { setLabel, setText } from '../../core/neighbours';
 import type { GameChoice } from '../../domain/games/catalogue';
 import { type FamilyId, type GameFamily, vqGameFamilies, vqGameFamily } from '../../domain/games/families';
 import { card, pressed } from '../../page/kit';
@@ -41,7 +41,7 @@ const switchButton = ({ on, text, name }: Switch, marks: Markup): Markup =>
 function showSwitch(button: HTMLElement, { on, text, name }: Switch): void {
   button.className = on ? 'on' : 'off';
   button.setAttribute('aria-pressed', String(on));
-  button.setAttribute('aria-label', name);
+  setLabel(button, 'aria-label', name);
   setText(button, text);
 }
 

@@ -2,7 +2,7 @@
 
 import { $, $$ } from '../../core/dom';
 import { onSetAside } from '../../core/memory';
-import { setText } from '../../core/neighbours';
+import { setLabel, setText } from '../../core/neighbours';
 import { isBoardDevice } from '../backend/session';
 import { syncPlaces } from '../memory';
 import { boardConnectionInfo } from '../venue/board-device';
@@ -42,11 +42,9 @@ syncPlaces.renderStatus = () => {
   const { text, tone } = statusDisplay();
   const name = `Open sync diagnostics: ${text}`;
   if (chip.dataset.vqStatusTone !== tone) chip.dataset.vqStatusTone = tone;
-  if (chip.title !== text) {
-    chip.title = text;
-    chip.setAttribute('aria-label', name);
-    setText(chip, text);
-  }
+  setLabel(chip, 'title', text);
+  setLabel(chip, 'aria-label', name);
+  setText(chip, text);
   if (!isBoardDevice()) return;
   const { status } = boardConnectionInfo();
   for (const line of $$('[data-vq35-connection], #vq35-board-status')) setText(line, status);

@@ -1,0 +1,93 @@
+/** Translates what was drawn, in place, and keeps the English of all it has changed. */
+import { current, ZH } from './language';
+import { tx } from './lookup';
+import { registerTypeface } from './typeface';
+
+const EXEMPT = 'script, style, code, pre, textarea, [data-vq-no-translate]';
+const ATTRIBUTES = ['placeholder', 'title', 'aria-label'];
+const LABELLED = ATTRIBUTES.map(name => `[${name}]`).join(', ');
+
+/** `shown` is what the owner left in the node: any other text there is the application's, and the new source. */
+const textSources = new WeakMap<Node, { source: string; shown: string }>();
+const attributeSources = new WeakMap<Element, Record<string, string>>();
+
+let chineseMet = false;
+let applying = false;
+
+const skip = (element: Element | null): boolean => !element || element.closest(EXEMPT) !== null;
+
+function chineseInForce(): boolean {
+  const chinese = current() === ZH;
+  if (chinese && !chineseMet) {
+    chineseMet = true;
+    registerTypeface();
+  }
+  return chinese;
+}
+
+function textNode(node: Text, chinese: boolean): void {
+  const text = node.data;
+  const known = textSources.get(node);
+  const source = known?.shown === text ? known.source : text;
+  const shown = chinese ? tx(source) : source;
+  // Most nodes are numbers or white space; they are spared the search for an exempt ancestor.
+  if (shown === text && !known) return;
+  if (skip(node.parentElement)) return;
+  textSources.set(node, { source, shown });
+  if (shown !== text) node.data = shown;
+}
+
+function sourcesOf(element: Element): Record<string, string> {
+  if (!attributeSources.has(element)) attributeSources.set(element, {});
+  return attributeSources.get(element)!;
+}
+
+function attrs(element: Element, chinese: boolean): void {
+  if (skip(element)) return;
+  for (const name of ATTRIBUTES) {
+    const value = element.getAttribute(name);
+    if (value === null) continue;
+    const sources = sourcesOf(element);
+    sources[name] ??= value;
+    const shown = chinese ? tx(sources[name]) : sources[name];
+    if (shown !== value) element.setAttribute(name, shown);
+  }
+}
+
+function passOver(root: Node, chinese: boolean): void {
+  if (root instanceof Text) {
+    textNode(root, chinese);
+    return;
+  }
+  if (!(root instanceof Element || root instanceof Document)) return;
+  if (root instanceof Element) attrs(root, chinese);
+  const texts = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) textNode(texts.currentNode as Text, chinese);
+  for (const element of root.querySelectorAll(LABELLED)) attrs(element, chinese);
+}
+
+/** One pass over the roots. Until Chinese has been in force there is nothing to translate or to put back. */
+export function translateAll(roots: Iterable<Node>): void {
+  if (applying) return;
+  const chinese = chineseInForce();
+  if (!chineseMet) return;
+  applying = true;
+  try {
+    for (const root of roots) passOver(root, chinese);
+  } finally {
+    applying = false;
+  }
+}
+
+export function setText(element: Element | null | undefined, english: string): void {
+  if (!element) return;
+  const shown = chineseInForce() && !skip(element) ? tx(english) : english;
+  if (element.textContent !== shown) element.textContent = shown;
+  const [only, second] = element.childNodes;
+  if (only instanceof Text && !second) textSources.set(only, { source: english, shown });
+}
+
+/** The application has written a new English value into an attribute of a living element. */
+export function adoptAttribute(element: Element, name: string, english: string): void {
+  sourcesOf(element)[name] = english;
+}

@@ -1,0 +1,65 @@
+/**
+ * Rows with holes. In the English, `{n}` is a number, `{name}` is put in as it stands, `{text}` is looked up in turn,
+ * and `{leg|legs}` is either wording. In the Chinese, `$1` is the first hole; a choice of wordings is no hole.
+ */
+type Translate = (text: string) => string;
+
+// No hole reaches from one item of a list into the next.
+const ITEM = '((?:(?! · ).)+?)';
+const HOLES: Record<string, string> = { n: String.raw`([-+−]?\d+(?:[.,]\d+)*%?|[—–∞?-])`, name: ITEM, text: ITEM };
+const BRACES = /\{([^{}]*)\}/;
+const HAN = /[\u3000-\u9fff\uff00-\uffef]/;
+
+export const hasHoles = (english: string): boolean => BRACES.test(english);
+
+export const literally = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+
+interface Sentence {
+  /** Fixed words at the even places, what stood in braces at the odd ones. */
+  parts: string[];
+  chinese: string;
+  /** The longest fixed words: a text without them is not worth matching. */
+  clue: string;
+  fixedLength: number;
+  pattern?: RegExp;
+}
+
+function sentenceOf([english, chinese]: [string, string]): Sentence {
+  const parts = english.split(BRACES);
+  const fixed = parts.filter((_, place) => place % 2 === 0);
+  const clue = fixed.reduce((longest, words) => (words.length > longest.length ? words : longest)).toLowerCase();
+  const fixedLength = english.replace(/\{(name|text)\}|\|[^{}]*/g, '').length;
+  return { parts, chinese, clue, fixedLength };
+}
+
+function patternOf({ parts }: Sentence): RegExp {
+  const inBraces = (part: string) => HOLES[part] ?? `(?:${part.split('|').map(literally).join('|')})`;
+  return new RegExp(`^${parts.map((part, place) => (place % 2 ? inBraces(part) : literally(part))).join('')}$`, 'i');
+}
+
+function fill({ parts, chinese }: Sentence, found: RegExpExecArray, translate: Translate): string {
+  const holes = parts.filter((part, place) => place % 2 && part in HOLES);
+  return chinese.replace(/( ?)\$(\d)( ?)/g, (whole, before: string, hole: string, after: string, at: number) => {
+    const value = found[Number(hole)]!;
+    if (holes[Number(hole) - 1] !== 'text') return before + value + after;
+    const text = translate(value);
+    // Chinese meets Chinese without a space.
+    const gap = (space: string, left = '', right = '') => (HAN.test(left) && HAN.test(right) ? '' : space);
+    return gap(before, chinese[at - 1], text[0]) + text + gap(after, text.at(-1), chinese[at + whole.length]);
+  });
+}
+
+/** Of the rows that cover a whole text, the one with the most fixed words decides. */
+export function sentenceTranslator(rows: [string, string][]) {
+  const sentences = rows.map(sentenceOf).sort((a, b) => b.fixedLength - a.fixedLength);
+  return (core: string, translate: Translate): string | undefined => {
+    const lower = core.toLowerCase();
+    for (const sentence of sentences) {
+      if (!lower.includes(sentence.clue)) continue;
+      sentence.pattern ??= patternOf(sentence);
+      const found = sentence.pattern.exec(core);
+      if (found) return fill(sentence, found, translate);
+    }
+    return undefined;
+  };
+}
