@@ -2,11 +2,9 @@
  * `test` for every walk. It gathers each text, label and question that reaches any page of the walk, and afterwards
  * asks of each what it would be in Chinese.
  */
-import { appendFileSync, mkdirSync } from 'node:fs';
-import { test as base } from '@playwright/test';
-import { type Gathered, untranslated } from './untranslated';
-
-type Kind = keyof Gathered;
+import { appendFileSync } from 'node:fs';
+import { type BrowserContext, test as base } from '@playwright/test';
+import { type Met, untranslated } from './untranslated';
 
 /** Runs in the page, before its own scripts. */
 function watchTexts(): void {
@@ -14,31 +12,28 @@ function watchTexts(): void {
   const EXEMPT = 'script, style, code, pre, textarea, #vq-storage-recovery, #vq-roster-boot-recovery';
   const ATTRIBUTES = ['placeholder', 'title', 'aria-label'];
   const seen = new Set<string>();
-  let fresh: [Kind, string][] = [];
+  const fresh: Met[] = [];
 
-  const send = () => {
-    void (window as unknown as { gatherTexts(found: unknown): Promise<void> }).gatherTexts(fresh).catch(() => {});
-    fresh = [];
-  };
-  const { queueMicrotask } = window;
-  const note = (kind: Kind, value: string | null | undefined) => {
+  const send = () =>
+    (window as unknown as { gather(met: Met[]): Promise<void> }).gather(fresh.splice(0)).catch(() => {});
+  const note = (kind: Met['kind'], value: string | null, where: string) => {
     const text = value?.trim();
-    if (!text || !/[A-Za-z]/.test(text) || seen.has(kind + text)) return;
-    seen.add(kind + text);
-    if (fresh.push([kind, text]) === 1) queueMicrotask(send);
+    if (!text || !/[A-Za-z]/.test(text) || seen.has(kind + where + text)) return;
+    seen.add(kind + where + text);
+    if (fresh.push({ kind, text, where }) === 1) queueMicrotask(send);
   };
-  const noteIn = (element: Element | null, text: string | null) => {
-    if (!text?.trim() || !element?.isConnected || element.closest(EXEMPT)) return;
-    note(element.closest('[data-vq-no-translate]') ? 'kept' : 'texts', text);
+  const noteIn = (element: Element | null, text: string | null, attribute = '') => {
+    if (!text?.trim() || !element || element.closest(EXEMPT)) return;
+    const where = `.${element.closest('[class]')?.classList[0]} ${element.localName}${attribute}`;
+    note(element.closest('[data-vq-no-translate]') ? 'kept' : 'text', text, where);
   };
   const look = (node: Node) => {
     if (node instanceof Text) noteIn(node.parentElement, node.data);
     if (!(node instanceof Element)) return;
-    for (const name of ATTRIBUTES) noteIn(node, node.getAttribute(name));
-    if (node.matches('option:not([value])')) note('valueless', node.textContent);
+    for (const name of ATTRIBUTES) noteIn(node, node.getAttribute(name), `[${name}]`);
+    if (node.matches('option:not([value])')) note('valueless', node.textContent, 'option');
     for (const child of node.childNodes) look(child);
   };
-
   new MutationObserver(records => {
     for (const { type, target, addedNodes } of records) {
       for (const node of type === 'childList' ? addedNodes : [target]) if (document.body?.contains(node)) look(node);
@@ -48,45 +43,60 @@ function watchTexts(): void {
   for (const name of ['confirm', 'alert', 'prompt'] as const) {
     const ask = window[name] as (...given: string[]) => unknown;
     const noting = (question: string, ...rest: string[]) => {
-      for (const line of String(question).split('\n')) note('texts', line);
+      for (const line of String(question).split('\n')) note('text', line, name);
       return ask.call(window, question, ...rest);
     };
     Object.assign(window, { [name]: noting });
   }
-  addEventListener(
-    'change',
-    ({ target }) => target instanceof HTMLInputElement && target.type === 'text' && note('names', target.value),
-    true,
-  );
+  const noteTyped = ({ target }: Event) => {
+    if (target instanceof HTMLInputElement && /text|search/.test(target.type)) note('typed', target.value, 'input');
+  };
+  addEventListener('input', noteTyped, true);
 }
 
-const nothing = (): Gathered => ({ texts: new Set(), kept: new Set(), names: new Set(), valueless: new Set() });
-let gathered = nothing();
+/** Runs in the page: what its records are called. */
+function storedNames(): unknown[] {
+  type Named = Record<string, unknown>;
+  const { Vq } = window as unknown as { Vq: { Storage: { readJson(): Record<string, Named[] | undefined> } } };
+  const stored = Vq.Storage.readJson();
+  const records = ['players', 'leagues', 'nights', 'tournaments'].flatMap(list => stored[list] ?? []);
+  return records.flatMap(record => [record.name, record.displayName, record.realName, record.nickname]);
+}
+
+let met: Met[] = [];
+
+async function watch(context: BrowserContext): Promise<BrowserContext> {
+  await context.exposeFunction('gather', (found: Met[]) => void met.push(...found));
+  await context.addInitScript(watchTexts);
+  const close = context.close.bind(context);
+  context.close = async options => {
+    for (const page of context.pages()) {
+      const names = await page.evaluate(storedNames).catch(() => []);
+      for (const text of names) if (text && typeof text === 'string') met.push({ kind: 'name', text, where: '' });
+    }
+    await close(options);
+  };
+  return context;
+}
 
 export const test = base.extend<{ everyTextHasChinese: undefined }>({
   // Through the browser, so that the second and third device of a walk are watched too.
   browser: [
     async ({ browser }, use) => {
       const newContext = browser.newContext.bind(browser);
-      browser.newContext = async options => {
-        const context = await newContext(options);
-        await context.exposeFunction('gatherTexts', (found: [Kind, string][]) => {
-          for (const [kind, text] of found) gathered[kind].add(text);
-        });
-        await context.addInitScript(watchTexts);
-        return context;
-      };
+      browser.newContext = async options => watch(await newContext(options));
       await use(browser);
     },
     { scope: 'worker' },
   ],
   everyTextHasChinese: [
-    async ({ browser: _ }, use, { title }) => {
-      gathered = nothing();
+    async ({ browser: _ }, use, { title, file }) => {
+      met = [];
       await use(undefined);
-      mkdirSync('.cache', { recursive: true });
-      const all = Object.fromEntries(Object.entries(gathered).map(([kind, texts]) => [kind, [...texts]]));
-      appendFileSync('.cache/texts.jsonl', `${JSON.stringify({ title, ...all, faults: untranslated(gathered) })}\n`);
+      appendFileSync(
+        '.cache/texts.jsonl',
+        `${JSON.stringify({ title, file, met, faults: untranslated(met).length })}\n`,
+      );
     },
     { auto: true },
   ],
