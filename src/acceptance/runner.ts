@@ -106,3 +106,9 @@ export const allPass =
     const wanted = Object.entries(suite.checks).filter(([name]) => named.test(name));
     return wanted.length > 0 && wanted.every(([name, check]) => answer(`${suite.name}|${name}`, check).pass);
   };
+
+/** The check of a row that says several things, each of which has a check. */
+export const allOf =
+  (...checks: Check[]): Check =>
+  () =>
+    checks.every(check => once(check));

@@ -1,0 +1,111 @@
+/** The computed colours of each family of games, on Home, in the picker and in the setup. */
+import { $$ } from '../../core/dom';
+import { ops } from '../../core/operations';
+import { m14SetupUi } from '../../setup/draft';
+import { find, goTo, has, tap, textOf } from '../fixtures/hands';
+import { CONTINUE } from '../fixtures/open-draft';
+import { each } from '../fixtures/records';
+import { boxOf } from '../layout/measures';
+import { allPass, type Check, group, once, rowsOf } from '../runner';
+import { openFreshSetup } from './probes';
+
+export const FAMILIES = {
+  x01: { colour: 'rgb(85, 201, 243)', game: 'x01-501' },
+  cricket: { colour: 'rgb(98, 217, 155)', game: 'cricket-standard' },
+  practice: { colour: 'rgb(255, 184, 77)', game: 'practice-around-clock' },
+  party: { colour: 'rgb(190, 130, 255)', game: 'party-half-it' },
+};
+export type Family = keyof typeof FAMILIES;
+export const FAMILY_IDS = Object.keys(FAMILIES) as Family[];
+
+const forEachFamily = <Look>(look: (family: Family) => Look) =>
+  Object.fromEntries(FAMILY_IDS.map(family => [family, look(family)])) as Record<Family, Look>;
+
+const style = (selector: string, part?: string) => getComputedStyle(find(selector), part);
+
+function paintOf(selector: string) {
+  const { color, backgroundColor, borderTopColor } = style(selector);
+  return { text: color, ground: backgroundColor, border: borderTopColor };
+}
+
+const unscaled = (shell: HTMLElement) =>
+  [shell, ...$$(':scope > *', shell)].every(part => {
+    const { transform, zoom } = getComputedStyle(part);
+    return transform === 'none' && zoom === '1';
+  });
+
+function shellOf(selector: string) {
+  const shell = find(selector);
+  return { marked: shell.dataset.vqVisualSystem === 'm14g', unscaled: unscaled(shell) };
+}
+
+export function homeLooks() {
+  goTo('home');
+  const tile = (family: Family) => style(`.home-game-tile[data-open-category="${family}"]`, '::after').backgroundColor;
+  return { shell: shellOf('.ui658-home-shell'), tiles: forEachFamily(tile) };
+}
+
+function pickerLooks() {
+  goTo('games');
+  const tabs = forEachFamily(family => {
+    tap(`[data-game-tab="${family}"]`);
+    return paintOf(`[data-game-tab="${family}"]`).border;
+  });
+  return { shell: shellOf('.ui657-wizard-shell'), tabs };
+}
+
+function cardLook(card: string) {
+  const { width, height } = boxOf(find(card));
+  const rail = style(card, '::before');
+  return {
+    ...paintOf(card),
+    size: [width, height].map(Math.round),
+    rail: rail.backgroundColor,
+    railOverlays: rail.position === 'absolute' && Number.parseFloat(rail.width) > 0,
+    strip: style(card, '::after').backgroundColor,
+    saysSelected: has(`${card}[aria-pressed="true"]`) && textOf(card).includes('SELECTED'),
+  };
+}
+
+/** A game's card before and after its tap; then, at the step of the players with nobody chosen, an error. */
+function setupLook(family: Family) {
+  const [tab, card] = [`[data-m14-family-selector-item="${family}"]`, `[data-m14-game-id="${FAMILIES[family].game}"]`];
+  openFreshSetup();
+  tap(tab);
+  const unselected = cardLook(card);
+  tap(card);
+  const first = { unselected, selected: cardLook(card), tab: paintOf(tab).border, shell: shellOf('.m14-setup-shell') };
+  const [next, step] = [paintOf(CONTINUE), paintOf('[aria-current="step"]')];
+  m14SetupUi.step = 4;
+  ops.m14RenderSetupPreview();
+  const [back, disabled] = [paintOf('[data-m14-back]'), paintOf(`${CONTINUE}:disabled`)];
+  return { ...first, neutral: { next, step, back, disabled, error: paintOf('.m14-option-validation.is-error') } };
+}
+
+export const setupLooks = () => forEachFamily(setupLook);
+
+/** The check that something holds of the setup in every family. */
+export const inEverySetup =
+  (holds: (look: ReturnType<typeof setupLook>, colour: string) => unknown): Check =>
+  () =>
+    each(FAMILY_IDS, family => holds(once(setupLooks)[family], FAMILIES[family].colour));
+
+const shells = () => [once(homeLooks).shell, once(pickerLooks).shell, once(setupLooks).x01.shell];
+
+const colourRows = (family: Family): [string, Check][] => {
+  const { colour } = FAMILIES[family];
+  return [
+    [`${family} Home tile has its family colour`, () => once(homeLooks).tiles[family] === colour],
+    [`${family} picker tab has its family colour`, () => once(pickerLooks).tabs[family] === colour],
+    [`${family} setup card has its family colour`, () => once(setupLooks)[family].selected.rail === colour],
+  ];
+};
+
+const visualSystem = group('Visual system', {
+  ...Object.fromEntries(FAMILY_IDS.flatMap(colourRows)),
+  'Home, picker and setup carry the visual system': () => shells().every(shell => shell.marked),
+  'Home, picker and setup are neither zoomed nor scaled': () => shells().every(shell => shell.unscaled),
+});
+
+export const visualSystemHolds = allPass(visualSystem);
+export const visualAssertions = () => rowsOf(visualSystem).map(({ name, pass }) => ({ name, pass }));
