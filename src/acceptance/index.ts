@@ -5,11 +5,14 @@ import { VqCompleteScorerVisibilityHotfix, VqModernizationM1Runtime } from './dr
 import { targetScorerDrivers } from './drivers/target-scorers';
 import { m22QaApplyVenue, m22QaSeedFixture } from './drivers/venue';
 import { RUNTIME_GROUPS } from './groups';
+import { launchRecords } from './launch/records';
 import { VqTabletLandscapeReflow } from './layout/tablet-reflow';
 import { runAcceptanceTests, Tests } from './report';
 import { ruleFunctions } from './rules/functions';
 import { PlatformReadiness } from './rules/platform';
 import { rowsOf } from './runner';
+import { screenRecords } from './screens/records';
+import { visualAssertions } from './setup/family-looks';
 import { VqV98AcceptanceMigration, VqV98SetupContracts } from './setup/probes';
 
 /** By their names on `window`; the members join those that another room has published there. */
@@ -26,6 +29,9 @@ const RECORDS: Record<string, object> = {
   VqTabletLandscapeReflow,
   VqV98AcceptanceMigration,
   VqV98SetupContracts,
+  VqM14GVisual: { assertions: visualAssertions },
+  ...launchRecords,
+  ...screenRecords,
 };
 
 export function publishChecks(): void {

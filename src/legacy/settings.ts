@@ -1,10 +1,12 @@
 /** What a harness, the console and the native side find of the settings, music and updates on `window`. */
+
 import { STATE_VERSION } from '../core/root';
 import { UI6521_SPOTIFY_PACKAGE } from '../domain/default-music';
 import { ui6521MusicChoice, ui6521NormalizeMusicApps, ui6521OpenMusic } from '../native/music-apps';
 import { VqAppUpdates } from '../native/updates';
 import { ui6521LeaveDialog, ui6521SaveForLater } from '../scorers/match-end/leave';
 import { DEFAULT_ORDER } from '../setup/offered-games';
+import { ui6520TeamValidation } from '../setup/wizard/sides/rosters';
 import { v6518StepJump } from '../setup/wizard/steps';
 import { ui6522AdminRoute, ui6522CloseAdmin, ui6522OpenAdmin, ui6522RenderAdmin } from '../shell/settings/admin-hub';
 import { resetFamily, showFamilyRows, syncGamesCard } from '../shell/settings/games-card';
@@ -53,5 +55,6 @@ export const settingsNames = {
     openMusic: ui6521OpenMusic,
     saveForLater: ui6521SaveForLater,
     leaveDialog: ui6521LeaveDialog,
+    teamValidation: ui6520TeamValidation,
   },
 };

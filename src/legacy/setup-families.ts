@@ -1,16 +1,9 @@
 /** How the four game families show their colours on Home and in the setup, measured on elements that nobody sees. */
 import { $, byData } from '../core/dom';
 import { clone } from '../core/json';
-import { html, trusted } from '../core/markup';
 import { STATE_VERSION } from '../core/root';
 import { vqGameCatalog, vqGameDefinition } from '../domain/games/catalogue';
-import {
-  VQ_GAME_FAMILIES,
-  vqGameFamilies,
-  vqGameFamily,
-  vqGameFamilyAccentStyle,
-  vqGameFamilyFor,
-} from '../domain/games/families';
+import { VQ_GAME_FAMILIES, vqGameFamilies, vqGameFamilyFor } from '../domain/games/families';
 import { setupGame } from '../setup/catalogue';
 import { m14RenderSetupShell } from '../setup/dialog';
 import { m14ChangeSetupDraft, m14ResetSetupDraft, m14SetupUi } from '../setup/draft';
@@ -37,13 +30,12 @@ function offscreen<T>(className: string, markup: string, size: string, measure: 
   }
 }
 
-export function m14R5HomeAccent(familyId: string): string {
-  const tile = html`
-    <button class="home-game-tile ${familyId}" data-vq-family="${familyId}" style="${trusted(vqGameFamilyAccentStyle(familyId))}"><strong>Probe</strong><span>Probe</span></button>`;
-  return offscreen('ui658-home-shell', String(tile), 'width:400px;height:200px', host =>
-    getComputedStyle($('button', host)!, '::after').getPropertyValue('background-color'),
-  );
-}
+/** The colour of the bar on a family's tile of Home; empty for what is no family. */
+export const m14R5HomeAccent = (familyId: string): string =>
+  offscreen('ui658-home-shell', String(ui657HomeQuickPlay()), 'width:400px;height:200px', host => {
+    const tile = byData('data-vq-family', familyId, host);
+    return tile ? getComputedStyle(tile, '::after').backgroundColor : '';
+  });
 
 function measureCard(host: HTMLElement, gameId: string, familyId: string) {
   const card = byData('data-m14-game-id', gameId, host);
@@ -80,12 +72,12 @@ export function m14R5SetupRenderProbe(gameId: string) {
   }
 }
 
-/** Whether a game is shown in its family's colour, which comes from one place. */
+/** Whether a game's card, its family's tab and that family's tile on Home are shown in one colour. */
 export function m14R5EffectiveParity(familyId: string, gameId: string): boolean {
-  const family = vqGameFamily(familyId);
-  if (!family || setupGame(gameId)?.family !== family.id) return false;
-  const accent = `--vq-current-family-accent:var(${family.colorToken})`;
-  return [family.id, vqGameFamilyFor(gameId)].every(id => vqGameFamilyAccentStyle(id) === accent);
+  const setup = m14R5SetupRenderProbe(gameId);
+  if (setup?.family !== familyId) return false;
+  const home = m14R5HomeAccent(familyId);
+  return home !== 'rgba(0, 0, 0, 0)' && setup.familyTabBorder === home && setup.cardRail === home;
 }
 
 const shared = {

@@ -28,13 +28,13 @@ import { VqRegistration } from '../venue/registration';
 import { documentRuntime, venueRuntime } from '../venue/runtime';
 
 const M22_RELEASE = 'M2.2 RELEASE QUALITY STABILIZATION';
-const M22_VIEWPORTS = [
+export const M22_VIEWPORTS = [
   [360, 800],
   [412, 915],
   [800, 1280],
   [1280, 800],
   [1600, 900],
-];
+] as const;
 
 export const venueNames = {
   VqQr,

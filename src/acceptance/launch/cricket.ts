@@ -30,13 +30,19 @@ import { lifecycleHolds, storageAndLooksHold, winLeg, winLegAndGoOn } from './le
 export const CRICKET_GAMES = ['cricket-standard', 'mickey-1', 'cricket-random', 'cricket-tactics', 'cricket-cutthroat'];
 const NO_SCORE = { scoringMode: 'no-score' };
 
-function launch(game: string, options: GameOptions = {}, format: MatchFormat = SINGLE_LEG, mode?: PlayMode): MatchRecord {
+function launch(
+  game: string,
+  options: GameOptions = {},
+  format: MatchFormat = SINGLE_LEG,
+  mode?: PlayMode,
+): MatchRecord {
   useSetupFixture();
   const config = m15bBuildTargetLaunchConfig(m15r3TestDraft(game, mode, format, options));
   return withoutDrawing(() => m15bLaunchTarget(config))!;
 }
 
-const launchSides = (game: string, options: GameOptions, format?: MatchFormat) => launch(game, options, format, 'teams');
+const launchSides = (game: string, options: GameOptions, format?: MatchFormat) =>
+  launch(game, options, format, 'teams');
 
 /** The match has these fields, and is drawn by the shared scorer under this key. */
 export const isGame = (match: MatchRecord, key: string, fields: object): boolean =>
@@ -46,7 +52,9 @@ export const isGame = (match: MatchRecord, key: string, fields: object): boolean
 function pointsAfterSurplus(match: MatchRecord): number[] {
   const [night, target] = [nightOf(match), match.targets![0]!];
   const treble = () =>
-    match.cricketVariant === 'tactics' ? applyTacticsDart(night, match, 'T', target, target) : applyCricketDart(night, match, target, 3);
+    match.cricketVariant === 'tactics'
+      ? applyTacticsDart(night, match, 'T', target, target)
+      : applyCricketDart(night, match, target, 3);
   withoutDrawing(() => [treble(), treble()]);
   const { events, points } = targetEngine(match);
   if (events.length !== 2) throw new Error('A dart is refused.');
@@ -60,7 +68,11 @@ const surplusGives =
 
 function compactHeader(): boolean {
   openDraft(m15r3TestDraft('cricket-standard'), 2, true);
-  return has('.m15r2-compact-header') && count('[data-m14-step]') === 5 && !textOf('[data-m14-setup-shell]').includes('Shared Select-a-Game Setup');
+  return (
+    has('.m15r2-compact-header') &&
+    count('[data-m14-step]') === 5 &&
+    !textOf('[data-m14-setup-shell]').includes('Shared Select-a-Game Setup')
+  );
 }
 
 function compactSummary(): boolean {
@@ -121,7 +133,9 @@ function closureRace(): boolean {
 const membersOf = (match: MatchRecord) => match.sides?.map(side => side.playerIds);
 const SMALLER_SIDE_FIRST = [['C1'], ['A1', 'A2']];
 export const smallerSideStarts = (match: MatchRecord): boolean =>
-  match.playMode === 'teams' && same(membersOf(match), SMALLER_SIDE_FIRST) && match.engine?.turnOrder?.[0]?.playerId === 'C1';
+  match.playMode === 'teams' &&
+  same(membersOf(match), SMALLER_SIDE_FIRST) &&
+  match.engine?.turnOrder?.[0]?.playerId === 'C1';
 
 function randomForSides(): boolean {
   const match = launchSides('cricket-random', NO_SCORE);
@@ -171,10 +185,20 @@ export const scoringModes = group(
     'R3 exposes exactly five modern Cricket identities': fiveGames,
     'R3 all five expose shared Scoring and No Score options': scoringIsChosen,
     'R3 all five adapters support Individual Teams Legs and Sets': playedEveryWay,
-    'Legacy Cricket and Mickey no-score identities normalize without State migration': allOf(() => same(['cricket-no-score', 'mickey-0'].map(m15bCanonicalGameId), ['cricket-standard', 'mickey-1']), versionIsCurrent),
-    'Standard Cricket No Score launches through shared Target scorer': () => isGame(launch('cricket-standard', NO_SCORE), 'cricket-standard', { type: 'cricket', cricketVariant: 'standard', scoringMode: false }),
-    'Mickey No Score remains one Mickey identity and shared scorer': () => isGame(launch('mickey-1', NO_SCORE), 'mickey', { type: 'mickey', scoringMode: false }),
-    'Random Cricket retains one generated target order in No Score': () => keepsRandomTargets(launch('cricket-random', NO_SCORE, firstToLegs(2))),
+    'Legacy Cricket and Mickey no-score identities normalize without State migration': allOf(
+      () => same(['cricket-no-score', 'mickey-0'].map(m15bCanonicalGameId), ['cricket-standard', 'mickey-1']),
+      versionIsCurrent,
+    ),
+    'Standard Cricket No Score launches through shared Target scorer': () =>
+      isGame(launch('cricket-standard', NO_SCORE), 'cricket-standard', {
+        type: 'cricket',
+        cricketVariant: 'standard',
+        scoringMode: false,
+      }),
+    'Mickey No Score remains one Mickey identity and shared scorer': () =>
+      isGame(launch('mickey-1', NO_SCORE), 'mickey', { type: 'mickey', scoringMode: false }),
+    'Random Cricket retains one generated target order in No Score': () =>
+      keepsRandomTargets(launch('cricket-random', NO_SCORE, firstToLegs(2))),
     'Random Cricket Scoring retains overflow behavior': () => {
       const match = launch('cricket-random');
       return same(pointsAfterSurplus(match), [Number(match.targets![0]) * 3, 0]);
@@ -187,12 +211,22 @@ export const scoringModes = group(
     'Cut-Throat No Score completion becomes pure closure race': closureRace,
     'Team Random No Score uses uneven Teams and saved shared target set': randomForSides,
     'Team Tactics No Score preserves Team target architecture': tacticsForSides,
-    'Team Cut-Throat No Score suppresses opponent transfer': surplusGives([0, 0], 'cricket-cutthroat', NO_SCORE, SINGLE_LEG, 'teams'),
+    'Team Cut-Throat No Score suppresses opponent transfer': surplusGives(
+      [0, 0],
+      'cricket-cutthroat',
+      NO_SCORE,
+      SINGLE_LEG,
+      'teams',
+    ),
     'Scoring mode survives next Leg': secondLeg,
     'Scoring mode survives next Set': secondSet,
     'Actual modern START wiring launches Random Cricket exactly once': startsOnce,
     'One shared Target scorer owner remains authoritative': allOf(scorersShareShell, scoringIsChosen),
-    'Player search Balance Teams uneven Teams and starter controls remain shared': allOf(searchOnlyFilters, casualSidesFollowControls, previewsThrows),
+    'Player search Balance Teams uneven Teams and starter controls remain shared': allOf(
+      searchOnlyFilters,
+      casualSidesFollowControls,
+      previewsThrows,
+    ),
     'Golf R1 production Start regression remains green': allPass(halfItAndGolf, /Golf production START/),
     'M1.5A lifecycle regression remains green': lifecycleHolds,
     'State 11 and storage key remain unchanged': versionIsCurrent,
@@ -218,13 +252,22 @@ export const cricketSetup = group(
     'Cricket setup catalog exposes one Mickey Mouse identity': fiveGames,
     'Standard Cricket adapter enables Individual Teams Legs and Sets': playedEveryWay,
     'Mickey exposes Scoring and No Score in one options renderer': scoringIsChosen,
-    'Production Cricket Continue enters shared setup at Options': () => continuesIntoOptions('cricket-standard') && m14SetupUi.draft?.game === 'cricket-standard',
+    'Production Cricket Continue enters shared setup at Options': () =>
+      continuesIntoOptions('cricket-standard') && m14SetupUi.draft?.game === 'cricket-standard',
     'Production Mickey No Score route keeps one Mickey identity': mickeyWithoutPoints,
     'Standard Cricket Individual Legs launches shared modern Target scorer': () =>
-      isGame(launch('cricket-standard', {}, firstToLegs(2)), 'cricket-standard', { type: 'cricket', cricketVariant: 'standard', matchFormat: firstToLegs(2), playerIds: ['A1', 'C1'] }),
-    'Standard Cricket unequal Teams Sets honors Throw First side': () => sidesInSets('cricket-standard', 'cricket-standard', { type: 'cricket' }),
-    'Mickey Scoring Individual launches canonical shared scorer': () => isGame(launch('mickey-1'), 'mickey', { type: 'mickey', scoringMode: true }),
-    'Mickey No Score unequal Teams launches with Sets lifecycle': () => sidesInSets('mickey-1', 'mickey', { type: 'mickey', scoringMode: false }, NO_SCORE),
+      isGame(launch('cricket-standard', {}, firstToLegs(2)), 'cricket-standard', {
+        type: 'cricket',
+        cricketVariant: 'standard',
+        matchFormat: firstToLegs(2),
+        playerIds: ['A1', 'C1'],
+      }),
+    'Standard Cricket unequal Teams Sets honors Throw First side': () =>
+      sidesInSets('cricket-standard', 'cricket-standard', { type: 'cricket' }),
+    'Mickey Scoring Individual launches canonical shared scorer': () =>
+      isGame(launch('mickey-1'), 'mickey', { type: 'mickey', scoringMode: true }),
+    'Mickey No Score unequal Teams launches with Sets lifecycle': () =>
+      sidesInSets('mickey-1', 'mickey', { type: 'mickey', scoringMode: false }, NO_SCORE),
     'Target completion returns to shared Leg transition and reset adapter': secondLeg,
     'Balance Teams and starting-side behavior remain available': casualSidesFollowControls,
     'State 11 storage and M1.4G visual contract remain intact': storageAndLooksHold,

@@ -11,7 +11,8 @@ import { type Check, group } from '../runner';
 export function playHole(game: GolfGame, ...darts: string[]) {
   const saved = game.holeResults.length;
   withoutDrawing(() => {
-    for (const [place, type] of darts.entries()) enterGolfDart(game, type, { completionConfirmed: true, dartsUsed: place + 1 });
+    for (const [place, type] of darts.entries())
+      enterGolfDart(game, type, { completionConfirmed: true, dartsUsed: place + 1 });
     if (game.holeResults.length === saved) finishGolfPlayer(game);
   });
   return game.holeResults[saved]!;
@@ -29,7 +30,13 @@ export const waterAddsOne = scores(5, 'outer', 'wall');
 export function holeInOneByFirstDart(): boolean {
   const game = startGolf();
   const holes = [playHole(game, 'double'), playHole(game, 'fallout', 'double')];
-  return same(holes.map(hole => [hole.finalHoleScore, hole.holeInOne]), [[1, true], [1, false]]);
+  return same(
+    holes.map(hole => [hole.finalHoleScore, hole.holeInOne]),
+    [
+      [1, true],
+      [1, false],
+    ],
+  );
 }
 
 export const waterPenalty = group('M1.5C-R4 Golf water-only penalty', {
@@ -85,6 +92,7 @@ export const golfOrder = group('Order of Golf', {
   '18-hole course bounds unchanged': runsOver('18', 1, 18),
   'Cumulative Water remains unchanged': scores(6, 'outer', 'wall', 'wall'),
   'Normal dart still has no Water penalty': scores(4, 'outer'),
-  'Production next-hole owner delegates to score-derived ordering': () => nextHoleOrder(afterFirstHole('ABCD', [5, 2, 4, 3])) === 'BDCA',
+  'Production next-hole owner delegates to score-derived ordering': () =>
+    nextHoleOrder(afterFirstHole('ABCD', [5, 2, 4, 3])) === 'BDCA',
   'State 11 and storage unchanged': versionIsCurrent,
 });

@@ -23,7 +23,15 @@ import { scorerMarkup } from '../fixtures/scorer-markup';
 import { platform } from '../harness/platform';
 import { group, standalone } from '../runner';
 import { playHole } from './golf-holes';
-import { endsWithSecondLeg, golfLegResets, halfItLegResets, lifecycleHolds, playsTwoSets, storageAndLooksHold, winLeg } from './legs';
+import {
+  endsWithSecondLeg,
+  golfLegResets,
+  halfItLegResets,
+  lifecycleHolds,
+  playsTwoSets,
+  storageAndLooksHold,
+  winLeg,
+} from './legs';
 
 const GAMES = ['party-half-it', 'party-golf'] as const;
 const SEQUENCE = ['20', 'D', 'Bull', 'ODD', 'Score:65'];
@@ -32,7 +40,8 @@ const GOLF_SCORER = '[data-m13b-shared-scorer-shell][data-m15c-scorer="golf"]';
 
 export const halfItDraft = (halfItSequence: string[], format: MatchFormat = SINGLE_LEG): SetupDraft =>
   m15cTestDraft('party-half-it', format, { halfItMode: 'custom', halfItSequence });
-const golfDraft = (golfFormat: string, format: MatchFormat = SINGLE_LEG) => m15cTestDraft('party-golf', format, { golfFormat });
+const golfDraft = (golfFormat: string, format: MatchFormat = SINGLE_LEG) =>
+  m15cTestDraft('party-golf', format, { golfFormat });
 
 function launch(draft: SetupDraft) {
   useSetupFixture();
@@ -54,7 +63,8 @@ export function continuesIntoOptions(game: string): boolean {
   return m14EnterCasualX01(game, 'continue') && has('[data-m14-step-content="2"]');
 }
 
-const optionsPanel = (game: (typeof GAMES)[number]) => parsed(m14PreviewAdapter(game)!.optionsRenderer!(m15cTestDraft(game)));
+const optionsPanel = (game: (typeof GAMES)[number]) =>
+  parsed(m14PreviewAdapter(game)!.optionsRenderer!(m15cTestDraft(game)));
 
 const shareOneSetup = (): boolean =>
   each(GAMES, game => {
@@ -65,7 +75,9 @@ const shareOneSetup = (): boolean =>
 const playedAlone = (): boolean =>
   each(GAMES, game => {
     const can = m14PreviewAdapter(game)!.capabilities!;
-    return can.supportsIndividual && can.supportsSingleLeg && can.supportsLegs && can.supportsSets && !can.supportsTeams;
+    return (
+      can.supportsIndividual && can.supportsSingleLeg && can.supportsLegs && can.supportsSets && !can.supportsTeams
+    );
   });
 
 function halfItVocabulary(): boolean {
@@ -76,7 +88,9 @@ function halfItVocabulary(): boolean {
 
 function launchesHalfIt(): boolean {
   const match = launchHalfIt();
-  return same([match.playerIds, match.halfItSequence], [['A1', 'C1'], SEQUENCE]) && has(HALF_IT_SCORER, scorerMarkup(match));
+  return (
+    same([match.playerIds, match.halfItSequence], [['A1', 'C1'], SEQUENCE]) && has(HALF_IT_SCORER, scorerMarkup(match))
+  );
 }
 
 export function blankVisitHalves(): boolean {
@@ -84,15 +98,24 @@ export function blankVisitHalves(): boolean {
   const { A1, C1 } = challengeEngine(match).player;
   [A1!.score, C1!.score] = [15, 20];
   withoutDrawing(() => [endChallengeTurnAction(match), endChallengeTurnAction(match)]);
-  return same(Object.values(challengeEngine(match).player).map(({ score }) => score), [7, 10]);
+  return same(
+    Object.values(challengeEngine(match).player).map(({ score }) => score),
+    [7, 10],
+  );
 }
 
 function halfItPlaysLegs(): boolean {
   const match = launchHalfIt(firstToLegs(2));
-  return halfItLegResets(match) && has(HALF_IT_SCORER, scorerMarkup(match)) && endsWithSecondLeg(match) && match.status === 'completed';
+  return (
+    halfItLegResets(match) &&
+    has(HALF_IT_SCORER, scorerMarkup(match)) &&
+    endsWithSecondLeg(match) &&
+    match.status === 'completed'
+  );
 }
 
-const onBackNine = (game: GolfGame) => same([game.golfFormat, game.currentHoleKey, game.throwOrder], ['back9', '10', ['A1', 'C1']]);
+const onBackNine = (game: GolfGame) =>
+  same([game.golfFormat, game.currentHoleKey, game.throwOrder], ['back9', '10', ['A1', 'C1']]);
 
 function golfGoesOn(): boolean {
   const game = launchGolf('front9');
@@ -134,7 +157,9 @@ function golfStartRollsBack(): boolean {
   };
   tap(START);
   const takenBack = state.golfGames.length === 0 && !state.currentGolfId && !m14SetupUi.launchInProgress;
-  return takenBack && textOf('#m14-setup-preview-root').includes(FAILURE) && startsOneGolf() && !platform.loggedErrors.length;
+  return (
+    takenBack && textOf('#m14-setup-preview-root').includes(FAILURE) && startsOneGolf() && !platform.loggedErrors.length
+  );
 }
 
 export const halfItAndGolf = group(
@@ -143,16 +168,20 @@ export const halfItAndGolf = group(
     'Half-It Custom and Golf route through one modern shared setup': shareOneSetup,
     'Both adapters enforce Individual Single Leg Legs and Sets only': playedAlone,
     'Half-It OPTIONS preserves the configurable rule vocabulary': halfItVocabulary,
-    'Golf OPTIONS preserves Front 9 Back 9 and full course choices': () => same(valuesOf('data-m15c-golf-format', optionsPanel('party-golf')).sort(), ['18', 'back9', 'front9']),
-    'Production Party Continue enters modern OPTIONS for both games': () => each(GAMES, game => continuesIntoOptions(game) && m14SetupUi.draft?.game === game),
+    'Golf OPTIONS preserves Front 9 Back 9 and full course choices': () =>
+      same(valuesOf('data-m15c-golf-format', optionsPanel('party-golf')).sort(), ['18', 'back9', 'front9']),
+    'Production Party Continue enters modern OPTIONS for both games': () =>
+      each(GAMES, game => continuesIntoOptions(game) && m14SetupUi.draft?.game === game),
     'Half-It launch keeps exact Player order sequence and modern scorer': launchesHalfIt,
     'Half-It blank visit keeps established floor-halving rule': blankVisitHalves,
     'Half-It First To 2 Legs resets only Leg-local state and returns modern scorer': halfItPlaysLegs,
     'Half-It 2 Sets 2 Legs per Set progresses leg set leg match': () => playsTwoSets(launchHalfIt(firstToSets(2, 2))),
-    'Golf launch preserves course Player order and modern scorer': () => onBackNine(launchGolf('back9')) && draws(GOLF_SCORER),
+    'Golf launch preserves course Player order and modern scorer': () =>
+      onBackNine(launchGolf('back9')) && draws(GOLF_SCORER),
     'Golf normal hole progression and Double HIO calculation remain intact': golfGoesOn,
     'Golf First To 2 Legs preserves options and resets only Leg data': golfPlaysLegs,
-    'Golf 2 Sets 2 Legs per Set progresses leg set leg match': () => playsTwoSets(launchGolf('front9', firstToSets(2, 2))),
+    'Golf 2 Sets 2 Legs per Set progresses leg set leg match': () =>
+      playsTwoSets(launchGolf('front9', firstToSets(2, 2))),
     'Golf production START action closes setup and enters exactly one modern scorer': golfStarts,
     'Golf production START rollback removes a post-create failure and permits retry': golfStartRollsBack,
     'M1.5A X01 Cricket and Mickey regression suite remains green': lifecycleHolds,
@@ -173,7 +202,12 @@ export const VqM15CHalfGolf = {
 
 function halfItControls(): boolean {
   launchHalfIt();
-  return draws(HALF_IT_SCORER) && has('#challenge-miss') && has('#half-it-clear-all') && textOf().includes('RECENT PROGRESSION');
+  return (
+    draws(HALF_IT_SCORER) &&
+    has('#challenge-miss') &&
+    has('#half-it-clear-all') &&
+    textOf().includes('RECENT PROGRESSION')
+  );
 }
 
 function golfControls(): boolean {

@@ -27,7 +27,8 @@ const edits =
     same(edit(before, ...controls), after);
 
 const appends = edits([], [add('BOW'), '[data-m15d-r6-half-add-wedge]', add('ANY')], ['BOW', 'Wedge:20', 'ANY']);
-const counts = (rules: number) => textOf('.half-heading').includes(`${rules} RULES CREATED`) && textsOf('.v45-half-row').length === rules;
+const counts = (rules: number) =>
+  textOf('.half-heading').includes(`${rules} RULES CREATED`) && textsOf('.v45-half-row').length === rules;
 
 function showsInOrder(): boolean {
   edit(MIXED);
@@ -38,15 +39,27 @@ function showsInOrder(): boolean {
 export const halfItBuilderScreen = screen(() => edit(TOKENS, add('19')));
 
 export const halfItBuilder = group('Builder of Half It', {
-  'Established Half-It catalog remains supported': () => same(TOKENS.map(token => v45HalfToken(token)), TOKENS),
+  'Established Half-It catalog remains supported': () =>
+    same(
+      TOKENS.map(token => v45HalfToken(token)),
+      TOKENS,
+    ),
   'Modern builder restores Any Score Pie Wedge and Bowtie': appends,
   'Clear All produces a true zero-rule sequence': edits(['20', 'D'], [CLEAR], []),
   'Zero-rule state is visible and setup-invalid': () => edit(['20'], CLEAR) && counts(0) && has(`${CONTINUE}:disabled`),
   'Rules append in exact requested order': appends,
-  'Move Up and Move Down preserve ordered editor semantics': edits(['20', '19', '18'], ['[data-m15c-half-up="2"]', '[data-m15c-half-down="0"]'], ['18', '20', '19']),
+  'Move Up and Move Down preserve ordered editor semantics': edits(
+    ['20', '19', '18'],
+    ['[data-m15c-half-up="2"]', '[data-m15c-half-down="0"]'],
+    ['18', '20', '19'],
+  ),
   'Remove can remove the final remaining rule': edits(['Bull'], ['[data-m15c-half-remove="0"]'], []),
   'Displayed sequence matches saved sequence order': showsInOrder,
-  'Saved/editing sequence parses without reordering': () => same(m15dR6HalfRawSequence({ halfItSequence: MIXED }), MIXED),
+  'Saved/editing sequence parses without reordering': () =>
+    same(m15dR6HalfRawSequence({ halfItSequence: MIXED }), MIXED),
   'Rule count matches the displayed ordered list': showsInOrder,
-  'Ordered sequence remains continuously visible while editing': measured(halfItBuilderScreen, every('[data-m15d-r6-half-sequence]', reachable)),
+  'Ordered sequence remains continuously visible while editing': measured(
+    halfItBuilderScreen,
+    every('[data-m15d-r6-half-sequence]', reachable),
+  ),
 });

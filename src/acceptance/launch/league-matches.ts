@@ -34,7 +34,10 @@ const THREE = ['A1', 'A2', 'C1'];
 function readsNoScoreKeys(): boolean {
   useLeagueFixture();
   const [cricket, mickey] = ['cricket:0', 'mickey:0'].map(choice => stageConfig(choice, ['A1', 'C1'], 1));
-  return same([cricket?.cricketVariant, cricket?.scoringMode, mickey?.type, mickey?.scoringMode], ['standard', false, 'mickey', false]);
+  return same(
+    [cricket?.cricketVariant, cricket?.scoringMode, mickey?.type, mickey?.scoringMode],
+    ['standard', false, 'mickey', false],
+  );
 }
 
 const randomSecondLeg = () => keepsRandomTargets(leagueMatch('cricket:random', firstToLegs(2), 'no-score'));
@@ -47,12 +50,20 @@ function inSecondSet(choice: string, key: string, fields: object = {}, options =
 
 function tacticsSecondSet(): boolean {
   const rules = { tacticsRange: 13, tacticsMode: 'slop', tacticsOverkill: true };
-  return inSecondSet('cricket:tactics', 'cricket-tactics', { ...rules, maxRounds: 20 }, { ...rules, tacticsRounds: 20 });
+  return inSecondSet(
+    'cricket:tactics',
+    'cricket-tactics',
+    { ...rules, maxRounds: 20 },
+    { ...rules, tacticsRounds: 20 },
+  );
 }
 
 function pausesAfterLeg(): boolean {
   const match = leagueMatch('501:1', firstToLegs(2));
-  return same([winLeg(match), match.status, match.legWins.A1, state.ui.nightMatchId], ['leg-complete', 'in-progress', 1, match.id]);
+  return same(
+    [winLeg(match), match.status, match.legWins.A1, state.ui.nightMatchId],
+    ['leg-complete', 'in-progress', 1, match.id],
+  );
 }
 
 function returnsAfterLegs(): boolean {
@@ -79,20 +90,31 @@ function countsOnce(): boolean {
   const night = nightOf(match)!;
   const winsAfterWin = () => {
     winLeg(match);
-    return liveStandings(night).find(row => row.playerId === match.playerIds[0])?.totalWins;
+    return liveStandings(night).find(row => row.playerId === match.playerIds[0])?.totalMatchWins;
   };
-  return same([winsAfterWin(), winsAfterWin()], [1, 1]) && night.matches.filter(({ id }) => id === match.id).length === 1;
+  return (
+    same([winsAfterWin(), winsAfterWin()], [1, 1]) && night.matches.filter(({ id }) => id === match.id).length === 1
+  );
 }
 
 function keepsPlayerIds(): boolean {
   const match = leagueMatch('cricket:1', SINGLE_LEG, 'scoring', ['C1', 'A1']);
-  return same([nightOf(match)?.participantIds, match.playerIds], [['C1', 'A1'], ['C1', 'A1']]);
+  return same(
+    [nightOf(match)?.participantIds, match.playerIds],
+    [
+      ['C1', 'A1'],
+      ['C1', 'A1'],
+    ],
+  );
 }
 
 function noLegAfterEnd(): boolean {
   const match = leagueMatch('cricket:1', firstToLegs(2));
   winLegAndGoOn(match);
-  return same([winLeg(match), ops.hfAdvanceLeg(match), match.engine?.legNumber, match.status], ['match-complete', false, 2, 'completed']);
+  return same(
+    [winLeg(match), ops.hfAdvanceLeg(match), match.engine?.legNumber, match.status],
+    ['match-complete', false, 2, 'completed'],
+  );
 }
 
 const STAGE_CHOICES = ['cricket:1', 'cricket:tactics', 'cricket:random', 'cricket:cutthroat', 'mickey:1'];
@@ -103,14 +125,24 @@ export const leagueMatches = group('League matches', {
   'R4 Water adds exactly one': waterAddsOne,
   'R4 Double and HIO semantics remain': holeInOneByFirstDart,
   // In the order of the tiles of a stage card.
-  'League selector exposes one identity per Cricket family variant': () => same(stageTiles('cricket').flatMap(({ tiles }) => tiles.map(tile => tile.choice)), STAGE_CHOICES),
+  'League selector exposes one identity per Cricket family variant': () =>
+    same(
+      stageTiles('cricket').flatMap(({ tiles }) => tiles.map(tile => tile.choice)),
+      STAGE_CHOICES,
+    ),
   'Legacy Standard and Mickey no-score identities remain readable': readsNoScoreKeys,
   'League Random retains generated targets in No Score': randomSecondLeg,
   'League Tactics retains configuration in No Score': tacticsSecondSet,
-  'League Cut-Throat No Score preserves variant and suppresses overflow mode': () => isGame(leagueMatch('cricket:cutthroat', SINGLE_LEG, 'no-score'), 'cricket-cutthroat', { cricketVariant: 'cutthroat', scoringMode: false }),
+  'League Cut-Throat No Score preserves variant and suppresses overflow mode': () =>
+    isGame(leagueMatch('cricket:cutthroat', SINGLE_LEG, 'no-score'), 'cricket-cutthroat', {
+      cricketVariant: 'cutthroat',
+      scoringMode: false,
+    }),
   'League X01 launches modern scorer': () => hasX01Scorer(leagueMatch('501:1')),
-  'League Standard Cricket launches modern Target scorer': () => isGame(leagueMatch('cricket:1'), 'cricket-standard', { scoringMode: true }),
-  'League Mickey No Score launches modern Target scorer': () => isGame(leagueMatch('mickey:1', SINGLE_LEG, 'no-score'), 'mickey', { scoringMode: false }),
+  'League Standard Cricket launches modern Target scorer': () =>
+    isGame(leagueMatch('cricket:1'), 'cricket-standard', { scoringMode: true }),
+  'League Mickey No Score launches modern Target scorer': () =>
+    isGame(leagueMatch('mickey:1', SINGLE_LEG, 'no-score'), 'mickey', { scoringMode: false }),
   'QA-046 equivalent First To 2 Legs pauses after Leg 1': pausesAfterLeg,
   'League First To 2 Legs completes only on required win and returns': returnsAfterLegs,
   'League Sets feed match and return only after required Sets': returnsAfterSets,
@@ -120,14 +152,27 @@ export const leagueMatches = group('League matches', {
   'League scoring mode survives next Leg': randomSecondLeg,
   'League scoring mode survives next Set': () => inSecondSet('mickey:1', 'mickey'),
   'No extra Leg can start after League Match completion': noLegAfterEnd,
-  'Existing Golf and Half-It remain valid League stage types': () => ['golf', 'party-half-it'].every(choice => m15dPlan(choice).type === choice),
+  'Existing Golf and Half-It remain valid League stage types': () =>
+    ['golf', 'party-half-it'].every(choice => m15dPlan(choice).type === choice),
   'State remains 11 and storage key is unchanged': versionIsCurrent,
 });
 
 export const VqM15DReleaseCandidate = {
   milestone: 'M1.5D-darts-night-html-release-candidate',
   stateVersion: STATE_VERSION,
-  supportedLeagueGames: ['301 X01', '501 X01', '701 X01', '1001 X01', 'Standard Cricket', 'Mickey Mouse', 'Random Cricket', 'Tactics', 'Cut-Throat', 'Darts Golf (existing stage)', 'Half-It (existing stage)'],
+  supportedLeagueGames: [
+    '301 X01',
+    '501 X01',
+    '701 X01',
+    '1001 X01',
+    'Standard Cricket',
+    'Mickey Mouse',
+    'Random Cricket',
+    'Tactics',
+    'Cut-Throat',
+    'Darts Golf (existing stage)',
+    'Half-It (existing stage)',
+  ],
   golfRule: { ordinaryAdditivePenalty: 0, waterHazardPenalty: 1 },
   runTests: standalone(leagueMatches),
 };

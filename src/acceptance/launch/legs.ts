@@ -3,12 +3,12 @@ import { ops } from '../../core/operations';
 import type { GolfGame, MatchFormat, MatchRecord } from '../../data/records';
 import { t65Complete } from '../../domain/match/completion';
 import { hfOrder, t641LegTurnOrder } from '../../domain/sides/order';
-import { applyChallengeDart, endChallengeTurnAction } from '../../games/challenge/play';
 import { challengeEngine } from '../../games/challenge/engine';
+import { applyChallengeDart, endChallengeTurnAction } from '../../games/challenge/play';
 import { applyCricketDart } from '../../games/cricket/play';
-import { hfFinishX01Leg } from '../../games/x01/leg';
 import { completeGolf } from '../../games/golf/completion';
 import { enterGolfDart } from '../../games/golf/play';
+import { hfFinishX01Leg } from '../../games/x01/leg';
 import { firstToLegs, firstToSets } from '../fixtures/formats';
 import { enterVisits, nightOf, startGame, startGolf } from '../fixtures/games';
 import { published } from '../fixtures/published';
@@ -38,8 +38,10 @@ export function winLegAndGoOn(game: Game): string | undefined {
 
 /** For a game of two sets, each of two legs. */
 export const playsTwoSets = (game: Game): boolean =>
-  same([1, 2, 3, 4].map(() => winLegAndGoOn(game)), ['leg-complete', 'set-complete', 'leg-complete', 'match-complete']) &&
-  game.setWins?.A1 === 2;
+  same(
+    [1, 2, 3, 4].map(() => winLegAndGoOn(game)),
+    ['leg-complete', 'set-complete', 'leg-complete', 'match-complete'],
+  ) && game.setWins?.A1 === 2;
 
 /** For a game of two legs, one of which is won: the next ends it, and one more win counts for nothing. */
 export const endsWithSecondLeg = (game: Game): boolean =>
@@ -64,8 +66,14 @@ export function golfLegResets(game: GolfGame): boolean {
   withoutDrawing(() => enterGolfDart(game, 'double', { completionConfirmed: true, dartsUsed: 1 }));
   const phase = winLegAndGoOn(game);
   return (
-    same(game.legs?.map(leg => (leg.darts as unknown[]).length), [1]) &&
-    same([phase, game.golfFormat, game.currentHoleKey, game.darts, game.legWins?.A1], ['leg-complete', 'front9', '1', [], 1])
+    same(
+      game.legs?.map(leg => (leg.darts as unknown[]).length),
+      [1],
+    ) &&
+    same(
+      [phase, game.golfFormat, game.currentHoleKey, game.darts, game.legWins?.A1],
+      ['leg-complete', 'front9', '1', [], 1],
+    )
   );
 }
 
@@ -88,7 +96,10 @@ function sidesRotate(match: MatchRecord): boolean {
     match.legWins[match.sides![0]!.id] === 1 &&
     secondOrder[0]?.playerId === 'C1' &&
     same(match.engine?.turnOrder, secondOrder) &&
-    same(hfOrder(match).map(slot => slot.playerId), ['A1', 'C1', 'A2', 'C1'])
+    same(
+      hfOrder(match).map(slot => slot.playerId),
+      ['A1', 'C1', 'A2', 'C1'],
+    )
   );
 }
 
@@ -119,7 +130,10 @@ function mickeySidesPlaySets(): boolean {
   const match = start('mickey-0', UNEVEN, firstToSets(2));
   const first = [winLegAndGoOn(match), match.status];
   winLeg(match);
-  return same([first, match.status, match.setWins?.[match.sides![0]!.id], match.legs?.length], [['set-complete', 'in-progress'], 'completed', 2, 2]);
+  return same(
+    [first, match.status, match.setWins?.[match.sides![0]!.id], match.legs?.length],
+    [['set-complete', 'in-progress'], 'completed', 2, 2],
+  );
 }
 
 function endsWithoutFormat(): boolean {
@@ -131,7 +145,8 @@ function endsWithoutFormat(): boolean {
 export const storageAndLooksHold = allOf(versionIsCurrent, visualSystemHolds);
 
 export const lifecycle = group('Legs and sets', {
-  'adapter registry has exactly the five audited owners': () => same(published.VqM15ALifecycle.adapterIds(), ['x01', 'standard-cricket', 'mickey', 'half-it-custom', 'golf']),
+  'adapter registry has exactly the five audited owners': () =>
+    same(published.VqM15ALifecycle.adapterIds(), ['x01', 'standard-cricket', 'mickey', 'half-it-custom', 'golf']),
   'shared lifecycle initializes Leg and Set numbers': () => {
     const { legNumber, setNumber } = start('cricket-standard').engine!;
     return legNumber === 1 && setNumber === 1;
@@ -142,8 +157,12 @@ export const lifecycle = group('Legs and sets', {
   'Standard Cricket Team keeps unequal real-human rotation': () => sidesRotate(start('cricket-standard', UNEVEN)),
   'Mickey Scoring Individual uses the shared lifecycle': mickeyPlaysLegs,
   'Mickey No Score Team uses the shared lifecycle': mickeySidesPlaySets,
-  'Half-It Custom resets only game-local Leg state': () => halfItLegResets(start('party-half-it', 'A1 C1', firstToLegs(2), { halfItMode: 'custom', halfItCustom: '20,D,Bull' })),
-  'Golf adapter preserves completed Leg evidence and format': () => golfLegResets(startGolf('A1 C1', 'front9', firstToLegs(2))),
+  'Half-It Custom resets only game-local Leg state': () =>
+    halfItLegResets(
+      start('party-half-it', 'A1 C1', firstToLegs(2), { halfItMode: 'custom', halfItCustom: '20,D,Bull' }),
+    ),
+  'Golf adapter preserves completed Leg evidence and format': () =>
+    golfLegResets(startGolf('A1 C1', 'front9', firstToLegs(2))),
   'first-to-two Sets cannot complete on one Set': () => playsTwoSets(start('mickey-1', 'A1 C1', firstToSets(2, 2))),
   'legacy Mickey without explicit format still completes once': endsWithoutFormat,
   'State and storage contracts remain unchanged': storageAndLooksHold,

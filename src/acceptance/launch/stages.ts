@@ -22,7 +22,14 @@ import { find, has, parsed, tap, textOf, textsOf, valuesOf } from '../fixtures/h
 import { START, sidesOf } from '../fixtures/open-draft';
 import { each, same, versionIsCurrent, withoutDrawing } from '../fixtures/records';
 import { hasX01Scorer, targetScorerKey } from '../fixtures/scorer-markup';
-import { m15dR3TestDraft, m15dR4TeamDraft, openStage, planStages, STAGE_LEAGUE, useStageFixture } from '../fixtures/stages';
+import {
+  m15dR3TestDraft,
+  m15dR4TeamDraft,
+  openStage,
+  planStages,
+  STAGE_LEAGUE,
+  useStageFixture,
+} from '../fixtures/stages';
 import { allOf, allPass, type Check, group } from '../runner';
 import { FAMILIES } from '../setup/family-looks';
 import { sidesFollowControls } from '../setup/turn-order';
@@ -77,7 +84,11 @@ const drawnBy =
   };
 
 const gameStepShared = drawnBy(m14RenderGameStep, 1);
-const laterStepsShared = allOf(drawnBy(m14RenderModeStep, 3), drawnBy(m14RenderPlayersStep, 4), drawnBy(m14RenderTurnOrderStep, 5));
+const laterStepsShared = allOf(
+  drawnBy(m14RenderModeStep, 3),
+  drawnBy(m14RenderPlayersStep, 4),
+  drawnBy(m14RenderTurnOrderStep, 5),
+);
 export const stageStepsShared = allOf(gameStepShared, laterStepsShared);
 
 function opensSharedSetup(): boolean {
@@ -91,15 +102,20 @@ function offersLeagueGames(): boolean {
   openStage(x01Stage(), 1);
   const games = m14GameCatalog().map(({ id }) => id);
   return (
-    each(games, game => M15D_R3_ALLOWED_GAMES.has(game)) &&
-    same(['cricket-tactics', 'party-golf', 'practice-100'].map(game => games.includes(game)), [true, true, false])
+    each(games, game => M15D_R3_ALLOWED_GAMES.includes(game)) &&
+    same(
+      ['cricket-tactics', 'party-golf', 'practice-100'].map(game => games.includes(game)),
+      [true, true, false],
+    )
   );
 }
 
 function familiesInColour(): boolean {
   openStage(x01Stage(), 1);
   const tab = find('[data-m14-family-selector-item][data-vq-family="x01"]');
-  return getComputedStyle(tab).borderTopColor === FAMILIES.x01.colour && !has('[data-m14-family-selector-item="practice"]');
+  return (
+    getComputedStyle(tab).borderTopColor === FAMILIES.x01.colour && !has('[data-m14-family-selector-item="practice"]')
+  );
 }
 
 /** SAVE STAGE gives the slot a plan with these fields, and starts nothing. */
@@ -138,7 +154,10 @@ export const nightSetup = group('Setup of a league night', {
   },
   'Generate stays disabled while any Stage is incomplete': generateWaits,
   'Stage GAME owner is the Casual shared renderer': gameStepShared,
-  'Stage OPTIONS owners are the Casual X01 and Target renderers': allOf(drawnBy(m14RenderX01Options, 2), drawnBy(m15bRenderTargetOptions, 2, 'cricket-tactics')),
+  'Stage OPTIONS owners are the Casual X01 and Target renderers': allOf(
+    drawnBy(m14RenderX01Options, 2),
+    drawnBy(m15bRenderTargetOptions, 2, 'cricket-tactics'),
+  ),
   'Stage MODE PLAYERS TURN ORDER owners are shared': laterStepsShared,
   'Opening Stage mounts the shared M14 shell without creating a game': opensSharedSetup,
   'League Stage game catalog uses supported existing League types only': offersLeagueGames,
@@ -147,13 +166,23 @@ export const nightSetup = group('Setup of a league night', {
     openStage(x01Stage(), 4);
     return same(valuesOf('data-m14-player-id'), ['A1', 'C1']);
   },
-  'X01 Stage saves format and participants without creating Casual record': () => saves(m15dR3TestDraft('x01-501', firstToLegs(2)), { type: '501', matchFormat: firstToLegs(2), participantIds: ['A1', 'C1'] }),
+  'X01 Stage saves format and participants without creating Casual record': () =>
+    saves(m15dR3TestDraft('x01-501', firstToLegs(2)), {
+      type: '501',
+      matchFormat: firstToLegs(2),
+      participantIds: ['A1', 'C1'],
+    }),
   'Cricket No Score Stage preserves canonical scoringMode and Sets': () =>
-    saves(m15dR3TestDraft('cricket-standard', firstToSets(2, 2), 'no-score'), { type: 'cricket', scoringMode: false, matchFormat: firstToSets(2, 2) }),
+    saves(m15dR3TestDraft('cricket-standard', firstToSets(2, 2), 'no-score'), {
+      type: 'cricket',
+      scoringMode: false,
+      matchFormat: firstToSets(2, 2),
+    }),
   'Random Cricket editing retains generated targets': editKeepsTargets,
   'Multi-stage League Night generates exactly once': generatesOnce,
   'Generated X01 League Match launches modern X01 scorer': () => hasX01Scorer(firstMatch(x01Stage())),
-  'Generated Cricket League Match launches modern Target scorer': () => targetScorerKey(firstMatch(m15dR3TestDraft('cricket-standard'))) === 'cricket-standard',
+  'Generated Cricket League Match launches modern Target scorer': () =>
+    targetScorerKey(firstMatch(m15dR3TestDraft('cricket-standard'))) === 'cricket-standard',
   'QA-046 and QA-048 equivalent League lifecycle remains green': allPass(leagueMatches, /^QA-04[68]/),
   'State version remains 11': versionIsCurrent,
 });
@@ -173,7 +202,13 @@ function stageSidesFollowControls(): boolean {
 function savesSides(): boolean {
   const saved = saves(m15dR4TeamDraft(), { playMode: 'teams', participantIds: ['A1', 'A2', 'C1'] });
   const { sides, startingSideKey, turnOrder } = m15dR3Ui.stages[0]!.plan!.teamSetup!;
-  return saved && same([sides.map(side => side.playerIds), startingSideKey, turnOrder[0]?.playerId], [[['A1', 'A2'], ['C1']], 'B', 'C1']);
+  return (
+    saved &&
+    same(
+      [sides.map(side => side.playerIds), startingSideKey, turnOrder?.[0]?.playerId],
+      [[['A1', 'A2'], ['C1']], 'B', 'C1'],
+    )
+  );
 }
 
 function reloadsDraft(): boolean {
@@ -190,7 +225,10 @@ function generatesTeamMatch(): boolean {
   const match = firstMatch(m15dR4TeamDraft());
   return (
     smallerSideStarts(match) &&
-    same([state.nights[0]?.matches.length, match.sides?.[0]?.displayName, match.playerIds], [1, 'Bravo', ['C1', 'A1', 'A2']]) &&
+    same(
+      [state.nights[0]?.matches.length, match.sides?.[0]?.displayName, match.playerIds],
+      [1, 'Bravo', ['C1', 'A1', 'A2']],
+    ) &&
     match.engine?.teamMode === true &&
     hasX01Scorer(match)
   );
@@ -204,7 +242,9 @@ function goesOnAfter(phase: string, match: MatchRecord, counter: 'legNumber' | '
 function sidesPlay(game: string, scoring: string, format = SINGLE_LEG): boolean {
   const match = firstMatch(m15dR4TeamDraft(game, format, scoring));
   const key = game === 'mickey-1' ? 'mickey' : game;
-  return match.engine?.teamMode === true && isGame(match, key, { playMode: 'teams', scoringMode: scoring === 'scoring' });
+  return (
+    match.engine?.teamMode === true && isGame(match, key, { playMode: 'teams', scoringMode: scoring === 'scoring' })
+  );
 }
 
 function playersStayPlayers(): boolean {
@@ -236,15 +276,20 @@ export const teamStages = group('Stages of two sides', {
   'Empty Team side is INCOMPLETE before Generate': emptySideIsIncomplete,
   'Generated X01 Team Match preserves sides players and starting side': generatesTeamMatch,
   'Generated X01 Team Match launches existing scorer with shared order': generatesTeamMatch,
-  'X01 Team Legs progress through existing M1.5A lifecycle': () => goesOnAfter('leg-complete', firstMatch(m15dR4TeamDraft('x01-501', firstToLegs(2))), 'legNumber'),
-  'X01 Team Sets progress through existing M1.5A lifecycle': () => goesOnAfter('set-complete', firstMatch(m15dR4TeamDraft('x01-501', firstToSets(2))), 'setNumber'),
-  'Cricket Team Stage preserves scoring mode and launches shared Target scorer': () => sidesPlay('cricket-standard', 'no-score', firstToLegs(2)),
+  'X01 Team Legs progress through existing M1.5A lifecycle': () =>
+    goesOnAfter('leg-complete', firstMatch(m15dR4TeamDraft('x01-501', firstToLegs(2))), 'legNumber'),
+  'X01 Team Sets progress through existing M1.5A lifecycle': () =>
+    goesOnAfter('set-complete', firstMatch(m15dR4TeamDraft('x01-501', firstToSets(2))), 'setNumber'),
+  'Cricket Team Stage preserves scoring mode and launches shared Target scorer': () =>
+    sidesPlay('cricket-standard', 'no-score', firstToLegs(2)),
   'Mickey Team Stage uses existing shared Target scorer': () => sidesPlay('mickey-1', 'scoring'),
   'Individual League Stage remains unchanged': playersStayPlayers,
   'Shared Team assignment markup exposes move reorder Balance and Throw First controls': stageSidesFollowControls,
   'Balance Teams and Throw First work through existing shared owners': stageSidesFollowControls,
   'Team Stage SAVE STAGE persists without creating Casual records': savesSides,
-  'All supported Cricket-family Team Stage variants generate existing Team Target matches': allOf(...CRICKET_GAMES.map(game => () => sidesPlay(game, 'no-score'))),
+  'All supported Cricket-family Team Stage variants generate existing Team Target matches': allOf(
+    ...CRICKET_GAMES.map(game => () => sidesPlay(game, 'no-score')),
+  ),
   'Completed X01 Team League Match returns once and next Match remains available': () => returnsOnce('x01-501'),
   'Completed Cricket Team League Match returns through existing lifecycle': () => returnsOnce('cricket-standard'),
   'State remains 11 and storage key unchanged': versionIsCurrent,

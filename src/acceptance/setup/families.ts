@@ -17,8 +17,14 @@ import { openFreshSetup, probes } from './probes';
 import { fiveSteps, scorersShareShell, startingScoreOwner, staysInDraft, structureHolds } from './structure';
 
 const fourFamilies = (): boolean =>
-  same(vqGameFamilies().map(({ id }) => id), FAMILY_IDS) &&
-  same(Object.entries(M14_FAMILY_TOKEN_NAMES), FAMILY_IDS.map(id => [id, `--vq-family-${id}`]));
+  same(
+    vqGameFamilies().map(({ id }) => id),
+    FAMILY_IDS,
+  ) &&
+  same(
+    Object.entries(M14_FAMILY_TOKEN_NAMES),
+    FAMILY_IDS.map(id => [id, `--vq-family-${id}`]),
+  );
 
 /** Asked without a category, so that only the game decides. */
 const allBelongTo = (family: Family) => () => each(gameCatalog(family), ([game]) => m14FamilyFor(game) === family);
@@ -35,9 +41,17 @@ const oneColour =
   (family: Family): Check =>
   () => {
     const [{ colour, game }, { tab, selected }] = [FAMILIES[family], once(setupLooks)[family]];
-    return [once(homeLooks).tiles[family], tab, selected.rail].every(shown => shown === colour) && m14R5EffectiveParity(family, game);
+    return (
+      [once(homeLooks).tiles[family], tab, selected.rail].every(shown => shown === colour) &&
+      m14R5EffectiveParity(family, game)
+    );
   };
-const [x01, cricket, practice, party] = [oneColour('x01'), oneColour('cricket'), oneColour('practice'), oneColour('party')];
+const [x01, cricket, practice, party] = [
+  oneColour('x01'),
+  oneColour('cricket'),
+  oneColour('practice'),
+  oneColour('party'),
+];
 const allColours = allOf(fourFamilies, x01, cricket, practice, party);
 const mickeyColour = allOf(mickeyIsCricket, cricket, () => m14R5EffectiveParity('cricket', 'mickey-1'));
 
@@ -46,13 +60,16 @@ const neutralControls = inEverySetup(
   ({ neutral }) => same(neutral, once(setupLooks).x01.neutral) && !same(neutral.error, neutral.back),
 );
 const selectedByStructure = inEverySetup(
-  ({ selected, unselected }) => selected.saysSelected && !unselected.saysSelected && same(selected.size, unselected.size),
+  ({ selected, unselected }) =>
+    selected.saysSelected && !unselected.saysSelected && same(selected.size, unselected.size),
 );
 const railOverlays = inEverySetup(({ selected }, colour) => selected.railOverlays && selected.rail === colour);
-const tinted = inEverySetup(({ selected, unselected }, colour) => ![unselected.ground, colour].includes(selected.ground));
+const tinted = inEverySetup(
+  ({ selected, unselected }, colour) => ![unselected.ground, colour].includes(selected.ground),
+);
 const tabInColour = inEverySetup(({ tab }, colour) => tab === colour);
 
-export const familyMapping = group('M1.4B-R1 SETUP FAMILY COLOR LOCK', {
+const familyMapping = group('M1.4B-R1 SETUP FAMILY COLOR LOCK', {
   '01 one centralized setup-family token mapping': allOf(fourFamilies, mickeyIsCricket),
   '02 all X01 variants resolve to X01 visual family': x01Games,
   '03 all Cricket variants resolve to Cricket visual family': cricketGames,
@@ -64,7 +81,7 @@ export const familyMapping = group('M1.4B-R1 SETUP FAMILY COLOR LOCK', {
   '10 M1.3E scorer-family architecture remains locked': scorersShareShell,
 });
 
-export const familyVisibility = group('M1.4B-R2 FAMILY COLOR VISIBILITY CORRECTION', {
+const familyVisibility = group('M1.4B-R2 FAMILY COLOR VISIBILITY CORRECTION', {
   '01 setup family tokens are the shared Home category tokens': allColours,
   '02 family rail is visibly stronger than R1 without layout ownership': railOverlays,
   '03 selected family tint is stronger but remains dark-surface derived': tinted,
@@ -76,7 +93,7 @@ export const familyVisibility = group('M1.4B-R2 FAMILY COLOR VISIBILITY CORRECTI
   '10 M1.4 structure X01 adapter and M1.3E scorer locks remain intact': allOf(structureHolds, startingScoreOwner),
 });
 
-export const homeColourMatch = group('M1.4B-R3 HOMEPAGE CATEGORY COLOR MATCH', {
+const homeColourMatch = group('M1.4B-R3 HOMEPAGE CATEGORY COLOR MATCH', {
   '01 X01 setup consumes the shared Home X01 color owner': x01,
   '02 Cricket setup consumes the shared Home Cricket color owner': cricket,
   '03 Mickey uses Cricket setup ownership without changing its scorer adapter': mickeyKeepsScorer,
@@ -89,10 +106,13 @@ export const homeColourMatch = group('M1.4B-R3 HOMEPAGE CATEGORY COLOR MATCH', {
   '10 M1.3E scorer family remains locked': scorersShareShell,
 });
 
-export const homeColourParity = group('M1.4B-R4 HOMEPAGE FAMILY COLOR PARITY CORRECTION', {
+const homeColourParity = group('M1.4B-R4 HOMEPAGE FAMILY COLOR PARITY CORRECTION', {
   '01 homepage and setup expose exactly four shared family token owners': allColours,
   '02 selected Step-1 family selector is active-family driven': tabInColour,
-  '03 selected game card border ring tint and glow are family driven': allOf(tinted, inEverySetup(({ selected }, colour) => selected.border === colour && selected.strip === colour)),
+  '03 selected game card border ring tint and glow are family driven': allOf(
+    tinted,
+    inEverySetup(({ selected }, colour) => selected.border === colour && selected.strip === colour),
+  ),
   '04 unselected game cards remain dark with restrained family identity': inEverySetup(
     ({ unselected }, colour) =>
       unselected.ground === once(setupLooks).x01.unselected.ground &&
@@ -107,7 +127,7 @@ export const homeColourParity = group('M1.4B-R4 HOMEPAGE FAMILY COLOR PARITY COR
   '10 scorer-family architecture remains locked': scorersShareShell,
 });
 
-export const colourOwnership = group('M1.4B-R5 HOMEPAGE FAMILY COLOR SINGLE-SOURCE OWNERSHIP', {
+const colourOwnership = group('M1.4B-R5 HOMEPAGE FAMILY COLOR SINGLE-SOURCE OWNERSHIP', {
   '01 exactly four setup visual families exist': fourFamilies,
   '02 Mickey has no standalone visual family or token': mickeyIsCricket,
   '03 Home and setup consume one four-family CSS owner': allColours,
@@ -116,7 +136,10 @@ export const colourOwnership = group('M1.4B-R5 HOMEPAGE FAMILY COLOR SINGLE-SOUR
   '06 Mickey setup accent is owned by the Home Cricket token': mickeyColour,
   '07 Home and setup Practice accents share one token owner': practice,
   '08 Home and setup Party accents share one token owner': party,
-  '09 generic blue is confined to shared wizard navigation while family selector owns family color': allOf(tabInColour, neutralControls),
+  '09 generic blue is confined to shared wizard navigation while family selector owns family color': allOf(
+    tabInColour,
+    neutralControls,
+  ),
 });
 
 function selectorBesideStepper(): boolean {
@@ -137,7 +160,7 @@ function familyViewOnly(): boolean {
   return untouched && has('[data-m14-game-id="party-golf"]') && same(m14ReadSetupDraft(), before);
 }
 
-export const familySelector = group('M1.4B-R6 ACTUAL FAMILY SELECTOR VISUAL OWNERSHIP', {
+const familySelector = group('M1.4B-R6 ACTUAL FAMILY SELECTOR VISUAL OWNERSHIP', {
   '01 Step-1 has a dedicated four-family selector distinct from five-step wizard': selectorBesideStepper,
   '02 actual family selector uses four shared Home color owners': allOf(fourFamilies, tabInColour),
   '03 X01 family selector card and Home share one accent token': x01,
@@ -145,7 +168,10 @@ export const familySelector = group('M1.4B-R6 ACTUAL FAMILY SELECTOR VISUAL OWNE
   '05 Practice family selector card and Home share one accent token': practice,
   '06 Party family selector card and Home share one accent token': party,
   '07 Mickey is a Cricket card with no independent family selector': allOf(mickeyColour, selectorBesideStepper),
-  '08 five-step wizard remains shared navigation rather than family-parity evidence': allOf(selectorBesideStepper, neutralControls),
+  '08 five-step wizard remains shared navigation rather than family-parity evidence': allOf(
+    selectorBesideStepper,
+    neutralControls,
+  ),
   '09 family selector navigation is UI-only and cannot create or mutate a match': familyViewOnly,
 });
 
@@ -160,7 +186,10 @@ function homeFromRegistry(): boolean {
   goTo('home');
   return (
     same(valuesOf('data-open-category'), FAMILY_IDS) &&
-    same(textsOf('.home-game-tile strong'), vqGameFamilies().map(({ label }) => label))
+    same(
+      textsOf('.home-game-tile strong'),
+      vqGameFamilies().map(({ label }) => label),
+    )
   );
 }
 
@@ -174,7 +203,7 @@ function registryStandsAlone(): boolean {
   return staysInDraft(answers) && answers() === before;
 }
 
-export const familyRegistry = group('M1.4B-R7 SHARED GAME FAMILY REGISTRY + STEP 1 OWNERSHIP', {
+const familyRegistry = group('M1.4B-R7 SHARED GAME FAMILY REGISTRY + STEP 1 OWNERSHIP', {
   '01 exactly four application-level game families exist': fourFamilies,
   '02 application registry has no Mickey family': mickeyIsCricket,
   '03 one resolver owns all current game to family relationships': oneResolver,
@@ -182,8 +211,22 @@ export const familyRegistry = group('M1.4B-R7 SHARED GAME FAMILY REGISTRY + STEP
   '05 Home family list is rendered from shared registry metadata': allOf(homeFromRegistry, allColours),
   '06 Step 1 selector and grouping are registry driven': probes.registryDriven,
   '07 M1.4 family compatibility owners delegate to shared registry': allOf(oneResolver, () =>
-    each(vqGameFamilies(), ({ id, setupLabel, colorToken }) => m14FamilyLabel(id) === setupLabel && M14_FAMILY_TOKEN_NAMES[id] === colorToken),
+    each(
+      vqGameFamilies(),
+      ({ id, setupLabel, colorToken }) =>
+        m14FamilyLabel(id) === setupLabel && M14_FAMILY_TOKEN_NAMES[id] === colorToken,
+    ),
   ),
   '08 registry is application metadata with no DOM setup or active-match dependency': registryStandsAlone,
   '09 shared Home and setup accents are registry token driven': mickeyColour,
 });
+
+export const FAMILY_GROUPS = [
+  familyMapping,
+  familyVisibility,
+  homeColourMatch,
+  homeColourParity,
+  colourOwnership,
+  familySelector,
+  familyRegistry,
+];

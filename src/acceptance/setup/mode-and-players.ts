@@ -5,7 +5,13 @@ import { state } from '../../data/document';
 import { SINGLE_LEG } from '../../domain/match-format';
 import { m14PreviewAdapter } from '../../setup/adapters';
 import { M14_X01_CAPABILITIES } from '../../setup/capabilities';
-import { m14EnsureSetupDraft as draft, m14ReadSetupDraft, m14SetupUi, redraw, type SetupDraft } from '../../setup/draft';
+import {
+  m14EnsureSetupDraft as draft,
+  m14ReadSetupDraft,
+  m14SetupUi,
+  redraw,
+  type SetupDraft,
+} from '../../setup/draft';
 import { m14PlayerMatchesSearch, m14PlayerValidation, m14SetPlayerSelected, vqPlayers } from '../../setup/players';
 import { m15cTestDraft, m15r3TestDraft, useSetupFixture } from '../fixtures/drafts';
 import { firstToLegs, firstToSets } from '../fixtures/formats';
@@ -18,7 +24,8 @@ import { allOf, group } from '../runner';
 import { staysInDraft } from './structure';
 
 const formatType = (type: string) => `[data-m14-format-type="${type}"]`;
-const formatCount = (name: string, value: number) => `[data-m14-format-value="${name}"][data-m14-format-count="${value}"]`;
+const formatCount = (name: string, value: number) =>
+  `[data-m14-format-value="${name}"][data-m14-format-count="${value}"]`;
 const TEAMS = '[data-m14-participant-mode="teams"]';
 
 function modesByCapability(): boolean {
@@ -161,7 +168,13 @@ export function searchOnlyFilters(): boolean {
 }
 
 function matchesAnyName(): boolean {
-  const player = { firstName: 'Halvek', lastName: 'Wendrik', realName: 'Halvek Faron Wendrik', displayName: 'HALVEK W.', nickname: 'Gaddy' };
+  const player = {
+    firstName: 'Halvek',
+    lastName: 'Wendrik',
+    realName: 'Halvek Faron Wendrik',
+    displayName: 'HALVEK W.',
+    nickname: 'Gaddy',
+  };
   const finds = (query: string) => m14PlayerMatchesSearch(player, query);
   return ['hal', 'WEN', 'faron', 'vek w', 'GADD'].every(finds) && !finds('zzz');
 }

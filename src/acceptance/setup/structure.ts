@@ -22,7 +22,8 @@ import { allOf, group } from '../runner';
 import { openFreshSetup } from './probes';
 
 const options = () => m14EnsureSetupDraft().gameOptions;
-const optionButton = (key: string, value = '') => `[data-m14-x01-option="${key}"]${value && `[data-m14-x01-value="${value}"]`}`;
+const optionButton = (key: string, value = '') =>
+  `[data-m14-x01-option="${key}"]${value && `[data-m14-x01-value="${value}"]`}`;
 
 /** Nothing is saved or started by the work, and the document is as before. */
 export function staysInDraft(work: () => unknown): boolean {
@@ -47,7 +48,10 @@ export function startingScoreOwner(): boolean {
   openDraft(x01Draft(), 2);
   tap(optionButton('startingScore', '301'));
   const draft = m14EnsureSetupDraft();
-  const chosen = same([draft.game, options().startingScore, m14X01CompatibilityGameId(draft)], ['x01-501', 301, 'x01-301']);
+  const chosen = same(
+    [draft.game, options().startingScore, m14X01CompatibilityGameId(draft)],
+    ['x01-501', 301, 'x01-301'],
+  );
   tap(CONTINUE, CONTINUE, CONTINUE, START);
   return chosen && same(state.nights[0]?.matches[0]?.engine?.remaining, { A1: 301, C1: 301 });
 }
@@ -95,7 +99,10 @@ export const setupShell = group('M1.4A SHARED SELECT-A-GAME SETUP SHELL', {
   '03 setup step order is GAME OPTIONS MODE PLAYERS TURN ORDER': fiveSteps,
   '04 one ephemeral setup draft owner exposes centralized API': oneDraft,
   '05 preview cannot create a real match': walksInOneShell,
-  '06 setup draft is non-persistent and State 11/storage schema are untouched': allOf(walksInOneShell, versionIsCurrent),
+  '06 setup draft is non-persistent and State 11/storage schema are untouched': allOf(
+    walksInOneShell,
+    versionIsCurrent,
+  ),
   '07 existing normal launcher functions are unmodified': launchersInPlace,
   '08 Step 1 game selection changes only ephemeral setup draft': choosesGame,
   '10 M1.3E scorer-family architecture lock remains present': scorersShareShell,
@@ -127,7 +134,10 @@ function offersSupportedChoices(): boolean {
   openDraft(x01Draft(), 2);
   const wanted = Object.entries(OFFERED).flatMap(([key, values]) => values.split(' ').map(value => [key, value]));
   const values = valuesOf('data-m14-x01-value');
-  return same(valuesOf('data-m14-x01-option').map((key, place) => [key, values[place]]), wanted);
+  return same(
+    valuesOf('data-m14-x01-option').map((key, place) => [key, values[place]]),
+    wanted,
+  );
 }
 
 function customScoreGates(): boolean {

@@ -9,13 +9,18 @@ import { each, same } from '../fixtures/records';
 import { allOf, group } from '../runner';
 import { noOldTeamControls } from './mode-and-players';
 
-const lineUp = () => draft().teams.map(team => team.playerIds.join(' ')).join(' | ');
-const sidesValid = (who: string, starting?: 'A' | 'B') => m14TurnOrderValidation(x01Draft(sidesOf(who, starting))).valid;
+const lineUp = () =>
+  draft()
+    .teams.map(team => team.playerIds.join(' '))
+    .join(' | ');
+const sidesValid = (who: string, starting?: 'A' | 'B') =>
+  m14TurnOrderValidation(x01Draft(sidesOf(who, starting))).valid;
 const throwFirst = (key: string) => `[data-m14-starting-side="${key}"]`;
 
 function orderHoldsEveryoneOnce(): boolean {
   const valid = (order: string) =>
-    m14TurnOrderValidation(x01Draft({ players: [...'abc'], turnOrder: { kind: 'individual', playerIds: [...order] } })).valid;
+    m14TurnOrderValidation(x01Draft({ players: [...'abc'], turnOrder: { kind: 'individual', playerIds: [...order] } }))
+      .valid;
   return valid('cab') && !valid('aac') && !valid('ab');
 }
 
@@ -45,7 +50,10 @@ export function sidesFollowControls(): boolean {
   });
   return (
     same(lineUps, ['A2 | C1 C2 A1', 'A2 | C1 A1 C2', 'A1 C1 | A2 C2', 'A1 C1 | A2 C2']) &&
-    same(draft().teams.map(team => team.displayName), ['Alpha', 'Bravo']) &&
+    same(
+      draft().teams.map(team => team.displayName),
+      ['Alpha', 'Bravo'],
+    ) &&
     startingKeyOf(draft()) === 'B' &&
     same(rest(), before)
   );
@@ -76,7 +84,11 @@ function starterKeepsSides(): boolean {
 
 function balancesByCount(): boolean {
   const sizes = (ids: string) => m14BuildTeams([...ids], 'balance-by-count').map(team => team.playerIds.length);
-  return same(['abc', 'abcde', 'abcdefg'].map(sizes), [[2, 1], [3, 2], [4, 3]]);
+  return same(['abc', 'abcde', 'abcdefg'].map(sizes), [
+    [2, 1],
+    [3, 2],
+    [4, 3],
+  ]);
 }
 
 export function previewsThrows(): boolean {
@@ -87,9 +99,15 @@ export function previewsThrows(): boolean {
 export const teamBalance = group('M1.4E-R1 TEAM BALANCE + STARTING-SIDE CONTROL', {
   '01 starter change owns turnOrder only and preserves Team rosters': starterKeepsSides,
   '02 repeated starter changes preserve roster membership member order and Team names': starterKeepsSides,
-  '03 Balance Teams delegates to reusable balance-by-count strategy owner': allOf(casualSidesFollowControls, balancesByCount),
+  '03 Balance Teams delegates to reusable balance-by-count strategy owner': allOf(
+    casualSidesFollowControls,
+    balancesByCount,
+  ),
   '04 balance-by-count produces source-supported approximately-even two-side drafts': balancesByCount,
   '05 uneven manual Teams remain valid after balancing': unevenSidesValid,
-  '06 Team-size controls remain absent and only explicit move controls change membership': allOf(noOldTeamControls, casualSidesFollowControls),
+  '06 Team-size controls remain absent and only explicit move controls change membership': allOf(
+    noOldTeamControls,
+    casualSidesFollowControls,
+  ),
   '07 derived Team throw preview honors startingSideKey without swapping Teams': previewsThrows,
 });
