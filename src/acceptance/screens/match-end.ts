@@ -23,12 +23,12 @@ function offersThreeActions(kind: 'match' | 'golf'): boolean {
 
 const finishMatch = () => enterVisits(startGame('x01-301'), 180, 60, 121);
 
-/** Continue leads to the first step of the picker. */
+/** Continue leads to Play, where a new game begins. */
 export function matchEnds(): boolean {
   finishMatch();
   const shown = offersThreeActions('match') && textOf().includes('A1') && !textOf().includes('CONTINUE PLAYING');
   tap('[data-vq37-action="continue"]');
-  return shown && has('#select-game-form[data-ui657-step="1"]');
+  return shown && has('.v47-start-card[data-page="games"]');
 }
 
 export function golfEnds(): boolean {

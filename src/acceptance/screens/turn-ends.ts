@@ -3,7 +3,7 @@ import { messageOf } from '../../core/errors';
 import { stableText } from '../../core/json';
 import { STATE_VERSION } from '../../core/root';
 import type { MatchRecord } from '../../data/records';
-import { throwerOf } from '../../domain/sides/thrower';
+import { throwerOf } from '../../games/challenge/engine';
 import { challengeEngine } from '../../games/challenge/engine';
 import { applyChallengeDart, endChallengeTurnAction } from '../../games/challenge/play';
 import { undoChallenge } from '../../games/challenge/undo';
@@ -122,7 +122,7 @@ const AWARDS = {
 const awards =
   (table: Record<string, number>): Check =>
   () => {
-    const match = startGame('practice-20s', 'A1', { options: { twentyGoal: 100 } });
+    const match = startGame('practice-20s', 'A1', { options: { accuracyGoal: 100 } });
     return each(Object.entries(table), ([darts, award]) => {
       const before = scoreOf(match);
       return nextPlayer(throwAtTwenty(match, darts)) && scoreOf(match) === before + award;

@@ -187,7 +187,7 @@ function homeFromRegistry(): boolean {
   return (
     same(valuesOf('data-open-category'), FAMILY_IDS) &&
     same(
-      textsOf('.home-game-tile strong'),
+      textsOf('[data-open-category] strong'),
       vqGameFamilies().map(({ label }) => label),
     )
   );
