@@ -39,6 +39,8 @@ function openFrame(): HTMLIFrameElement {
   page.write('<!doctype html><html><head></head><body></body></html>');
   page.close();
   page.head.append(...$$('style', document.head).map(sheet => page.importNode(sheet, true)));
+  // Long lists draw a card only once it has been scrolled to, which takes a frame that never comes here.
+  page.head.insertAdjacentHTML('beforeend', '<style>* { content-visibility: visible }</style>');
   return frame;
 }
 

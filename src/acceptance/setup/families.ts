@@ -7,10 +7,12 @@ import { m14FamilyLabel } from '../../setup/catalogue';
 import { m14ReadSetupDraft } from '../../setup/draft';
 import { M14_FAMILY_TOKEN_NAMES, m14FamilyFor } from '../../setup/game-step';
 import { startGame } from '../fixtures/games';
-import { count, goTo, has, tap, textsOf, valuesOf } from '../fixtures/hands';
+import { count, find, goTo, has, tap, textsOf, valuesOf } from '../fixtures/hands';
 import { openDraft, x01Draft } from '../fixtures/open-draft';
 import { each, same } from '../fixtures/records';
 import { inSharedShell, scorerMarkup, TARGET_BODY } from '../fixtures/scorer-markup';
+import { layOut, PHONE } from '../layout/frame';
+import { boxOf } from '../layout/measures';
 import { allOf, type Check, group, once } from '../runner';
 import { FAMILIES, FAMILY_IDS, type Family, homeLooks, inEverySetup, setupLooks } from './family-looks';
 import { openFreshSetup, probes } from './probes';
@@ -59,9 +61,24 @@ const mickeyColour = allOf(mickeyIsCricket, cricket, () => m14R5EffectiveParity(
 const neutralControls = inEverySetup(
   ({ neutral }) => same(neutral, once(setupLooks).x01.neutral) && !same(neutral.error, neutral.back),
 );
-const selectedByStructure = inEverySetup(
-  ({ selected, unselected }) =>
-    selected.saysSelected && !unselected.saysSelected && same(selected.size, unselected.size),
+
+/** On a phone, in the family with the longest name. */
+function selectedKeepsSize(): boolean {
+  const card = '[data-m14-game-id="cricket-standard"]';
+  const cardSize = () => {
+    const { width, height } = boxOf(find(card, layOut(PHONE)));
+    return [width, height].map(Math.round);
+  };
+  openDraft(x01Draft(), 1);
+  tap('[data-m14-family-selector-item="cricket"]');
+  const before = cardSize();
+  tap(card);
+  return same(cardSize(), before);
+}
+
+const selectedByStructure = allOf(
+  selectedKeepsSize,
+  inEverySetup(({ selected, unselected }) => selected.saysSelected && !unselected.saysSelected),
 );
 const railOverlays = inEverySetup(({ selected }, colour) => selected.railOverlays && selected.rail === colour);
 const tinted = inEverySetup(

@@ -5,7 +5,6 @@ import { m14SetupUi } from '../../setup/draft';
 import { find, goTo, has, tap, textOf } from '../fixtures/hands';
 import { CONTINUE } from '../fixtures/open-draft';
 import { each } from '../fixtures/records';
-import { boxOf } from '../layout/measures';
 import { allPass, type Check, group, once, rowsOf } from '../runner';
 import { openFreshSetup } from './probes';
 
@@ -55,11 +54,9 @@ function pickerLooks() {
 }
 
 function cardLook(card: string) {
-  const { width, height } = boxOf(find(card));
   const rail = style(card, '::before');
   return {
     ...paintOf(card),
-    size: [width, height].map(Math.round),
     rail: rail.backgroundColor,
     railOverlays: rail.position === 'absolute' && Number.parseFloat(rail.width) > 0,
     strip: style(card, '::after').backgroundColor,
