@@ -23,13 +23,14 @@ const OBSOLETE_LOCKS = [
   'M1.4E SMART TEAMS / TURN ORDER|08 protected baseline remains intact',
 ];
 
-/** Every check has its own guard, so only a run that cannot be set up throws. */
-function rowsOrFailure(groups: Group[]): Row[] {
+/** Every check has its own guard, so only a run that cannot be set up throws. The rows of `kept` are then false. */
+function rowsOrFailure(groups: Group[], ...kept: Group[]): Row[] {
   try {
     return rowsOf(...groups);
   } catch (error) {
-    const name = 'legacy acceptance runner executes';
-    return [{ group: 'Protected Runtime', name, pass: false, error: messageOf(error) }];
+    const failed = (group: string, name: string): Row => ({ group, name, pass: false, error: messageOf(error) });
+    const unchecked = kept.flatMap(group => Object.keys(group.checks).map(name => failed(group.name, name)));
+    return [failed('Protected Runtime', 'legacy acceptance runner executes'), ...unchecked];
   }
 }
 
@@ -38,7 +39,7 @@ export const Tests = Object.freeze({
   protected: () => rowsOrFailure(PROTECTED_GROUPS),
   legacyRaw: () => rowsOf(...PROTECTED_GROUPS),
   obsoleteOwnershipLocks: OBSOLETE_LOCKS,
-  all: () => rowsOrFailure(GROUPS),
+  all: () => rowsOrFailure(GROUPS, architecture),
 });
 
 /** A draw closes the scorer's drawer, so the one that is open takes the place of the new one. */

@@ -1,7 +1,9 @@
 /** The one surface of the account dialogs: it shows one view, runs one action at a time, and has one message line. */
+
 import { onChange, onClick, onSubmit } from '../core/controls';
 import { $, $$ } from '../core/dom';
 import { html, type Markup } from '../core/markup';
+import { onSetAside } from '../core/memory';
 import { neighbour, setText } from '../core/neighbours';
 import { styleSheet } from '../core/styles';
 import { trapTab } from '../page/focus';
@@ -35,6 +37,13 @@ let dialog: Dialog | null = null;
 let running: object | null = null;
 /** The control that opened the dialog, where no contract remembers it. */
 let opener: Element | null = null;
+onSetAside(() => {
+  const own = { dialog, running, opener };
+  [dialog, running, opener] = [null, null, null];
+  return () => {
+    ({ dialog, running, opener } = own);
+  };
+});
 
 export const isBusy = (): boolean => running !== null;
 

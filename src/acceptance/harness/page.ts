@@ -63,12 +63,13 @@ function markAsNew(root: HTMLElement): void {
 
 export const setPageAside: AsideStep = () => {
   const { body, documentElement: root } = document;
-  const marks = attributesOf(root);
+  // The theme also marks the colour of the system's bar.
+  const marked = [root, ...$$('meta[name="theme-color"]')].map(element => [element, attributesOf(element)] as const);
   const restorePlace = $('#main > *, [role="dialog"]', body) && rememberPlace(body);
   unheard(() => body.replaceWith(blankBody()));
   markAsNew(root);
   return () => {
-    setAttributes(root, marks);
+    for (const [element, marks] of marked) setAttributes(element, marks);
     unheard(() => document.body.replaceWith(body));
     restorePlace?.();
   };

@@ -1,6 +1,8 @@
 /** A choice among hosted tournaments: a host's own, or those of a player. */
+
 import { onClick } from '../../core/controls';
 import { html, personName } from '../../core/markup';
+import { remembered } from '../../core/memory';
 import { modal } from '../../page/dialog';
 import { buttonRow, emptyState, rowList } from '../../page/kit';
 import type { EventList } from './answers';
@@ -8,7 +10,7 @@ import { say, vq65Status } from './texts';
 
 type Listed = NonNullable<EventList['events']>[number];
 
-let choose = (_place: number): void => {};
+const listed = remembered(() => ({ choose: (_place: number): void => {} }));
 
 export function showEventList(
   title: string,
@@ -16,7 +18,7 @@ export function showEventList(
   { events = [] }: EventList,
   open: (event: Listed) => void,
 ): void {
-  choose = place => open(events[place]!);
+  listed.choose = place => open(events[place]!);
   const rows = events.map(({ name, status }, place) =>
     buttonRow({ title: html`${personName(name)} · ${vq65Status(status)}`, marks: html`data-live-event="${place}"` }),
   );
@@ -26,4 +28,4 @@ export function showEventList(
     <div class="button-row"><button type="button" data-close-modal>${say('Close')}</button></div>`);
 }
 
-onClick('data-live-event', place => choose(Number(place)));
+onClick('data-live-event', place => listed.choose(Number(place)));

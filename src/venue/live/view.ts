@@ -1,8 +1,10 @@
 /** The one view in which a hosted tournament is followed and played, by its host, its scorers and its players. */
+
 import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
 import { messageOf } from '../../core/errors';
 import { html, type MarkupPart } from '../../core/markup';
+import { onSetAside } from '../../core/memory';
 import { neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import type { Id } from '../../data/records';
@@ -32,7 +34,15 @@ interface LiveView {
 }
 
 /** Only the newest view is on screen, so its buttons are the only ones. */
-let current: LiveView;
+let current: LiveView | undefined;
+onSetAside(() => {
+  const own = current;
+  current = undefined;
+  return () => {
+    current?.reading.end();
+    current = own;
+  };
+});
 
 const madeFrom = new WeakMap<Element, string>();
 
@@ -149,14 +159,14 @@ async function hostStep(view: LiveView, step: typeof reveal): Promise<void> {
   if (failure) tell(view, failure);
 }
 
-onClick('#live-close', () => close(current));
-onAction('data-live-play', matchId => play(current, matchId));
+onClick('#live-close', () => close(current!));
+onAction('data-live-play', matchId => play(current!, matchId));
 onClick('data-live-review', submissionId => {
-  current.reading.end();
+  current!.reading.end();
   void vqOpenResultReview(submissionId);
 });
-onAction('#live-reveal', () => hostStep(current, reveal));
+onAction('#live-reveal', () => hostStep(current!, reveal));
 onAction('#live-cancel', () => {
   const question = say('Cancel this tournament? Active matches will stop. Saved scores remain available for recovery.');
-  return askToConfirm(question) && hostStep(current, cancel);
+  return askToConfirm(question) && hostStep(current!, cancel);
 });

@@ -1,7 +1,9 @@
 /** What the buttons of the round lists do: take a match, go on with it, or cancel it. */
+
 import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
 import { html, personName } from '../../core/markup';
+import { remembered } from '../../core/memory';
 import { currentLanguage } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import type { VenueMatch } from '../../domain/nights/shared-night';
@@ -46,10 +48,10 @@ function confirmationPanel(match: VenueMatch): HTMLElement {
   return panel;
 }
 
-let answer = (_start: boolean): void => {};
+const asking = remembered(() => ({ answer: (_start: boolean): void => {} }));
 
 export function vq51ConfirmPlay(match: VenueMatch): Promise<boolean> {
-  answer(false);
+  asking.answer(false);
   const panel = vqMountOwnedDialog(confirmationPanel(match), '[data-vq51-cancel]');
   return new Promise(resolve => {
     const gone = new MutationObserver(() => panel.isConnected || close(false));
@@ -59,15 +61,15 @@ export function vq51ConfirmPlay(match: VenueMatch): Promise<boolean> {
       resolve(start);
     };
     gone.observe(document.body, { childList: true });
-    answer = close;
+    asking.answer = close;
   });
 }
 
-onClick('data-vq51-start', () => answer(true));
-onClick('data-vq51-cancel', () => answer(false));
+onClick('data-vq51-start', () => asking.answer(true));
+onClick('data-vq51-cancel', () => asking.answer(false));
 backLayers.playConfirmation = () => {
   const open = $(`#${CONFIRMATION}`) !== null;
-  if (open) answer(false);
+  if (open) asking.answer(false);
   return open;
 };
 

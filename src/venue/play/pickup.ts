@@ -1,4 +1,5 @@
 /** A phone that is sent one match at a time has no list to choose from: it opens its match, and leaves it, by itself. */
+import { remembered } from '../../core/memory';
 import { state } from '../../data/document';
 import type { MatchRecord } from '../../data/records';
 import { change } from '../../data/save';
@@ -11,7 +12,7 @@ import { savedGolfOf, savedMatchOf } from '../local-records';
 import { heldMatch, sharedMatch } from '../record';
 import { m22OpenRemoteMatch } from './opening';
 
-let opening = false;
+const pickup = remembered(() => ({ opening: false }));
 
 function leaveWhenOver(current: MatchRecord | undefined): void {
   if (!current?.vqVenueRemote) return;
@@ -28,14 +29,14 @@ async function open(match: VenueMatch): Promise<void> {
 }
 
 export async function vq37OpenPickup(): Promise<void> {
-  if (opening || !sync()?.isPickupDevice?.() || sync()?.pendingResultCount?.()) return;
+  if (pickup.opening || !sync()?.isPickupDevice?.() || sync()?.pendingResultCount?.()) return;
   const current = openMatch();
   if (current && vq27Unconfirmed(current)) return;
   const match = heldMatch();
   if (!match) return leaveWhenOver(current);
   const isOpen = (current?.engine ? current : activeGolf())?.venueCanonicalId === match.id;
   if (isOpen || savedMatchOf(match.id)?.status === 'completed' || savedGolfOf(match.id)?.status === 'complete') return;
-  opening = true;
+  pickup.opening = true;
   await telling(() => open(match));
-  opening = false;
+  pickup.opening = false;
 }

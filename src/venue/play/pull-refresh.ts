@@ -1,6 +1,8 @@
 /** A refresh that somebody has asked for. */
+
 import { $ } from '../../core/dom';
 import { messageOf } from '../../core/errors';
+import { remembered } from '../../core/memory';
 import { setText } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { toast } from '../../page/toast';
@@ -9,7 +11,7 @@ import { sync } from '../client';
 
 const INDICATOR = 'm22-pull-refresh';
 const LINGERS = 450;
-let busy = false;
+const pull = remembered(() => ({ busy: false }));
 
 /** An empty text takes the indicator away. */
 export function m22PullIndicator(text: string): void {
@@ -27,12 +29,12 @@ async function refresh(): Promise<void> {
 }
 
 export async function m22PullRefresh(): Promise<void> {
-  if (busy) return;
-  busy = true;
+  if (pull.busy) return;
+  pull.busy = true;
   m22PullIndicator('Refreshing results…');
   await telling(refresh, error => messageOf(error) || 'Refresh failed; saved data is unchanged');
-  busy = false;
-  setTimeout(() => busy || m22PullIndicator(''), LINGERS);
+  pull.busy = false;
+  setTimeout(() => pull.busy || m22PullIndicator(''), LINGERS);
 }
 
 onAction('data-m34-sync', async () => {

@@ -1,7 +1,9 @@
 /** A new link, and its code as the host shows it to a tablet or to the players. */
+
 import { clock } from '../../core/clock';
 import { $ } from '../../core/dom';
 import { html, personName } from '../../core/markup';
+import { remembered } from '../../core/memory';
 import { setText } from '../../core/neighbours';
 import { registrationClient } from '../client';
 import { drawQr } from '../qr';
@@ -17,7 +19,7 @@ const ADVICE = {
 };
 
 /** What the buttons of the screen act on. */
-let shown: { link: RegistrationLink; text: string };
+const shown = remembered(() => ({ link: null as RegistrationLink | null, text: '' }));
 
 function countDown(panel: HTMLElement, expiresAt: string): void {
   const part = (name: string) => $(`#m31-${name}`, panel)!;
@@ -37,7 +39,7 @@ function countDown(panel: HTMLElement, expiresAt: string): void {
 
 export function m31ShowQr(link: RegistrationLink, code: string): void {
   const pairs = link.kind === 'board_pair';
-  shown = { link, text: pairs ? appLink('board', code) : signupLink(code) };
+  Object.assign(shown, { link, text: pairs ? appLink('board', code) : signupLink(code) });
   const own = pairs
     ? html`<button type="button" id="m31-renew">New pairing code</button>`
     : html`<button type="button" class="primary" id="m31-register-here">Register player here</button>`;
@@ -87,5 +89,5 @@ onOverlayAction('#m31-copy', async (_value, button) => {
   }
   setText(button, 'Copied');
 });
-onOverlayAction('#m31-renew', () => m31CreateLink(shown.link));
+onOverlayAction('#m31-renew', () => m31CreateLink(shown.link!));
 onOverlayAction('#m31-register-here', () => m31Receive(shown.text));

@@ -1,6 +1,8 @@
 /** What a device does with a code that was scanned, pasted or typed. */
+
 import { onClick } from '../../core/controls';
 import { html, personName } from '../../core/markup';
+import { remembered } from '../../core/memory';
 import { neighbour } from '../../core/neighbours';
 import { store } from '../../core/storage';
 import { field } from '../../page/kit';
@@ -46,7 +48,7 @@ export function startScanner(): boolean {
 }
 
 /** What the buttons of the pairing or signup screen act on. */
-let received = { code: '', text: '' };
+const received = remembered(() => ({ code: '', text: '' }));
 
 function owesAResult(): boolean {
   const boardId = m22DeviceAssignment()?.boardId;
@@ -70,7 +72,7 @@ async function takeMatch(code: string): Promise<void> {
 }
 
 function offerPairing(code: string, text: string): void {
-  received = { code, text };
+  Object.assign(received, { code, text });
   m31Dialog(
     'Register this board',
     html`
@@ -99,7 +101,7 @@ async function offerSignup(code: string, text: string): Promise<void> {
   const wanted = stillWanted();
   const { registration } = await registrationClient().public<{ registration: { label: string } }>('lookup', { code });
   if (!wanted()) return;
-  received = { code, text };
+  Object.assign(received, { code, text });
   m31Dialog(
     personName(registration.label),
     html`

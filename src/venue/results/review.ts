@@ -1,7 +1,9 @@
 /** The host accepts a submitted score, or returns it. A decision is stored before it is sent, and sent again unchanged. */
+
 import { onClick } from '../../core/controls';
 import { $, $$ } from '../../core/dom';
 import { flag, html, type Markup, personName } from '../../core/markup';
+import { remembered } from '../../core/memory';
 import { setText } from '../../core/neighbours';
 import type { Id } from '../../data/records';
 import { save } from '../../data/save';
@@ -88,7 +90,7 @@ function forgetDecision(id: Id): void {
 }
 
 /** The submission in the dialog, and the sign-in under which it was read. */
-let reviewed: { submission: ResultSubmission; scope: string | null } | null = null;
+const reviewed = remembered<{ submission?: ResultSubmission; scope?: string | null }>(() => ({}));
 
 function decisionForm(saved: ReviewOperation | undefined): Markup {
   const button = (decision: string, label: string) =>
@@ -121,7 +123,7 @@ export const vqOpenResultReview = (id: Id): Promise<void> =>
     'Loading score…',
     () => client().getSubmission(id),
     ({ submission, canReview }, scope) => {
-      reviewed = { submission, scope };
+      Object.assign(reviewed, { submission, scope });
       if (submission.approvalState !== 'awaiting_approval') forgetDecision(submission.id);
       return review(submission, canReview);
     },
@@ -129,8 +131,9 @@ export const vqOpenResultReview = (id: Id): Promise<void> =>
 
 /** Throws, for the status line, why nothing may be sent. */
 function storeDecision(decision: ReviewOperation['decision'], reason: string): ReviewOperation {
-  const { submission, scope } = reviewed!;
-  if (!scope || scope !== vqReviewScope()) throw new Error('Account changed. Close this review and sign in again.');
+  const { submission, scope } = reviewed;
+  if (!submission || !scope || scope !== vqReviewScope())
+    throw new Error('Account changed. Close this review and sign in again.');
   const known = savedDecisions()[submission.id];
   if (known && known.scope !== scope) {
     throw new Error('This saved review belongs to another account. Sign in with its host account.');
@@ -177,7 +180,7 @@ onClick('data-review-decision', (value, button) => {
   try {
     const operation = storeDecision(decision, note.value);
     note.readOnly = true;
-    void send(reviewed!.submission.id, operation, button, line);
+    void send(reviewed.submission!.id, operation, button, line);
   } catch (error) {
     setText(line, factsOf(error).message);
   }
