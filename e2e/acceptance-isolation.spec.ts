@@ -16,6 +16,7 @@ const everything = (page: Page) =>
       document: JSON.stringify(window.__VqM16BHost.state),
       draft: window.VqM14ASetupPreview.diagnostics(),
       marks: (document.documentElement.cloneNode() as Element).outerHTML,
+      barColour: document.querySelector('meta[name="theme-color"]')!.outerHTML,
       page: document.body.outerHTML,
       frames: window.length,
       scrolled: parts.filter(part => part.scrollTop).map(part => [part.className, part.scrollTop]),
@@ -100,4 +101,25 @@ test('a run under an open setup leaves its draft, its search and the way back', 
   await expect(page.locator('.m1-player-name')).toHaveText([/Alex/, /Sam/]);
   expect((await stored<{ nights: unknown[] }>(page)).nights).toHaveLength(1);
   expect(errors).toEqual([]);
+});
+
+test.describe('on a Chinese device', () => {
+  test.use({ locale: 'zh-CN' });
+
+  test('every row passes under an open account dialog, which still works afterwards', async ({ page }) => {
+    const errors = watchErrors(page);
+    await page.goto('/');
+    await page.evaluate(() => window.VqPlayerAccounts.open());
+    await page.locator('#pa-dialog input').first().pressSequentially('sam@');
+    await page.clock.runFor(3000);
+    const before = await everything(page);
+    const rows: Row[] = await page.evaluate(() => window.WenloDartsTest.runAcceptanceTests());
+    expect(rows.filter(row => !row.pass)).toEqual([]);
+    await page.clock.runFor(5000);
+    expect(await everything(page)).toEqual(before);
+
+    await page.locator('#pa-close').click();
+    await expect(page.locator('#pa-dialog')).toHaveCount(0);
+    expect(errors).toEqual([]);
+  });
 });
