@@ -28,11 +28,13 @@ function chineseInForce(): boolean {
 function textNode(node: Text, chinese: boolean): void {
   const text = node.data;
   const known = textSources.get(node);
+  // Most nodes are numbers or white space; they are spared the search for an exempt ancestor.
+  if (!known && !/[A-Za-z]/.test(text)) return;
+  // Before the lookup, which would never get through the text of the page's own script.
+  if (skip(node.parentElement)) return;
   const source = known?.shown === text ? known.source : text;
   const shown = chinese ? tx(source) : source;
-  // Most nodes are numbers or white space; they are spared the search for an exempt ancestor.
   if (shown === text && !known) return;
-  if (skip(node.parentElement)) return;
   textSources.set(node, { source, shown });
   if (shown !== text) node.data = shown;
 }
