@@ -123,3 +123,30 @@ test.describe('on a Chinese device', () => {
     expect(errors).toEqual([]);
   });
 });
+
+test('the snapshots and the probe of the options measure real screens, and leave an open setup alone', async ({ page }) => {
+  const errors = watchErrors(page);
+  await page.goto('/');
+  await press(page, 'SELECT A GAME', '701 X01', 'CONTINUE');
+  await page.clock.runFor(3000);
+  const before = await everything(page);
+  const measured = await page.evaluate(() => [
+    window.VqM15DR3LeagueShell.viewportSnapshot(),
+    window.VqM15DR4LeagueTeams.viewportSnapshot(),
+    window.VqSetupOptionsAccessibilityHotfix.fixtureProbe(),
+  ]);
+  expect(measured).toMatchObject([
+    { viewport: page.viewportSize(), openLeague: { present: true }, night: { footerInside: true, bodyScroll: false } },
+    { sharedStageOwnersIntact: true, sections: { stages: { primaryInside: true, labels: ['PLAYERS', 'STAGES'] } } },
+    { lastReachable: true, kept: true, modified: true },
+  ]);
+  await page.clock.runFor(5000);
+  expect(await everything(page)).toEqual(before);
+
+  const setup = { roots: 1, active: true, game: 'x01-701', step: 3 };
+  expect(await page.evaluate(() => window.VqM14RoutingTrace.rerenderProbe())).toEqual({
+    before: setup,
+    after: { ...setup, legacyVisible: false },
+  });
+  expect(errors).toEqual([]);
+});

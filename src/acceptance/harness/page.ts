@@ -61,6 +61,12 @@ function markAsNew(root: HTMLElement): void {
   ]);
 }
 
+/**
+ * Every draw asks where its parts stand, and so has them laid out. A check that measures nothing on its own page spares
+ * that: the markup and the controls are the same, and so is a copy in the frame.
+ */
+export const withoutLayout = (): void => void document.body.style.setProperty('display', 'none');
+
 export const setPageAside: AsideStep = () => {
   const { body, documentElement: root } = document;
   // The theme also marks the colour of the system's bar.

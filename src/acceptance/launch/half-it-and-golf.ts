@@ -1,4 +1,5 @@
 /** Half It and Golf from their setup into their scorers. */
+import { withoutLayout } from '../harness/page';
 import { ops } from '../../core/operations';
 import { STATE_VERSION } from '../../core/root';
 import { state } from '../../data/document';
@@ -44,6 +45,7 @@ const golfDraft = (golfFormat: string, format: MatchFormat = SINGLE_LEG) =>
   m15cTestDraft('party-golf', format, { golfFormat });
 
 function launch(draft: SetupDraft) {
+  withoutLayout();
   useSetupFixture();
   return withoutDrawing(() => m15cLaunchIndividual(m15cBuildIndividualLaunchConfig(draft)));
 }
@@ -57,6 +59,7 @@ function draws(selector: string): boolean {
 
 /** CONTINUE of the picker, with this game chosen there. */
 export function continuesIntoOptions(game: string): boolean {
+  withoutLayout();
   const family = vqGameFamilyFor(game)!;
   useSetupFixture();
   Object.assign(state.ui, { gameCategory: family, gameByCategory: { [family]: game }, selectedGame: game });

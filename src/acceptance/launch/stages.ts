@@ -1,4 +1,5 @@
 /** A league night is prepared: its players, then its stages, each in the setup of casual games. */
+import { withoutLayout } from '../harness/page';
 import { m15dR3DraftFromPlan, m15dR3PlanFromDraft } from '../../competition/night-setup/conversion';
 import { m15dR3Generate } from '../../competition/night-setup/generate';
 import { m15dR3StageStatus } from '../../competition/night-setup/readiness';
@@ -42,6 +43,7 @@ const firstStatus = () => m15dR3StageStatus(m15dR3Ui.stages[0]!);
 const x01Stage = () => m15dR3TestDraft('x01-501');
 
 function showNightSetup(pool: string[] = []): void {
+  withoutLayout();
   useStageFixture(pool);
   ops.renderApp();
 }

@@ -1,4 +1,5 @@
 /** What a host would publish, a match opened from that, and its result coming back. Nothing is sent. */
+import { withoutLayout } from '../harness/page';
 import { clone, type JsonRecord } from '../../core/json';
 import { html } from '../../core/markup';
 import { ops } from '../../core/operations';
@@ -30,6 +31,7 @@ import { winLeg } from './legs';
 
 /** A league night of two stages and a tournament, as the service would hold their matches. */
 function sharedMatches() {
+  withoutLayout();
   withoutDrawing(m22QaApplyVenue);
   return m22Remote().matches;
 }
@@ -116,6 +118,7 @@ function resultsMoveOn(): boolean {
 }
 
 export function backClosesThenLeaves(): boolean {
+  withoutLayout();
   goTo('more');
   tap('[data-page="history"]');
   modal(html`<h2>Open</h2>`);

@@ -65,6 +65,7 @@ export function layOut(at: Size, drawn: Drawing = drawing()): Document {
   Object.assign(frame.style, { width: `${at.width}px`, height: `${at.height}px` });
   setAttributes(page.documentElement, drawn.marks);
   page.body.replaceWith(page.importNode(drawn.body, true));
+  page.body.style.removeProperty('display');
   markSize(page, at);
   // What fades or slides in is measured where it comes to rest.
   for (const animation of page.getAnimations()) animation.cancel();

@@ -1,4 +1,5 @@
 /** The picker's own form, in which practice and party games are set up: its steps scroll under a bar that stays. */
+import { withoutLayout } from '../harness/page';
 import { $$ } from '../../core/dom';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
@@ -58,6 +59,7 @@ export const scrolledBy =
 export const formScrolls = together(scrolledBy('#main'), every(ACTIONS, whole));
 
 export function sidesResizeAlone(): boolean {
+  withoutLayout();
   showFormStep(4, 'teams');
   tap(...['0|1', '1|-1'].map(change => `[data-ui6523-team-size-delta="${change}"]`));
   return same(

@@ -1,5 +1,6 @@
 /** Screens that rows measure. Each is drawn once a run, and laid out once at each size for all rows that ask. */
 
+import { withoutLayout } from '../harness/page';
 import type { PlayMode } from '../../data/records';
 import { showScorer } from '../fixtures/games';
 import { goTo } from '../fixtures/hands';
@@ -24,6 +25,7 @@ export interface Screen {
 /** `show` brings the screen onto the page of a fresh fixture. */
 export const screen = (show: () => unknown): Screen => ({
   draw() {
+    withoutLayout();
     show();
     return drawing();
   },

@@ -1,4 +1,5 @@
 /** One frame around every page, clear of the system's bars; in it one region scrolls, and controls are high enough. */
+import { withoutLayout } from '../harness/page';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { ui6528ClearTransientSetup } from '../../domain/fresh-setup';
@@ -176,6 +177,7 @@ const beginsAnew = resets(() => published.resetNewGameWorkflow(), 'games');
 const shownStep = () => find('#select-game-form').dataset.ui657Step;
 
 function orderNeedsPlayers(): boolean {
+  withoutLayout();
   showFormStep(3);
   const sentBack = !ui657ApplyStep(5) && shownStep() === '4';
   tap('[data-casual-player]');
@@ -183,6 +185,7 @@ function orderNeedsPlayers(): boolean {
 }
 
 function submitNeedsPlayers(): boolean {
+  withoutLayout();
   showFormStep(3);
   find('#select-game-form').dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
   return shownStep() === '4' && state.nights.length === 0;

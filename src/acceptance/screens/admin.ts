@@ -1,4 +1,5 @@
 /** The hub for the owner of a device: it leads to what exists, and promises nothing else. */
+import { withoutLayout } from '../harness/page';
 import { state } from '../../data/document';
 import { ui6522OpenAdmin } from '../../shell/settings/admin-hub';
 import { goTo, has, tap, textOf, textsOf } from '../fixtures/hands';
@@ -19,6 +20,7 @@ import {
 const HUB = '[data-ui6522-admin-overlay]';
 
 export function showAdmin(): void {
+  withoutLayout();
   goTo('more');
   tap('[data-ui6522-open-admin]');
 }
@@ -41,6 +43,7 @@ const says =
 const leadsTo =
   (route: string, page = route, place = '#main > *'): Check =>
   () => {
+    withoutLayout();
     ui6522OpenAdmin();
     tap(`[data-ui6522-admin-route="${route}"]`);
     return state.ui.page === page && has(place) && !has(HUB);

@@ -1,4 +1,5 @@
 /** Leaving a match that is not over, coming back to it, and the music beside it. */
+import { withoutLayout } from '../harness/page';
 import { $$ } from '../../core/dom';
 import { stableText } from '../../core/json';
 import { standIns } from '../../core/neighbours';
@@ -21,6 +22,7 @@ import { allOf, type Check, group } from '../runner';
 const EXIT = '[data-ui6511-exit-game]';
 
 function matchUnderWay() {
+  withoutLayout();
   const match = enterVisits(startGame('x01-501'), 60);
   ops.renderApp();
   return match;

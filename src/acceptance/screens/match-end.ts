@@ -1,4 +1,5 @@
 /** A finished game offers Review, Reset and Continue, and no other way on. */
+import { withoutLayout } from '../harness/page';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { enterVisits, startGame, startGolf } from '../fixtures/games';
@@ -12,6 +13,7 @@ const OLDER_EXITS = [
 ].join(', ');
 
 function offersThreeActions(kind: 'match' | 'golf'): boolean {
+  withoutLayout();
   ops.renderApp();
   return (
     same(valuesOf('data-vq37-action'), ['review', 'reset', 'continue']) &&

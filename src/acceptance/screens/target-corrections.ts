@@ -1,4 +1,5 @@
 /** Taking play back, at three depths: a dart, the turn before, and any earlier entry. X01 and the Cricket family alike. */
+import { withoutLayout } from '../harness/page';
 import { ops } from '../../core/operations';
 import type { MatchRecord } from '../../data/records';
 import { competitorIds } from '../../domain/sides/sides';
@@ -52,6 +53,7 @@ function x01Undo(): boolean {
 
 /** The control only asks, with this warning; then the question is confirmed. */
 function asksFirst(control: string, warning: string): boolean {
+  withoutLayout();
   ops.renderApp();
   const asked = leavesDocument(() => tap(control)) && textOf('#modal-root').includes(warning);
   tap('#modal-root button.danger');

@@ -1,4 +1,5 @@
 /** The third and the fourth step: how the match is played, and by whom. */
+import { withoutLayout } from '../harness/page';
 import { $$ } from '../../core/dom';
 import { Vq } from '../../core/root';
 import { state } from '../../data/document';
@@ -203,6 +204,7 @@ export const playerSearch = group('M1.4D-R1 PLAYER SEARCH + LONG-LIST USABILITY'
 
 /** The picker underneath shows its own setup of two sides. */
 export function noOldTeamControls(): boolean {
+  withoutLayout();
   useSetupFixture();
   showPicker('practice');
   tap('[data-game-choice="practice-countup"]', '[data-t641-mode="teams"]');
