@@ -124,7 +124,9 @@ test.describe('on a Chinese device', () => {
   });
 });
 
-test('the snapshots and the probe of the options measure real screens, and leave an open setup alone', async ({ page }) => {
+test('the snapshots and the probe of the options measure real screens, and leave an open setup alone', async ({
+  page,
+}) => {
   const errors = watchErrors(page);
   await page.goto('/');
   await press(page, 'SELECT A GAME', '701 X01', 'CONTINUE');

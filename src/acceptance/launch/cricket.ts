@@ -12,7 +12,7 @@ import { targetWinReady } from '../../games/cricket/winning';
 import { m14PreviewAdapter } from '../../setup/adapters';
 import { m14GameCatalog } from '../../setup/catalogue';
 import { type GameOptions, m14EnsureSetupDraft, m14SetupUi } from '../../setup/draft';
-import { m15r3TestDraft, useSetupFixture } from '../fixtures/drafts';
+import { m15bTestDraft, m15bWithTestState, m15r3TestDraft, useSetupFixture } from '../fixtures/drafts';
 import { firstToLegs, firstToSets } from '../fixtures/formats';
 import { nightOf } from '../fixtures/games';
 import { count, has, parsed, tap, textOf, valuesOf } from '../fixtures/hands';
@@ -67,7 +67,7 @@ const surplusGives =
     same(pointsAfterSurplus(launch(...game)), points);
 
 function compactHeader(): boolean {
-  openDraft(m15r3TestDraft('cricket-standard'), 2, true);
+  openDraft(m15bTestDraft('cricket-standard'), 2, true);
   return (
     has('.m15r2-compact-header') &&
     count('[data-m14-step]') === 5 &&
@@ -76,7 +76,7 @@ function compactHeader(): boolean {
 }
 
 function compactSummary(): boolean {
-  openDraft(m15r3TestDraft('cricket-standard'), 5);
+  openDraft(m15bTestDraft('cricket-standard'), 5);
   return textOf('.m15r2-summary-primary').includes('READY') && !has('.m14-summary-row');
 }
 
@@ -109,9 +109,9 @@ export function keepsRandomTargets(match: MatchRecord): boolean {
 }
 
 function keepsTacticsOptions(): boolean {
-  useSetupFixture();
   const options = { tacticsRange: 12, tacticsMode: 'slop', tacticsRounds: 80, tacticsOverkill: true };
-  const config = m15bBuildTargetLaunchConfig(m15r3TestDraft('cricket-tactics', 'individual', SINGLE_LEG, options));
+  const draft = m15r3TestDraft('cricket-tactics', 'individual', SINGLE_LEG, options);
+  const config = m15bWithTestState(() => m15bBuildTargetLaunchConfig(draft));
   return same({ ...config, ...options }, config);
 }
 

@@ -1,5 +1,5 @@
 /** Half It and Golf from their setup into their scorers. */
-import { withoutLayout } from '../harness/page';
+
 import { ops } from '../../core/operations';
 import { STATE_VERSION } from '../../core/root';
 import { state } from '../../data/document';
@@ -21,6 +21,7 @@ import { count, has, parsed, tap, textOf, valuesOf } from '../fixtures/hands';
 import { openDraft, START } from '../fixtures/open-draft';
 import { each, same, withoutDrawing } from '../fixtures/records';
 import { scorerMarkup } from '../fixtures/scorer-markup';
+import { withoutLayout } from '../harness/page';
 import { platform } from '../harness/platform';
 import { group, standalone } from '../runner';
 import { playHole } from './golf-holes';

@@ -10,7 +10,7 @@ import { stageConfig } from '../../domain/nights/stage-config';
 import { stageTiles } from '../../setup/game-tiles';
 import { firstToLegs, firstToSets } from '../fixtures/formats';
 import { nightOf } from '../fixtures/games';
-import { m15dLeagueFixture, m15dPlan, useLeagueFixture } from '../fixtures/league';
+import { m15dLeagueFixture, m15dPlan, m15dWithState, useLeagueFixture } from '../fixtures/league';
 import { same, versionIsCurrent, withoutDrawing } from '../fixtures/records';
 import { hasX01Scorer } from '../fixtures/scorer-markup';
 import { group, standalone } from '../runner';
@@ -153,7 +153,7 @@ export const leagueMatches = group('League matches', {
   'League scoring mode survives next Set': () => inSecondSet('mickey:1', 'mickey'),
   'No extra Leg can start after League Match completion': noLegAfterEnd,
   'Existing Golf and Half-It remain valid League stage types': () =>
-    ['golf', 'party-half-it'].every(choice => m15dPlan(choice).type === choice),
+    m15dWithState(() => ['golf', 'party-half-it'].every(choice => m15dPlan(choice).type === choice)),
   'State remains 11 and storage key is unchanged': versionIsCurrent,
 });
 

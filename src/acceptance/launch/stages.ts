@@ -1,5 +1,5 @@
 /** A league night is prepared: its players, then its stages, each in the setup of casual games. */
-import { withoutLayout } from '../harness/page';
+
 import { m15dR3DraftFromPlan, m15dR3PlanFromDraft } from '../../competition/night-setup/conversion';
 import { m15dR3Generate } from '../../competition/night-setup/generate';
 import { m15dR3StageStatus } from '../../competition/night-setup/readiness';
@@ -31,6 +31,7 @@ import {
   STAGE_LEAGUE,
   useStageFixture,
 } from '../fixtures/stages';
+import { withoutLayout } from '../harness/page';
 import { allOf, allPass, type Check, group } from '../runner';
 import { FAMILIES } from '../setup/family-looks';
 import { sidesFollowControls } from '../setup/turn-order';

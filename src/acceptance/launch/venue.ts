@@ -1,5 +1,5 @@
 /** What a host would publish, a match opened from that, and its result coming back. Nothing is sent. */
-import { withoutLayout } from '../harness/page';
+
 import { clone, type JsonRecord } from '../../core/json';
 import { html } from '../../core/markup';
 import { ops } from '../../core/operations';
@@ -22,6 +22,7 @@ import { goTo, tap, textOf } from '../fixtures/hands';
 import { m15dPlan, m15dStartTestNight, useLeagueFixture } from '../fixtures/league';
 import { published } from '../fixtures/published';
 import { each, same, versionIsCurrent, withoutDrawing } from '../fixtures/records';
+import { withoutLayout } from '../harness/page';
 import { size, TABLET, TABLET_UPRIGHT } from '../layout/frame';
 import { laidOutAt } from '../layout/viewports';
 import { group } from '../runner';

@@ -1,5 +1,5 @@
 /** The picker's own form, in which practice and party games are set up: its steps scroll under a bar that stays. */
-import { withoutLayout } from '../harness/page';
+
 import { $$ } from '../../core/dom';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
@@ -9,6 +9,7 @@ import { gameDate } from '../../setup/wizard/state';
 import { count, fill, find, has, tap } from '../fixtures/hands';
 import { addPlayers, same, versionIsCurrent, withoutDrawing } from '../fixtures/records';
 import { showPicker } from '../fixtures/setup';
+import { withoutLayout } from '../harness/page';
 import { group, once } from '../runner';
 import { longestOptions, probes } from '../setup/probes';
 import { layOut, size, TABLET } from './frame';

@@ -1,10 +1,10 @@
 /** Screens that rows measure. Each is drawn once a run, and laid out once at each size for all rows that ask. */
 
-import { withoutLayout } from '../harness/page';
 import type { PlayMode } from '../../data/records';
 import { showScorer } from '../fixtures/games';
 import { goTo } from '../fixtures/hands';
 import { showSetup } from '../fixtures/setup';
+import { withoutLayout } from '../harness/page';
 import { type Check, once } from '../runner';
 import { type Drawing, drawing, layOut, PHONE, type Size, TABLET } from './frame';
 

@@ -1,5 +1,5 @@
 /** One frame around every page, clear of the system's bars; in it one region scrolls, and controls are high enough. */
-import { withoutLayout } from '../harness/page';
+
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { ui6528ClearTransientSetup } from '../../domain/fresh-setup';
@@ -12,6 +12,7 @@ import { enterVisits, startGame } from '../fixtures/games';
 import { find, goTo, tap } from '../fixtures/hands';
 import { published } from '../fixtures/published';
 import { addPlayers, each, same, versionIsCurrent } from '../fixtures/records';
+import { withoutLayout } from '../harness/page';
 import { allOf, type Check, group } from '../runner';
 import { showAdmin } from '../screens/admin';
 import { abandons, formatAtThirdStep, leaveChoicesBehind, noChoicesLeft, savesAndResumes } from '../screens/leaving';

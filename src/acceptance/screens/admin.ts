@@ -1,10 +1,11 @@
 /** The hub for the owner of a device: it leads to what exists, and promises nothing else. */
-import { withoutLayout } from '../harness/page';
+
 import { state } from '../../data/document';
 import { ui6522OpenAdmin } from '../../shell/settings/admin-hub';
 import { goTo, has, tap, textOf, textsOf } from '../fixtures/hands';
 import { published } from '../fixtures/published';
 import { versionIsCurrent } from '../fixtures/records';
+import { withoutLayout } from '../harness/page';
 import { backClosesThenLeaves } from '../launch/venue';
 import { allOf, allPass, type Check, group, once } from '../runner';
 import {

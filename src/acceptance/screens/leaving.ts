@@ -1,5 +1,5 @@
 /** Leaving a match that is not over, coming back to it, and the music beside it. */
-import { withoutLayout } from '../harness/page';
+
 import { $$ } from '../../core/dom';
 import { stableText } from '../../core/json';
 import { standIns } from '../../core/neighbours';
@@ -14,6 +14,7 @@ import { has, parsed, tap, textOf, textsOf } from '../fixtures/hands';
 import { CONTINUE, openDraft, x01Draft } from '../fixtures/open-draft';
 import { published } from '../fixtures/published';
 import { addPlayers, leavesDocument, same, versionIsCurrent } from '../fixtures/records';
+import { withoutLayout } from '../harness/page';
 import { platform } from '../harness/platform';
 import { backClosesThenLeaves } from '../launch/venue';
 import { sidesResizeAlone } from '../layout/picker-form';

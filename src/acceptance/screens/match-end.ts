@@ -1,10 +1,11 @@
 /** A finished game offers Review, Reset and Continue, and no other way on. */
-import { withoutLayout } from '../harness/page';
+
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { enterVisits, startGame, startGolf } from '../fixtures/games';
 import { count, has, tap, textOf, valuesOf } from '../fixtures/hands';
 import { same } from '../fixtures/records';
+import { withoutLayout } from '../harness/page';
 import { winLeg } from '../launch/legs';
 
 const OLDER_EXITS = [

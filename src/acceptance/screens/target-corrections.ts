@@ -1,5 +1,5 @@
 /** Taking play back, at three depths: a dart, the turn before, and any earlier entry. X01 and the Cricket family alike. */
-import { withoutLayout } from '../harness/page';
+
 import { ops } from '../../core/operations';
 import type { MatchRecord } from '../../data/records';
 import { competitorIds } from '../../domain/sides/sides';
@@ -12,6 +12,7 @@ import { enterVisits, nightOf, startGame } from '../fixtures/games';
 import { has, tap, textOf } from '../fixtures/hands';
 import { leavesDocument, same, withoutDrawing } from '../fixtures/records';
 import { scorerMarkup } from '../fixtures/scorer-markup';
+import { withoutLayout } from '../harness/page';
 import { allOf, type Check } from '../runner';
 
 const RINGS = ['S', 'D', 'T'];

@@ -1,5 +1,5 @@
 /** The third and the fourth step: how the match is played, and by whom. */
-import { withoutLayout } from '../harness/page';
+
 import { $$ } from '../../core/dom';
 import { Vq } from '../../core/root';
 import { state } from '../../data/document';
@@ -21,6 +21,7 @@ import { CONTINUE, openDraft, sidesOf, x01Draft } from '../fixtures/open-draft';
 import { type Published, published } from '../fixtures/published';
 import { aPlayer, each, same } from '../fixtures/records';
 import { showPicker } from '../fixtures/setup';
+import { withoutLayout } from '../harness/page';
 import { allOf, group } from '../runner';
 import { staysInDraft } from './structure';
 
