@@ -50,6 +50,16 @@ describe('a roster refresh', () => {
     expect(names()).toEqual(['a', 'b', 'c']);
   });
 
+  it('fits beside a season, and leaves no journal that would slow every start', async () => {
+    const { device, refresh } = await aLeagueWithNewcomer();
+    const season = Array.from({ length: 70_000 }, (_, index) => ({ id: `visit_${index}`, score: index % 181 }));
+    change(() => Object.assign(state, { season }));
+    device.storage.quota = 5 * 1024 * 1024;
+    expect(await refresh()).toMatchObject({ imported: 1, committed: true });
+    expect(device.storage.getItem(ROSTER_JOURNAL_KEY)!.length).toBeLessThan(1000);
+    expect(openRosterGate().pending).toBe(false);
+  }, 30_000);
+
   const failing = (device: Device, fails: (write: number) => boolean) => {
     const { setItem } = device.storage;
     let writes = 0;

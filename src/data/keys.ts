@@ -35,5 +35,5 @@ const scoped = (key: string) => {
 /** The two large documents, of the device itself or of one of its workspaces. They alone are written compact. */
 export const isStateKey = scoped(STORAGE_KEY);
 export const isSyncKey = scoped(SYNC_KEY);
-/** Written plain, but compressed once it is closed and a document needs its room. */
+/** Written plain, but compressed when it is long, or closed and a document needs its room. */
 export const isRosterJournalKey = scoped(ROSTER_JOURNAL_KEY);

@@ -5,6 +5,7 @@
 import { isUuid } from '../core/clock';
 import { isRecord, type JsonRecord, stableText } from '../core/json';
 import { keysOf } from '../core/storage';
+import { LONGEST_PLAIN_COPY } from './compact/forms';
 import { deviceTexts } from './gateway';
 import { JOURNAL_PREFIX, ROSTER_JOURNAL_KEY, STORAGE_KEY, SYNC_KEY } from './keys';
 import type { Id, PlayerRecord } from './records';
@@ -143,13 +144,18 @@ export function checkedJournal() {
 export const noteJournal = (journal: Journal, progress: JsonRecord = {}): void =>
   storeText(ROSTER_JOURNAL_KEY, JSON.stringify({ ...journal, ...progress }));
 
+const NO_COPIES = { beforeApp: undefined, beforeSync: undefined, nextApp: undefined, nextSync: undefined };
+
+/** Every start reads the last journal, so a closed one keeps its copies only where they are short. */
+const isLong = (journal: Journal) => JSON.stringify(journal).length >= LONGEST_PLAIN_COPY;
+
 /** Closes the journal, once both documents read back as the chosen pair. */
 export function closeJournal(journal: Journal, resolution: RosterChoice, otherwise: string): void {
   const [app, sync] = pairOf(journal, resolution);
   if (storedText(STORAGE_KEY) !== app || storedText(SYNC_KEY) !== sync) {
     throw rosterFailure('The chosen roster reads back differently.', otherwise);
   }
-  noteJournal(journal, { committed: true, phase: 'resolved', resolution });
+  noteJournal(journal, { committed: true, phase: 'resolved', resolution, ...(isLong(journal) && NO_COPIES) });
 }
 
 export function writePair(journal: Journal, choice: RosterChoice): void {

@@ -27,6 +27,14 @@ it('a long side document is compressed also where there is room', () => {
   expect([storage.getItem(SYNC_KEY)!.slice(0, 7), deviceTexts.getItem(SYNC_KEY) === text]).toEqual(['VqPACK2', true]);
 });
 
+it('a long journal is compressed, and still tells that it is unfinished', () => {
+  const storage = useStorage();
+  const text = JSON.stringify({ committed: false, beforeApp: aText(40_000) });
+  deviceTexts.setItem(ROSTER_JOURNAL_KEY, text);
+  expect(storage.getItem(ROSTER_JOURNAL_KEY)!.slice(0, 7)).toBe('VqPACK2');
+  expect([deviceTexts.getItem(ROSTER_JOURNAL_KEY) === text, findsUnfinishedJournal()]).toEqual([true, true]);
+});
+
 describe('a storage that one document nearly fills', () => {
   it.each([
     ['a session', 'vq.session', 's'.repeat(2000), 0, 'VqPACK2'],

@@ -18,7 +18,7 @@ function fits(key: string, form: string): boolean {
 }
 
 function fitsCompact(key: string, text: string): boolean {
-  if (!hasCompactForms(key)) return false;
+  if (!hasCompactForms(key) && !needsCompression(key, text)) return false;
   for (const form of compactForms(key, text)) if (fits(key, form)) return true;
   return false;
 }

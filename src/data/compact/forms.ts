@@ -28,11 +28,15 @@ const hopelessFrom = new Map<string, number>();
 /** A document shrinks a little whenever undo snapshots are dropped; only losing a tenth is worth another try. */
 const giveUp = (key: string, text: string) => hopelessFrom.set(key, Math.max(WHOLE_STORAGE, text.length * 0.9));
 
-/** A side document holds a copy of every result. Left plain, it would take the room that keeps a dart's save quick. */
-const LONGEST_PLAIN_SIDE = 1_000_000;
+/**
+ * A side document holds a copy of every result, a roster journal both documents twice. Left plain, they would take the
+ * room that keeps a dart's save quick.
+ */
+export const LONGEST_PLAIN_COPY = 1_000_000;
+const holdsCopies = (key: string) => isSyncKey(key) || isRosterJournalKey(key);
 
 export const needsCompression = (key: string, text: string) =>
-  text.length >= (isSyncKey(key) ? LONGEST_PLAIN_SIDE : (hopelessFrom.get(key) ?? Number.POSITIVE_INFINITY));
+  text.length >= (holdsCopies(key) ? LONGEST_PLAIN_COPY : (hopelessFrom.get(key) ?? Number.POSITIVE_INFINITY));
 
 function unpackNative(form: string): string {
   const text = neighbour('VqNative')?.decompressStorage?.(form.slice(NATIVE_TAG.length));
@@ -66,7 +70,8 @@ function packNative(text: string): string | null {
 
 function packPieces(key: string, text: string): string {
   const pieces = cutIntoPieces(text, knownPieces.get(key) ?? []);
-  knownPieces.set(key, pieces);
+  // A long journal is written once, and its pieces would only fill the memory.
+  if (!isRosterJournalKey(key)) knownPieces.set(key, pieces);
   return writePieces(pieces);
 }
 
