@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { buildSettings } from '../../src/core/build-settings';
 import { state } from '../../src/data/document';
 import { chooseOrganization, endSession, retrySignInSetup, signIn } from '../../src/sync/backend/sign-in';
@@ -47,6 +47,36 @@ describe('signing in', () => {
     world.network = deliver => deliver();
     expect(await retrySignInSetup().then(Boolean, () => false)).toBe(kept);
     expect(await pass()).toBe(kept);
+  });
+
+  it('gives up after 30 seconds, also when only the body is late', async () => {
+    aWorld();
+    new Device().start();
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    vi.stubGlobal('fetch', async (_address: string, { signal }: { signal: AbortSignal }) => ({
+      text: () => new Promise((_resolve, reject) => signal.addEventListener('abort', reject)),
+    }));
+    const failed = vi.fn();
+    signIn('host@example.com', PASSWORD).catch(failed);
+    await vi.advanceTimersByTimeAsync(29_999);
+    expect(failed).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(1);
+    expect(failed).toHaveBeenCalledWith(expect.objectContaining({ code: 'network_timeout' }));
+  });
+
+  it('keeps its session in the native store alone, where there is one', async () => {
+    const host = aHost(aWorld());
+    const native = new Map<string, string>();
+    vi.stubGlobal('VqNative', {
+      getAuthSession: () => native.get('session') ?? null,
+      putAuthSession: (text: string) => native.set('session', text),
+      clearAuthSession: () => native.clear(),
+    });
+    const device = (await signedIn(host, 'a')).start();
+    expect([await pass(), device.storage.getItem('vq.m21.session.fallback')]).toEqual([true, null]);
+    await endSession();
+    expect(native.size).toBe(0);
   });
 
   it('fails at once without an address', async () => {

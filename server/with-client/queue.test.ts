@@ -8,13 +8,17 @@ import { recoveryState } from '../../src/data/recovery';
 import { change, save } from '../../src/data/save';
 import { sharedPlay } from '../../src/domain/match/shared-result';
 import { vq45RemoveNightLocal } from '../../src/domain/night-removal';
+import { startGolfStage } from '../../src/games/golf/start';
 import { vq17SetPlayerActive } from '../../src/roster/removal';
+import { signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
 import { drainQueue } from '../../src/sync/queue/drain';
 import { unsentRow } from '../../src/sync/queue/rows';
 import { friendlyStatus } from '../../src/sync/screens/status';
 import { registrationService, syncService as sync } from '../../src/sync/service';
+import { throwAtGolf } from '../../src/testing/any-game';
 import { aPlayer } from '../../src/testing/documents';
+import { seeded } from '../../src/testing/matches';
 import {
   aHost,
   aNightOf,
@@ -24,6 +28,7 @@ import {
   holdAnswers,
   names,
   noNetwork,
+  PASSWORD,
   pass,
   refusal,
   rename,
@@ -31,6 +36,8 @@ import {
   signedIn,
   unsentKeys,
 } from './device';
+
+vi.mock('../../src/page/toast');
 
 describe('a device that never signs in', () => {
   it('sends nothing, and writes the side document only when a save changes something shared', async () => {
@@ -221,5 +228,41 @@ describe('a pass', () => {
     await sync.refreshRecovery();
     expect((await host.ok('GET sync/players')).players).toMatchObject([{ status: 'archived' }, { status: 'archived' }]);
     expect(state.players.map(player => player.active)).toEqual([false, false]);
+  });
+});
+
+describe('a round of Golf in a night', () => {
+  async function playedSignedOut() {
+    const host = aHost(aWorld());
+    vi.stubGlobal('window', Object.assign(new EventTarget(), { scrollTo: () => {} }));
+    new Device('ab').start();
+    const game = startGolfStage(aNightOf('ab', 'golf'), 1)!;
+    const ofGame = () => unsentKeys().flatMap(key => (key.endsWith(game.id) ? key.split(':')[0] : []));
+    expect(ofGame()).toEqual(['GOLF_MATCH_START']);
+    expect(sync.nightAdminPending()).toBe(false);
+    const chance = seeded(7);
+    change(() => {
+      while (game.status !== 'complete') throwAtGolf(game, chance);
+    });
+    return { host, game, ofGame };
+  }
+
+  it('reaches the league with its start', async () => {
+    const { host, game, ofGame } = await playedSignedOut();
+    expect(ofGame()).toEqual(['GOLF_MATCH_START', 'GOLF_MATCH_COMPLETE']);
+    await signIn(host.email, PASSWORD);
+    await settle();
+    expect(sync.resultStatus(game.id, true)?.approvalState).toBe('accepted');
+    expect((await host.ok('GET results')).results).toMatchObject([
+      { winnerOrganizationPlayerId: sync.playerCanonicalId(game.winnerId!), resultPayload: { localGolfId: game.id } },
+    ]);
+  });
+
+  it('stays on a device that has its cancelled night from a backup', async () => {
+    const { ofGame } = await playedSignedOut();
+    const backup = JSON.stringify({ ...state, nights: [{ ...state.nights[0], status: 'cancelled' }] });
+    new Device().start();
+    store.setItem(STORAGE_KEY, backup);
+    expect(ofGame()).toEqual([]);
   });
 });

@@ -121,8 +121,13 @@ function restore(
   const known = new Map(night.matches.map(match => [match.id, match]));
   const begun = (night.stagePlans ?? []).filter(plan => plan.status !== 'not-started');
   const started = new Map(begun.map(plan => [plan.id, plan]));
+  // The final of two groups is made in play, so it is in no configuration.
+  const finals = night.matches.filter(
+    ({ id, vq46Final, stage }) =>
+      vq46Final && begun.some(plan => plan.number === stage) && !matches.some(match => match.id === id),
+  );
   night.stagePlans = renamed(clone(stagePlans), names).map(plan => started.get(plan.id) ?? plan);
-  night.matches = renamed(clone(matches), names).map(match => known.get(match.id) ?? match);
+  night.matches = [...renamed(clone(matches), names).map(match => known.get(match.id) ?? match), ...finals];
   night.participantIds = [...new Set(night.stagePlans.flatMap(plan => plan.participantIds ?? []))];
   const home = league && localLeague(league);
   if (home) night.leagueId = home.id;

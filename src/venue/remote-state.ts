@@ -8,7 +8,7 @@ import type { VenueMatch } from '../domain/nights/shared-night';
 import { golfById } from '../domain/open-play';
 import type { OfficialResult } from '../sync/backend/answers';
 import { m22LocalMatch, proxyNightOf, vq114ScoredMatch } from './local-records';
-import { m22DeviceAssignment, m22Ensure, type VenueSnapshot } from './record';
+import { m22DeviceAssignment, m22Ensure, m22Remote, type VenueSnapshot } from './record';
 import { m22RequestRemotePaint } from './repaint';
 import { withoutEvidence } from './results/official';
 
@@ -55,6 +55,14 @@ function mirror(match: VenueMatch): void {
   if (match.status === 'cancelled' && !isOver(record)) record.status = 'cancelled';
 }
 
+/** A heartbeat is only a time: it is shown at once, and stored with the next save. */
+function takeHeartbeats({ devices = [] }: Partial<VenueSnapshot>): void {
+  const held = m22Remote().devices ?? [];
+  const before = JSON.stringify(held);
+  for (const device of held) device.lastSeenAt = devices.find(({ id }) => id === device.id)?.lastSeenAt;
+  if (JSON.stringify(held) !== before) m22RequestRemotePaint();
+}
+
 /** Ends this device's copy of a match that is over. True when that closes what is on screen. */
 function retireCopy(match: VenueMatch): boolean {
   const proxy = proxyNightOf(match.id);
@@ -72,6 +80,7 @@ function retireCopy(match: VenueMatch): boolean {
 }
 
 export function m22ApplyRemoteVenueState(payload: Partial<VenueSnapshot> = {}): VenueSnapshot {
+  takeHeartbeats(payload);
   const venue = m22Ensure();
   const before = JSON.stringify(venue);
   venue.remote = snapshotOf(payload, venue.remote);

@@ -97,7 +97,10 @@ function captureNight(night: NightRecord, capture: Capture): void {
 /** A board or a phone sends only what belongs to the matches it scores. */
 function partsToShare({ players = [], nights = [], golfGames = [] }: StateDocument) {
   const scoresOnly = client.session ? m31BoardSession() : deviceRole() === 'board';
-  const keptHere = new Set(nights.filter(scoredOnDevice).map(night => night.id));
+  // A game of a night that will never go up would wait for it for ever, and block the changes of every shared night.
+  const neverShared = (night: NightRecord) =>
+    !isShareable(night) && !night.vqVenueProxy && !client.side.entities.nights[night.id];
+  const keptHere = new Set(nights.filter(night => scoredOnDevice(night) || neverShared(night)).map(night => night.id));
   return {
     players: scoresOnly ? [] : players,
     nights: nights.filter(night => night.id && isShareable(night) && (!scoresOnly || night.vqVenueProxy)),

@@ -103,8 +103,10 @@ function storeVenue(answer: Partial<VenueCopy>): void {
     matches: retainCancelledMatches(answered),
   };
   const told = new Map<Id, VenueMatch>(answered.map(match => [match.id, match]));
-  const differs = ({ id, status, revision }: VenueMatch) =>
-    told.get(id)?.status !== status || told.get(id)?.revision !== revision;
+  // The service stops listing an event that is long over; its cancelled matches are kept here, and differ from nothing.
+  const events = new Set(answered.map(match => match.eventKey));
+  const differs = ({ id, status, revision, eventKey }: VenueMatch) =>
+    told.has(id) ? told.get(id)!.status !== status || told.get(id)!.revision !== revision : events.has(eventKey);
   side.venueCheckedAt = nowISO();
   // A heartbeat is only a time, too.
   for (const held of venueRemote().devices)
