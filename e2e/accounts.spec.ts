@@ -100,7 +100,7 @@ test('an invited player edits the profile, reads the night and enters it', async
   await expectAnswer(host, 'Create player invitation', /^Invitation ready/);
   await expectAccessible(host);
   const invitation = await account(host).locator('textarea').inputValue();
-  await press(host, 'Close', 'Cancel');
+  await press(host, 'Close');
 
   await createAccount(page, email);
   await fill(page, { 'Invitation code or link': invitation });
@@ -181,6 +181,8 @@ test('a host revokes an invitation, links the own account and edits that profile
   await page.evaluate(() => Reflect.get(window, 'VqWebsiteSession').signOut());
   expect(await askSync(page, 'playerAccountHost')).toMatchObject({ email: league.email });
   await page.evaluate(() => Object.assign(Reflect.get(window, 'VqM22Sync'), { playerCanonicalId: () => null }));
+  await press(page, /^Manage/);
+  await expect(page.locator('#p2-edit-name')).toHaveValue('Boris');
   await press(page, 'Account link');
   await expect(page.locator('#toast')).toHaveText('Sync this player before linking an account.');
   expect(errors).toEqual([]);
@@ -271,6 +273,21 @@ test("on a page without the application's dialog contract, the dialog sees to th
 
 test.describe('on a fresh device', () => {
   test.use({ storageState: { cookies: [], origins: [] } });
+
+  test('the host sign-in and the join dialog lead to the account dialog', async ({ page }) => {
+    const email = anAddress();
+    await page.goto('/');
+    await press(page, /^Run a league night/);
+    await fill(page, { Email: email });
+    await press(page, 'Create account');
+    await expect(title(page)).toHaveText('Create account');
+    await fill(page, { Password: PASSWORD });
+    await page.keyboard.press('Enter');
+    await expect(message(page)).toHaveText(/^Check your email to confirm the account/);
+    await page.request.get(linkMailedTo(email));
+    await press(page, 'Close', 'Scan a match / registration', 'PLAYER ACCOUNT SIGN IN');
+    await signIn(page, email, PASSWORD);
+  });
 
   test('the dialog fits, holds Back while it works, and says when the service is down', { tag: '@sizes' }, async ({
     page,

@@ -4,6 +4,7 @@ import { neighbour } from '../core/neighbours';
 import { ops } from '../core/operations';
 import { currentWorkspace } from '../data/workspace';
 import { startAccounts, VqPlayerAccounts } from '../identity';
+import { closeModal } from '../page/dialog';
 import { toast } from '../page/toast';
 import { p2CountryCodes } from '../roster/countries';
 import type { Enrolment } from '../sync/backend/answers';
@@ -48,8 +49,10 @@ onClick('data-vq30-player-account', () => VqPlayerAccounts.open());
 
 onClick('data-vq30-account-link', playerId => {
   const organizationId = host()?.organizationId;
-  if (!organizationId) return VqPlayerAccounts.open();
-  const sharedId = sync().playerCanonicalId(playerId);
-  if (sharedId) VqPlayerAccounts.manage(organizationId, sharedId);
-  else toast('Sync this player before linking an account.', 'warn');
+  const sharedId = organizationId && sync().playerCanonicalId(playerId);
+  if (organizationId && !sharedId) return toast('Sync this player before linking an account.', 'warn');
+  // The profile can be edited from here on, and the form underneath would save its old entries over that.
+  closeModal();
+  if (organizationId && sharedId) VqPlayerAccounts.manage(organizationId, sharedId);
+  else VqPlayerAccounts.open();
 });
