@@ -1,4 +1,5 @@
 /** The pages and the routes, as one handler of requests. */
+
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Context, Hono } from 'hono';
@@ -6,6 +7,7 @@ import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { routePath } from 'hono/route';
 import { buildSettings } from '../src/core/build-settings';
+import { isUuid } from '../src/core/clock';
 import { admit, identify, type Role } from './accounts/callers';
 import { type SendMail, writeMail } from './accounts/mail';
 import {
@@ -20,7 +22,7 @@ import { grantTokens, signOut } from './accounts/tokens';
 import { ownOrigin, PICTURE_DIR } from './environment';
 import { addGalleryRoutes } from './gallery/routes';
 import type { Call, LeagueCall, PublicCall } from './http/call';
-import { isUuid, parseBody } from './http/fields';
+import { parseBody } from './http/fields';
 import { Refusal, refuse } from './http/refusal';
 import { addressOf, bearerOf, type Env } from './http/sender';
 import { Throttle } from './http/throttle';

@@ -43,6 +43,18 @@ it('an account signs in only once its latest link has confirmed it, and a sign-u
   expect([contents(db), mails.length]).toEqual([before, 2]);
 });
 
+it.each([
+  ['treble twenty', 'ok'],
+  ['a thief’s own', '400 invalid_credentials'],
+])('after a second sign-up with %j and the confirmation, that password gives %s', async (password, outcome) => {
+  const { client, pasted } = scene();
+  await client.ok(auth('signup'), ANN);
+  await client.ok(auth('signup'), { ...ANN, password });
+  await client.ok(auth('verify'), pasted());
+  expect(await client.outcome(SIGN_IN, { ...ANN, password })).toBe(outcome);
+  expect(await client.outcome(SIGN_IN, ANN)).toBe(outcome);
+});
+
 it('an opened link confirms once and within its hour, without the key that the page must send', async () => {
   const { db, request, link } = scene({ ...buildSettings, publishableKey: 'key' });
   setPassword(db, ANN.email, 'no password', false);

@@ -8,7 +8,7 @@ import type { Account, Token } from '../store/records';
 import { fromNow, HOUR, hasExpired } from '../store/times';
 import { accountByEmail, accountView, isEmail, plainEmail, SHORTEST_PASSWORD, setPassword } from './accounts';
 import type { SendMail } from './mail';
-import { hashOf, hashPassword, newSecret } from './secrets';
+import { hashOf, hashPassword, isPassword, newSecret } from './secrets';
 import { issueTokens, tokenOf } from './tokens';
 
 export interface MailCall extends PublicCall {
@@ -30,6 +30,11 @@ const MAILS = {
 };
 type LinkType = keyof typeof MAILS;
 
+/** In the place of a hash: no password fits it. */
+const NO_PASSWORD = 'none';
+const PASSWORD_DISPUTED =
+  'This address was signed up with different passwords, so none of them counts. Choose one with "Forgot password".';
+
 /** Answers the secret of a token that lasts an hour. */
 function issue(db: Db, account: Account, kind: Token['kind']): string {
   const secret = newSecret();
@@ -45,7 +50,9 @@ function holderOf(db: Db, kind: Token['kind'], secret: string): Account | undefi
 function mailLink({ db, base, sendMail }: MailCall, account: Account, type: LinkType): void {
   for (const kind of Object.keys(MAILS) as LinkType[]) db.tokens.remove({ accountId: account.id, kind });
   const link = `${base}/auth/v1/verify?token=${issue(db, account, type)}&type=${type}`;
-  sendMail(account, MAILS[type].subject, `${MAILS[type].text}\n\n${link}`);
+  const { subject, text } = MAILS[type];
+  const warnings = type === 'signup' && account.passwordHash === NO_PASSWORD ? [PASSWORD_DISPUTED] : [];
+  sendMail(account, subject, [text, ...warnings, link].join('\n\n'));
 }
 
 function recipient({ body, address, mails }: MailCall): string {
@@ -60,14 +67,22 @@ function newPasswordIn({ body }: PublicCall): string {
   return password.length >= SHORTEST_PASSWORD ? password : refuse('weak_password');
 }
 
-/** Until an address is confirmed it is nobody's: the latest sign-up sets its password. */
+/**
+ * Until an address is confirmed anybody can sign up under it, and its holder would confirm a stranger's password
+ * unawares. So of sign-ups that disagree none sets the password: the holder chooses one by a reset.
+ */
 export async function signUpAccount(call: MailCall) {
   const { db } = call;
   const password = newPasswordIn(call);
   const email = recipient(call);
-  const passwordHash = await hashPassword(password);
+  const earlier = accountByEmail(db, email)?.passwordHash;
+  const [passwordHash, isRepeat] = await Promise.all([hashPassword(password), isPassword(password, earlier)]);
   db.write(() => {
-    if (!accountByEmail(db, email)?.confirmed) mailLink(call, setPassword(db, email, passwordHash, false), 'signup');
+    const account = accountByEmail(db, email);
+    if (account?.confirmed) return;
+    // Another sign-up may have come during the wait.
+    const agrees = !account || (isRepeat && account.passwordHash === earlier);
+    mailLink(call, setPassword(db, email, agrees ? passwordHash : NO_PASSWORD, false), 'signup');
   });
   return {};
 }

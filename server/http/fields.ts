@@ -1,11 +1,9 @@
 /** The members of a request's body, each checked as it is read. */
+import { isUuid } from '../../src/core/clock';
 import { isRecord, type JsonRecord } from '../../src/core/json';
 import { refuse } from './refusal';
 
-const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-5][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
 const DEEPEST = 100;
-
-export const isUuid = (value: unknown): value is string => typeof value === 'string' && UUID.test(value);
 
 export function invalid(what: string): never {
   refuse('invalid_request', { message: `The request has no valid ${what}.` });

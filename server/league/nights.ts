@@ -1,7 +1,7 @@
 /** League nights as the host's device uploads and lists them. */
-import { today } from '../../src/core/clock';
+import { isUuid, today } from '../../src/core/clock';
 import { type LeagueCall, lookUp } from '../http/call';
-import { type Fields, invalid, isUuid } from '../http/fields';
+import { type Fields, invalid } from '../http/fields';
 import { refuse } from '../http/refusal';
 import type { Night } from '../store/records';
 import { edit } from '../store/revisions';

@@ -1,8 +1,8 @@
-import { nowISO } from '../../src/core/clock';
+import { isUuid, nowISO } from '../../src/core/clock';
 import type { JsonRecord } from '../../src/core/json';
 import { isHost } from '../accounts/accounts';
 import { type LeagueCall, lookUp } from '../http/call';
-import { type Fields, invalid, isUuid } from '../http/fields';
+import { type Fields, invalid } from '../http/fields';
 import type { Db } from '../store/database';
 import type { Player } from '../store/records';
 import { edit } from '../store/revisions';
