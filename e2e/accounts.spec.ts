@@ -153,7 +153,8 @@ test('an invited player edits the profile, reads the night and enters it', async
   const { token, refresh } = JSON.parse((await page.evaluate(key => localStorage.getItem(key), SESSION_KEY))!);
   const document = JSON.stringify(await stored(page));
   for (const secret of [PASSWORD, token, refresh, invitation.slice(-64)]) expect(document).not.toContain(secret);
-  expect(errors.flat()).toEqual([expect.stringContaining('422')]);
+  // A night phone is refused the list of deletions, which it may or may not have asked for by now.
+  expect(errors.flat().filter(text => !text.includes('403'))).toEqual([expect.stringContaining('422')]);
   await host.close();
 });
 
