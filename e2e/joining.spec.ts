@@ -13,8 +13,11 @@ const overlay = (page: Page) => page.locator('#m31-registration');
 const errorLine = (page: Page) => page.locator('#m31-error');
 const request = (page: Page, name: string) =>
   page.locator('.m31-request', { has: page.getByText(name, { exact: true }) });
-const openPortal = (page: Page, tab: string) =>
-  page.evaluate(name => Reflect.get(window, 'VqRegistration').open(name), tab);
+
+async function openPortal(host: Page, tab: string): Promise<void> {
+  await press(host, /More$/, /^Settings/);
+  await press(host, 'Account & Sync', 'Boards & player registration', tab);
+}
 
 async function shownLink(host: Page): Promise<string> {
   const link = await scan(host.locator('#m31-qr'), 320);
@@ -50,8 +53,9 @@ async function win301(page: Page): Promise<void> {
 test('an evening begins with codes: players sign up, a tablet is paired, a phone joins and scores', async ({
   devices,
 }) => {
+  test.slow();
   const host = await devices.host(withPlayers('Ann Lee', 'Bob'));
-  await openPortal(host, 'players');
+  await openPortal(host, 'Player registration');
   await press(host, 'New League Night signup');
   await host.getByLabel('Name', { exact: true }).fill(' ');
   await press(host, 'Open registration');
@@ -126,6 +130,7 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   await expect(errorLine(tablet)).not.toBeEmpty();
   await press(tablet, 'Register board');
   await expect(overlay(tablet).getByRole('heading')).toHaveText(['Board registered', 'Board A']);
+  await expect(tablet.locator('.m22-venue-panel')).toBeAttached();
   await expectAccessible(tablet);
   await press(tablet, 'Board Home');
   expect(paired[1]).toEqual(paired[0]);
@@ -177,9 +182,10 @@ test('approved players stand in a 501 and in a tournament; a poll waits for a ch
       await press(host, 'Register another player');
     }
     await expect(button(host, 'Request to join')).toBeVisible();
-    await openPortal(host, 'players');
+    await press(host, 'Close registration');
+    await openPortal(host, 'Player registration');
   };
-  await openPortal(host, 'boards');
+  await openPortal(host, 'Boards');
   await press(host, 'Refresh');
   await button(host, 'Player signup · QR').first().click();
   const link = await shownLink(host);
@@ -197,9 +203,9 @@ test('approved players stand in a 501 and in a tournament; a poll waits for a ch
   await press(host, 'Use approved players', 'CONTINUE', 'CONTINUE', 'CONTINUE');
   for (const name of ['Bob', 'Cy']) await expect(host.locator('[data-m14-step-content="5"]')).toContainText(name);
   await expect(host.locator('[data-m14-step-content="5"]')).not.toContainText('Ann');
-  await tapAtOnce(host, '[data-m14-exit]');
+  await press(host, /^Go to .* home$/);
 
-  await openPortal(host, 'players');
+  await openPortal(host, 'Player registration');
   await press(host, 'New Tournament signup');
   await host.getByLabel('Name', { exact: true }).fill('Open Cup');
   await press(host, 'Open registration');
@@ -213,7 +219,7 @@ test('approved players stand in a 501 and in a tournament; a poll waits for a ch
   ]);
   expect(ui.m31TournamentScope).toBeUndefined();
 
-  await openPortal(host, 'boards');
+  await openPortal(host, 'Boards');
   await button(host, 'Pair device · QR').first().click();
   await expect(overlay(host)).toContainText(/Pairing code expires in \d+ minute\(s\)/);
   await host.clock.fastForward(600_000);
@@ -235,6 +241,7 @@ async function createCup(host: Page): Promise<void> {
 }
 
 test('a tournament is drawn live, and scored by a phone and by its host up to the champion', async ({ devices }) => {
+  test.slow();
   const host = await devices.host(withPlayers('Ann', 'Bob', 'Cy', 'Dee'));
   await createCup(host);
   await press(host, 'JOIN CODE / QR');

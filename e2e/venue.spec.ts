@@ -1,4 +1,5 @@
 /** A league night on several devices, each in a browser of its own, against the running service. */
+import { randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { expect, type Page } from '@playwright/test';
 import type { StagePlan, StateDocument } from '../src/data/records';
@@ -49,7 +50,8 @@ async function startNight(host: Page, stages: Stage[], options = {}, date = ''):
 async function hostOf(devices: Devices, ...stages: Stage[]): Promise<Page> {
   const host = await devices.host(roster());
   await startNight(host, stages);
-  await expectSoon(host, panel(host), 'PLAY HERE');
+  // Until it is shared, the night has a card of its own with a PLAY HERE too.
+  await expectSoon(host, panel(host), /(is|are) available ·/);
   return host;
 }
 
@@ -100,6 +102,7 @@ async function manageNight(host: Page): Promise<void> {
 }
 
 test('a host, two boards and a phone play a night of two stages', async ({ devices, league }) => {
+  test.slow();
   const host = await devices.host(roster());
   const stages: Stage[] = [
     ['301:1', 'abcd'],
@@ -287,10 +290,75 @@ test('the host frees what is stuck, resets the night and clears it', async ({ de
   await expectSoon(board, board.locator('#main h1'), /Leagues?/i);
 });
 
+test('a phone is handed one match, scans the next, and exports its scores', async ({ devices, league }) => {
+  await hostOf(devices, ['301:1', 'abc']);
+  const { matches } = await league.ask<{ matches: VenueMatch[] }>('GET', 'venue-state');
+  const linkTo = async ({ id, revision }: VenueMatch, code: string) => {
+    await league.ask('POST', `matches/${id}/player-qr`, { expectedRevision: revision, code });
+    return `vqvantorlab://registration?kind=match&code=${code}`;
+  };
+  const newCode = () => randomBytes(32).toString('hex');
+  const phone = await devices.open('phone', roster());
+  await phone.addInitScript(() => {
+    const take = () => {
+      const link = sessionStorage.link;
+      sessionStorage.clear();
+      return link;
+    };
+    const scanRegistrationCode = () =>
+      dispatchEvent(new CustomEvent('vq-registration-scan', { detail: { value: take() } }));
+    Object.assign(window, { VqNative: { takeRegistrationLink: take, scanRegistrationCode } });
+  });
+  const holdUp = (link: string) => phone.evaluate(text => sessionStorage.setItem('link', text), link);
+  const mode = () => phone.evaluate('Vq.Shell.Devices.mode()');
+
+  // Back from a join that cannot come through leads to the phone's own app.
+  await holdUp(`vqvantorlab://registration?kind=match&code=${newCode()}`);
+  await phone.reload();
+  await expect(button(phone, 'Retry saved claim')).toBeDisabled();
+  await phone.keyboard.press('Escape');
+  await expect(button(phone, /^Play Score/)).toBeVisible();
+  expect(await mode()).toBe('local');
+
+  await holdUp(await linkTo(matches[0]!, newCode()));
+  await phone.reload();
+  await checkOut(phone);
+  expect(await mode()).toBe('league-night-device');
+  await confirmResult(phone);
+  await expectSoon(phone, panel(phone), 'Scan for a match');
+  await expectAccessible(phone);
+  await phone.evaluate('VqM22Runtime.pullRefresh()');
+  await expect(phone.locator('#toast')).toHaveText('League and board results refreshed');
+  await phone.getByText('Connection and saved scores').click();
+  const [file] = await Promise.all([phone.waitForEvent('download'), press(phone, 'Export saved scores')]);
+  expect(JSON.parse(readFileSync(await file.path(), 'utf8'))).toMatchObject({
+    schema: 'vq-night-recovery-v1',
+    matches: [{ status: 'completed' }],
+  });
+
+  await holdUp(await linkTo(matches[1]!, newCode()));
+  await press(phone, 'Scan for a match', 'SCAN QR');
+  await expect(button(phone, 'ENTER SCORE')).toBeVisible();
+});
+
+test('the host removes a phone and a pairing', async ({ devices, league }) => {
+  const host = await hostOf(devices, ['301:1', 'ab']);
+  await pairBoard(devices, league);
+  const { leagueNights } = await league.ask<{ leagueNights: { id: string }[] }>('GET', 'league-nights');
+  const { code } = await league.ask<{ code: string }>('POST', `league-nights/${leagueNights[0]!.id}/join-qr`, {});
+  const phone = await joinNight(devices, code);
+  await manageNight(host);
+  await press(host, 'Remove');
+  await expect(dialog(host)).toContainText('0 joined');
+  await expectSoon(phone, panel(phone), 'This night connection has ended.');
+  await press(host, 'Disconnect legacy pairing');
+  await expect(dialog(host)).toContainText('No legacy board pairings.');
+});
+
 test('a host is reminded of an older night, and closes it', async ({ devices }) => {
   const host = await devices.host(roster());
   await startNight(host, [['301:1', 'ab']], { name: 'Old night' }, '2020-01-06');
-  await expectSoon(host, panel(host), 'PLAY HERE');
+  await expectSoon(host, panel(host), '1 match is available');
   await startNight(host, [['301:1', 'cd']], { nightType: 'practice' });
   await expectSoon(host, panel(host), 'Cat vs Dan');
   await press(host, /Home$/);

@@ -146,7 +146,8 @@ async function attend(device: VenueDevice, scores: boolean): Promise<void> {
   const open = inScorer();
   if (open && !isOver(open)) return throwDarts(open);
   if (open) confirmResult();
-  await pass();
+  // A new page pulls everything, which takes nine requests in a row; its next passes take fewer.
+  for (let passes = 0; passes < 8; passes += 1) if (await pass()) break;
   const [held, next] = [heldMatch(), onOffer()[0]];
   if (held && !vq114ScoredMatch(held)?.vqQuickConfirmed) await m22OpenRemote(held.id);
   else if (!held && next && scores) await claimAndOpen(next).catch(() => {});
@@ -155,7 +156,7 @@ async function attend(device: VenueDevice, scores: boolean): Promise<void> {
 }
 
 describe('an evening of a host, two boards and a phone', () => {
-  const cases = Object.keys(FAULTS).flatMap(fault => [11, 17].map(every => [every, fault] as const));
+  const cases = Object.keys(FAULTS).flatMap(fault => [7, 11, 17].map(every => [every, fault] as const));
 
   it.each(cases)('every %i. request %s, and every result counts once', { timeout: 30_000 }, async (every, fault) => {
     const plans = [x01('abcd'), aStage('cricket:random', 'abc')];

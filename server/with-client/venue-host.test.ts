@@ -301,6 +301,21 @@ it('after a reset the same devices play every match again, Golf too', async () =
   for (const device of devices) expectBackupKeeps(await device.catchUp().then(() => state));
 });
 
+it.each([
+  ['a match', () => x01('ab')],
+  ['Golf', () => golf('ab')],
+])('%s that is cancelled at a board counts for nobody, and the night goes on', async (_game, plan) => {
+  const venue = await underWay(plan(), x01('cd'));
+  await sync.cancelMatch(venue.id, first().revision);
+  const draws = vi.spyOn(ops, 'm22RefreshRemoteView');
+  await venue.host.catchUp();
+  expect(draws).toHaveBeenCalled();
+  await playNext(venue.board);
+  await venue.host.catchUp();
+  expect([allNightDone(theNight()), winners().length]).toEqual([true, 1]);
+  expect(String(renderNightDetail(theNight()))).not.toMatch(/Unknown player|undefined/);
+});
+
 it('a phone that has scanned a match opens it by itself, and goes Home when its result counts', async () => {
   const venue = await aVenue();
   await shareNight(venue, [x01('ab')]);

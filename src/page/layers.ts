@@ -12,6 +12,7 @@ export const backLayers: Record<
   | 'registration'
   | 'syncPanels'
   | 'subModal'
+  | 'unfinishedJoin'
   | 'modal'
   | 'setup'
   | 'leagueNightStep'
@@ -24,6 +25,7 @@ export const backLayers: Record<
   registration: closed,
   syncPanels: closed,
   subModal: closed,
+  unfinishedJoin: closed,
   modal: closed,
   setup: closed,
   leagueNightStep: closed,

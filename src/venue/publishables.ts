@@ -7,7 +7,7 @@ import { matchTitle } from '../domain/games/match-labels';
 import { unstartMatch } from '../domain/match/restart';
 import { stageDone, syncNightStages } from '../domain/nights/progress';
 import { mayBeginEarly } from '../domain/nights/scheduling';
-import { eventKeyOf } from '../domain/nights/shared-night';
+import { eventKeyOf, golfStageId } from '../domain/nights/shared-night';
 import { ensureStagePlans, isGolfStage, stageMatches } from '../domain/nights/stage-plans';
 import { nightCanResume } from '../domain/open-play';
 import { v50EventStageMatches } from '../domain/tournament-matches';
@@ -87,7 +87,7 @@ function ofStage(night: NightRecord, plan: StagePlan): Publishable[] {
       .map(match => offer(match, origin));
   }
   const golf = {
-    id: `${origin.eventKey}:golf:${stageNumber}`,
+    id: golfStageId(night, stageNumber),
     type: 'golf',
     stage: stageNumber,
     golfFormat: golfFormat || '18',

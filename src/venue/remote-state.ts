@@ -79,10 +79,13 @@ function retireCopy(match: VenueMatch): boolean {
   return true;
 }
 
+const cancellations = ({ matches }: VenueSnapshot) =>
+  matches.filter(match => match.status === 'cancelled').map(match => match.id);
+
 export function m22ApplyRemoteVenueState(payload: Partial<VenueSnapshot> = {}): VenueSnapshot {
   takeHeartbeats(payload);
   const venue = m22Ensure();
-  const before = JSON.stringify(venue);
+  const [before, cancelled] = [JSON.stringify(venue), cancellations(venue.remote)];
   venue.remote = snapshotOf(payload, venue.remote);
   const assignment = m22DeviceAssignment();
   if (assignment) Object.assign(venue, { mode: assignment.mode || venue.mode, boardId: assignment.boardId || null });
@@ -92,6 +95,8 @@ export function m22ApplyRemoteVenueState(payload: Partial<VenueSnapshot> = {}): 
     save();
     if (closed) ops.renderApp();
     else m22RequestRemotePaint();
+    // A cancellation can end a stage or the night, which the card alone does not show.
+    if (!closed && cancellations(venue.remote).some(id => !cancelled.includes(id))) ops.m22RefreshRemoteView();
   }
   return clone(venue.remote);
 }

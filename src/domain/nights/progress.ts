@@ -3,7 +3,7 @@ import type { MatchRecord, NightRecord, StagePlan } from '../../data/records';
 import { addFinal } from './group-final';
 import { finalIsDue, lacksFinal } from './groups';
 import { type SchedulingRow, type SchedulingVerdict, VqNightScheduling } from './scheduling';
-import { venuePlaces } from './shared-night';
+import { golfStageId, venuePlaces } from './shared-night';
 import {
   ensureStagePlans,
   golfGameOf,
@@ -14,9 +14,16 @@ import {
   vq46Accepted,
 } from './stage-plans';
 
+/** Like a cancelled match, Golf that was cancelled at a board holds up nothing. */
+function golfIsOver(night: NightRecord, plan: StagePlan): boolean {
+  if (plan.status === 'completed' || golfGameOf(plan)?.status === 'complete') return true;
+  const shared = venuePlaces.sharedCopyOf(golfStageId(night, plan.number));
+  return shared?.status === 'cancelled' && !shared.matchConfig?.notPlayed && night.status !== 'cancelled';
+}
+
 /** A plan's `status` does not tell this: groups and scoresheets wait for accepted results, and for their final. */
 export function stageDone(night: NightRecord, plan: StagePlan): boolean {
-  if (isGolfStage(plan)) return plan.status === 'completed' || golfGameOf(plan)?.status === 'complete';
+  if (isGolfStage(plan)) return golfIsOver(night, plan);
   const matches = stageMatches(night, plan);
   if (!matches.length || lacksFinal(night, plan)) return false;
   return matches.every(plan.vq46Groups || plan.vq46Sheet ? vq46Accepted : isResolved);

@@ -78,6 +78,9 @@ export function withoutSecondCopies(nights: readonly NightRecord[]): NightRecord
 /** What the service knows the night's matches by; it changes when the night is reset there. */
 export const eventKeyOf = (night: NightRecord): string => String(night.vqEventKey || `league:${night.id}`);
 
+/** A Golf stage is shared as one match. */
+export const golfStageId = (night: NightRecord, stageNumber: number): Id => `${eventKeyOf(night)}:golf:${stageNumber}`;
+
 /** Cancels the matches that a concluded night never came to, and tells whether there were any. */
 export function concludeUnplayed(night: NightRecord): boolean {
   const unplayed = night.matches.filter(match => match.status === 'not-started');

@@ -60,6 +60,7 @@ function account(): Markup {
       ${action('vq-sync-now', session.setupPending ? 'Retry connection' : 'Sync now', 'primary')}
       ${session.organizations?.length > 1 && action('vq-sync-change-org', 'Change organization')}
       ${action('vq-sync-view-night', 'View league night')}
+      ${isHostSession() && organization && action('vq-sync-registration', 'Boards & player registration')}
       ${action('vq-sync-sign-out', 'Sign Out')}
       ${close}
       ${isHostSession() && html`<button type="button" data-vq-roster-refresh="${organization?.id}">Refresh players only</button>`}
@@ -225,6 +226,10 @@ onClick('#vq-sync-change-org', (_id, button) =>
 onClick('#vq-sync-view-night', () => {
   closePanel(ID);
   runtime().manageNight();
+});
+onClick('#vq-sync-registration', () => {
+  closePanel(ID);
+  void neighbour('VqRegistration')?.open?.();
 });
 onClick('#vq-sync-sign-out', () => {
   closePanel(ID);

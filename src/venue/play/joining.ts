@@ -8,6 +8,7 @@ import { state } from '../../data/document';
 import { change } from '../../data/save';
 import { closeModal, modal } from '../../page/dialog';
 import { field } from '../../page/kit';
+import { backLayers } from '../../page/layers';
 import { onAction } from '../actions';
 import { client, codeOf, explain, sync } from '../client';
 import { m22Remote } from '../record';
@@ -122,6 +123,13 @@ export function offerJoin(): void {
   const { active, kind } = workspace();
   if (active && kind !== 'event') setTimeout(kind === 'night' ? vq27NightJoin : vq26PhoneJoin);
 }
+
+// Under the dialog of a join that has not come through lies an empty app, with no way back to one's own.
+backLayers.unfinishedJoin = () => {
+  const open = $('#modal-root [data-leave-workspace]') !== null;
+  if (open) workspace().leave();
+  return open;
+};
 
 onClick('#venue-join-match', () => void joinMatch());
 onClick('#venue-join-night', () => void joinNight());

@@ -4,6 +4,7 @@ import { onClick } from '../../core/controls';
 import { html, personName } from '../../core/markup';
 import { remembered } from '../../core/memory';
 import { neighbour } from '../../core/neighbours';
+import { ops } from '../../core/operations';
 import { store } from '../../core/storage';
 import { field } from '../../page/kit';
 import { playerAccounts } from '../../sync/screens/panel';
@@ -86,6 +87,8 @@ function offerPairing(code: string, text: string): void {
 
 async function pair(label: string): Promise<void> {
   const { boardLabel = '' } = await registrationClient().pair(received.code, label);
+  // However the overlay is closed, the page under it is a board's from now on.
+  ops.renderApp();
   m31Dialog(
     'Board registered',
     html`
