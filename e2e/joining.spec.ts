@@ -203,7 +203,7 @@ test('approved players stand in a 501 and in a tournament; a poll waits for a ch
   await press(host, 'Use approved players', 'CONTINUE', 'CONTINUE', 'CONTINUE');
   for (const name of ['Bob', 'Cy']) await expect(host.locator('[data-m14-step-content="5"]')).toContainText(name);
   await expect(host.locator('[data-m14-step-content="5"]')).not.toContainText('Ann');
-  await press(host, /^Go to .* home$/);
+  await tapAtOnce(host, '[data-m14-exit]', '[data-nav="home"]');
 
   await openPortal(host, 'Player registration');
   await press(host, 'New Tournament signup');
