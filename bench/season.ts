@@ -1,5 +1,6 @@
-/** Documents to measure with: a new one and a season's, every match of it played through the real rules. */
-import { clock } from '../src/core/clock';
+/** Documents to measure with: a new one and a season's of league nights, every match of it played through the real rules. */
+import { closeNight } from '../src/competition/night/closing/close';
+import { clock, today } from '../src/core/clock';
 import { ops } from '../src/core/operations';
 import { replaceState, state } from '../src/data/document';
 import type { MatchRecord, NightRecord, StateDocument } from '../src/data/records';
@@ -8,8 +9,10 @@ import '../src/domain/accent';
 import { completeDocument } from '../src/document/complete';
 import { hfFormat } from '../src/domain/match-format';
 import '../src/domain/match/start';
+import { DEFAULT_LEAGUE_ID } from '../src/document/initial';
 import { makeMatch } from '../src/domain/match/record';
-import { upgradeNightStages } from '../src/domain/nights/stage-plans';
+import { isGolfStage, stageMatches } from '../src/domain/nights/stage-plans';
+import { isX01 } from '../src/domain/sides/sides';
 import { findCheckout } from '../src/games/x01/checkout';
 import { x01Engine } from '../src/games/x01/engine';
 import { enterDart, enterFinish, enterVisit } from '../src/games/x01/entry';
@@ -18,10 +21,12 @@ import { FINISH_WORDS, validateVisit } from '../src/games/x01/rules';
 import { scorerOf, throwerOf } from '../src/games/x01/turn';
 import { aDocument, aNight } from '../src/testing/documents';
 import { playMatch, useSeed } from '../src/testing/matches';
+import { aStage, inGroups, inTeams } from '../src/testing/nights';
+import { withoutPage } from '../src/testing/no-page';
+import { playGolfStage, takeTurn } from '../src/testing/seasons';
 import { useStorage } from '../src/testing/storage';
 
 export const NIGHTS = 40;
-const PLAYERS = ['a', 'b', 'c', 'd'];
 const DAY = 24 * 60 * 60 * 1000;
 
 const random = useSeed(40);
@@ -43,14 +48,28 @@ function throwDart(night: NightRecord, match: MatchRecord): void {
   enterDart(night, match, ring, number);
 }
 
-const pairs = PLAYERS.flatMap((a, index) => PLAYERS.slice(index + 1).map(b => [a, b] as const));
+/** Every night opens with singles, and goes on with one of these pairs of stages. */
+const LATER_STAGES = [
+  () => [aStage('cricket:1', 'abcd', inTeams('ab', 'cd')), aStage('party-half-it', 'abcd')],
+  () => [aStage('301:1', 'abcd', inGroups('ab', 'cd')), aStage('golf', 'abcd', { golfFormat: 'front9' })],
+  () => [aStage('701:1', 'abcd', inTeams('ac', 'bd')), aStage('cricket:1', 'cd')],
+];
 
-function playNight(document: StateDocument, number: number): void {
-  const matches = pairs.map(([a, b], index) => makeMatch(a, b, 1, '501', null, index + 1));
-  const night = aNight(`night_${number}`, matches, { mode: 'league', nightType: 'league', countsForSeason: true });
-  document.nights.push(night);
-  for (const match of matches) playMatch(night, match, () => throwVisit(night, match));
-  Object.assign(upgradeNightStages(night, []), { status: 'complete', completedAt: matches.at(-1)!.completedAt });
+function playNight(number: number): void {
+  const plans = [aStage('501:1', 'abc'), ...LATER_STAGES[number % LATER_STAGES.length]!()];
+  const night = ops.startNight(today(), plans, { leagueId: DEFAULT_LEAGUE_ID });
+  for (const plan of night.stagePlans!) {
+    if (isGolfStage(plan)) playGolfStage(night, plan);
+    // The final of a group stage joins its matches when the others are over.
+    const next = () => stageMatches(night, plan).find(({ status }) => status === 'not-started');
+    while (next()) {
+      const match = next()!;
+      playMatch(night, match, () => (isX01(match) ? throwVisit : takeTurn)(night, match));
+      settle();
+    }
+  }
+  closeNight(night);
+  if (night.status !== 'complete') throw new Error(`Night ${number} could not be closed.`);
 }
 
 /** The running game in which the visit is entered. */
@@ -67,6 +86,7 @@ function makeDocument(nights: number): string {
   useStorage();
   ops.renderApp = () => {};
   replaceState(aDocument());
+  completeDocument();
   let now = Date.UTC(2026, 0, 5);
   clock.now = () => {
     now += 1000;
@@ -74,7 +94,7 @@ function makeDocument(nights: number): string {
   };
   holdSaving(() => {
     for (let number = 1; number <= nights; number += 1) {
-      playNight(state, number);
+      withoutPage(() => playNight(number));
       now += 7 * DAY;
     }
     openGame(state);

@@ -9,6 +9,7 @@ import { renderRecords } from '../src/stats/records/page';
 import { aPlayer } from '../src/testing/documents';
 import { useSeed } from '../src/testing/matches';
 import { useLeague } from '../src/testing/nights';
+import { withoutPage } from '../src/testing/no-page';
 import { playSeasons, weeks } from '../src/testing/seasons';
 
 const WEEKS_A_SEASON = 17;
@@ -17,7 +18,7 @@ const WEEKS_A_SEASON = 17;
 export function seasonsDocument(seasons: number, rosters = 1): StateDocument {
   useSeed(17);
   useLeague();
-  playSeasons(weeks(seasons * WEEKS_A_SEASON));
+  withoutPage(() => playSeasons(weeks(seasons * WEEKS_A_SEASON)));
   const more = state.players.length * (rosters - 1);
   state.players.unshift(...Array.from({ length: more }, (_, place) => aPlayer(`player_${place}`)));
   Object.assign(state.ui, { historySeason: 'all', historyDetail: null, recordsLeague: 'all', achievementPlayer: 'a' });

@@ -95,5 +95,7 @@ export function watchFirstScreen() {
 }
 
 export async function closeTools() {
-  for (const close of toClose.toReversed()) await close();
+  for (const close of toClose.splice(0).toReversed()) await close();
+  loader = undefined;
+  built = undefined;
 }

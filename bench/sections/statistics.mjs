@@ -5,10 +5,7 @@ const ROUNDS = 41;
 
 export default async function measureStatistics() {
   const { PAGES, seasonsDocument, timeOn } = await load('/bench/statistics.ts');
-  // Play shows its messages where there is a page to show them on.
-  globalThis.document = { getElementById: () => null };
   const documents = [seasonsDocument(1), seasonsDocument(5), seasonsDocument(5, 4)];
-  globalThis.document = undefined;
   const [, five] = documents;
   const storing = median(Array.from({ length: ROUNDS }, () => timeOn(five, () => JSON.stringify(five))));
 

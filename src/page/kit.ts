@@ -143,6 +143,13 @@ export const emptyState = (title: MarkupPart, text?: MarkupPart, action?: Markup
     ${action && html`<div class="button-row">${action}</div>`}
   </div>`;
 
+/** An empty state that is all a page has to show, under a drawing of what will stand there. */
+export const emptyPage = (picture: Markup, title: MarkupPart, text?: MarkupPart): Markup => html`
+  <div class="empty-page fills-page">
+    ${picture}
+    ${emptyState(title, text)}
+  </div>`;
+
 /** The way from a detail back to its list, above the page's heading. */
 export const backLink = (label: string, marks: Markup): Markup =>
   html`<div class="back-link"><button type="button" class="quiet" ${marks}>${label}</button></div>`;

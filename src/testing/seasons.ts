@@ -55,7 +55,7 @@ function throwAtCricket(night: NightRecord, match: MatchRecord): void {
     enterDart(night, match, any([MISS, ...[1, 3, 3].map(marks => cricketDart(target, target === 'Bull' ? 2 : marks))]));
 }
 
-function takeTurn(night: NightRecord, match: MatchRecord): void {
+export function takeTurn(night: NightRecord, match: MatchRecord): void {
   if (match.engine!.decider) enterDeciderDart(match, any(['SB', 'DB', 'MISS']));
   else if (isX01(match)) throwAtX01(night, match);
   else if (isTargetGame(match)) throwAtCricket(night, match);
@@ -63,7 +63,7 @@ function takeTurn(night: NightRecord, match: MatchRecord): void {
 }
 
 /** Now and then the winning throw is taken back, and the match ends another way. */
-function play(night: NightRecord, match: MatchRecord): void {
+export function play(night: NightRecord, match: MatchRecord): void {
   playMatch(night, match, () => takeTurn(night, match));
   if (randomBelow(5) || !takeBackWin(match)) return;
   openAgain(night, match);
@@ -92,6 +92,11 @@ function randomStage(): StagePlan {
   ])();
 }
 
+export function playGolfStage(night: NightRecord, plan: StagePlan): void {
+  startGolfStage(night, plan.number);
+  playGolf(golfGameOf(plan)!);
+}
+
 function playNight(date: string): void {
   const nightType = any(['league', 'league', 'league', 'league', 'standalone', 'practice', 'league-event'] as const);
   const leagueId = any([DEFAULT_LEAGUE_ID, DEFAULT_LEAGUE_ID, OTHER_LEAGUE_ID]);
@@ -101,10 +106,7 @@ function playNight(date: string): void {
     name: nightType === 'league-event' ? 'Cup Night' : '',
   });
   for (const plan of night.stagePlans!) {
-    if (isGolfStage(plan)) {
-      startGolfStage(night, plan.number);
-      playGolf(golfGameOf(plan)!);
-    }
+    if (isGolfStage(plan)) playGolfStage(night, plan);
     for (const match of stageMatches(night, plan)) {
       if (randomBelow(12)) play(night, match);
       else award(match, any(match.playerIds));

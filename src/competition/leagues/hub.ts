@@ -70,7 +70,7 @@ export function v47RenderLeagueList(): Markup {
         'League Tournaments',
         leagues.flatMap(league => runningTournaments(league.id)),
       )}
-      ${section({ title: 'My Leagues' }, leagues.length ? cardGrid(leagues.map(v47LeagueCard), 'hub-cards') : emptyState('No leagues yet.'))}`,
+      ${section({ title: 'My Leagues', kind: leagues.length === 1 && !nights.length ? 'fills-page' : '' }, leagues.length ? cardGrid(leagues.map(v47LeagueCard), 'hub-cards') : emptyState('No leagues yet.'))}`,
   );
 }
 

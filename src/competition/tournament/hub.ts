@@ -5,7 +5,7 @@ import { store } from '../../core/storage';
 import { state } from '../../data/document';
 import type { TournamentRecord } from '../../data/records';
 import { vq65Text } from '../../page/bilingual';
-import { buttonRow, cardGrid, emptyState, section } from '../../page/kit';
+import { buttonRow, cardGrid, emptyPage, section } from '../../page/kit';
 import { pageOf } from '../../page/page-head';
 import { PICTURES } from '../../page/pictures';
 import { v47CompletedTournamentCard, v47TournamentCard } from './cards';
@@ -68,11 +68,14 @@ export function renderTournaments(): Markup {
   const all = (state.tournaments ?? []).toSorted((a, b) => lastTouched(b).localeCompare(lastTouched(a)));
   const finished = all.filter(tournament => ops.v47TournamentComplete(tournament));
   const active = all.filter(tournament => !finished.includes(tournament));
+  const onDevice = active.length
+    ? cardGrid(active.map(v47TournamentCard))
+    : emptyPage(PICTURES.bracket, text('none'), text('noneNote'));
   return pageOf(
     html`<div class="page-title"><div><h1>${text('title')}</h1><p class="lede">${text('lede')}</p></div></div>`,
     html`
       ${entrances()}
-      ${section({ title: text('onDevice') }, active.length ? cardGrid(active.map(v47TournamentCard)) : emptyState(text('none'), text('noneNote')))}
+      ${section({ title: text('onDevice'), kind: all.length ? '' : 'fills-page' }, onDevice)}
       ${finished.length > 0 && section({ title: text('completed') }, cardGrid(finished.map(v47CompletedTournamentCard)))}`,
   );
 }

@@ -17,7 +17,7 @@ import { ensureStagePlans, golfGameOf, isGolfStage, stageMatches } from '../../d
 import { badge, card, cardGrid, fact, fold, section } from '../../page/kit';
 import { pageHeading } from '../../page/page-head';
 import { screensOf } from '../../scorers/family-screens';
-import { leagueIdentity, leagueLogo } from '../../scorers/league-identity';
+import { leagueIdentity } from '../../scorers/league-identity';
 import { matchCard } from '../../scorers/match-end/match-card';
 import { gameKeysOf, type HistoryItem } from './filters';
 import { matchRecords } from './match-records';
@@ -50,7 +50,11 @@ export function nightHistoryCard(night: NightRecord): Markup {
   const games = ensureStagePlans(night).map(plan => (isGolfStage(plan) ? 'Golf' : matchTitle(plan)));
   return html`
     <article class="card">
-      <div class="night-brand">${leagueLogo(undefined)}<strong>${words.brand}</strong>${badge(words.badge, 'accent')}</div>
+      <div class="night-brand">
+        <span class="league-logo"></span>
+        <strong>${words.brand}</strong>
+        ${badge(words.badge, 'accent')}
+      </div>
       <h3>${night.name && html`${personName(night.name)} · `}${fmtDate(night.date)} · ${night.season?.label}</h3>
       <p data-vq-no-translate>${namesOf(night.participantIds)}</p>
       ${fact(winners.length > 1 ? 'Winners' : 'Winner', personName(namesOf(winners, ' & ') || '—'))}

@@ -11,8 +11,10 @@ import { state } from '../../data/document';
 import type { Id, NightRecord } from '../../data/records';
 import { golfById, nightById } from '../../domain/open-play';
 import { v35TournamentById } from '../../domain/tournaments/records';
-import { backLink, cardGrid, emptyState, section } from '../../page/kit';
+import { WD_LOGO } from '../../page/brand/pictures';
+import { backLink, cardGrid, emptyPage, section } from '../../page/kit';
 import { pageHeading, pageOf } from '../../page/page-head';
+import { PICTURES } from '../../page/pictures';
 import { reopenGolf, reopenNight } from '../../scorers/match-end/reopen';
 import { completedGolfGames } from '../figures/scopes';
 import { casualItem, renderCasualDetail } from './casual';
@@ -21,7 +23,8 @@ import { golfDetail, golfItem } from './golf';
 import css from './history.css?inline';
 import { nightItem, renderNightDetail } from './night';
 
-styleSheet('vq-history-style', 'screens', css);
+// The emblem stands once in the sheet: in the markup it would weigh twenty times what a night's card does.
+styleSheet('vq-history-style', 'screens', `${css}.night-brand > .league-logo { background-image: url("${WD_LOGO}") }`);
 
 const isSealedGame = (night: NightRecord | undefined): night is NightRecord =>
   night?.status === 'complete' && night.mode === 'casual' && night.matches.length > 0;
@@ -57,7 +60,7 @@ function list(): Markup {
               items.map(item => item.card()),
               'history-list',
             )
-          : emptyState('No completed games match these filters.')
+          : emptyPage(PICTURES.clock, 'No completed games match these filters.')
       }
       ${finishedTournaments()}`,
   );
