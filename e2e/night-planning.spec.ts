@@ -4,6 +4,7 @@ import type { NightRecord, StateDocument } from '../src/data/records';
 import { test } from './collector';
 import { answer, back, button, dialog, expectAccessible, press, stored, tapAtOnce, watchErrors } from './hands';
 import { ANN, useRoster } from './night-roster';
+import { configure, game, golfRound, leg, PLAY, visit } from './night-taps';
 
 let errors: string[];
 test.beforeEach(async ({ page }) => {
@@ -29,31 +30,7 @@ async function click(page: Page, ...controls: string[]): Promise<void> {
 const pool = (ids: string) => [...ids].map(id => `[data-m15d-r3-night-player="${id}"]`);
 const boxes = (prefix: string, ids: string) => [...ids].map(id => `[name="${prefix}-player"][value="${id}"]`);
 const slot = (page: Page, number: number) => page.locator(`[data-m15d-r3-stage-card="${number}"]`);
-const NEXT_STEP = '[data-m14-continue]';
-
-/** Takes a stage through the five steps; `taps` are made on the step of that number. */
-async function configure(page: Page, number: number, taps: Record<number, string[]>): Promise<void> {
-  await click(page, `[data-m15d-r3-edit-stage="${number}"]`);
-  for (const step of [1, 2, 3, 4]) await tapAtOnce(page, ...(taps[step] ?? []), NEXT_STEP);
-  await press(page, 'SAVE STAGE');
-}
-const game = (family: string, id: string) => [
-  `[data-m14-family-selector-item="${family}"]`,
-  `[data-m14-game-id="${id}"]`,
-];
 const leaveOut = (ids: string) => [...ids].map(id => `[data-m14-player-id="${id}"]`);
-
-const PLAY = '[data-vq55-local-play]';
-const visit = (total: number) => [...[...String(total)].map(digit => `[data-v25-key="${digit}"]`), '[data-v25-submit]'];
-
-/** The taps of a leg that the side to throw wins, in visits of 180 and a finish, while the other scores nothing. */
-function leg(from: number): string[] {
-  if (from <= 170) return [...visit(from), '[data-x01-finish="3"]'];
-  const scored = Math.min(180, from - 100);
-  return [...visit(scored), ...visit(0), ...leg(from - scored)];
-}
-
-const golfRound = Array.from({ length: 9 }, () => ['[data-golf-dart="outer"]', '#golf-stop', '#golf-advance']).flat();
 
 async function expectInReach(page: Page, name: string): Promise<void> {
   await expect(button(page, name)).toBeInViewport({ ratio: 1 });

@@ -21,10 +21,10 @@ function makeClub(rename: (name: string) => string): string {
     const name = rename(NAMES[place]!);
     Object.assign(player, { realName: name, displayName: name, nameMode: 'real' });
   });
-  playSeasons(weeks(8));
+  playSeasons(weeks(2));
   state.leagues[1]!.name = rename('Harbour Tuesdays');
   state.nights = state.nights.filter(({ status }) => status === 'complete');
-  for (const night of state.nights.slice(4)) night.leagueId &&= DEFAULT_LEAGUE_ID;
+  for (const night of state.nights) night.leagueId &&= DEFAULT_LEAGUE_ID;
   holdSaving(() => {
     const playerIds = state.players.slice(1).map(({ id }) => id);
     const stages = draftStages(['knockout']);
