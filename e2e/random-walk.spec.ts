@@ -24,7 +24,13 @@ const SECTIONS = ['home', 'leagues', 'tournaments', 'players', 'achievements', '
 const STEPS = 40;
 
 /** A seed that has once failed stays here. Every fourth begins on a new device, the others in a club's season. */
-const KEPT = [{ seed: 3 }, { seed: 4 }, { seed: 5 }].map(walk => ({ ...walk, stretches: SECTIONS.length }));
+const KEPT = [
+  { seed: 3, stretches: 6 },
+  { seed: 4, stretches: 6 },
+  { seed: 5, stretches: 6 },
+  // A long search that found nobody widened the roster's page.
+  { seed: 116, stretches: 3 },
+];
 const MORE = Array.from({ length: Number(process.env.WALK_SEEDS ?? 0) }, (_, place) => ({
   seed: 100 + place,
   stretches: 2 * SECTIONS.length,

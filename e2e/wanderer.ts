@@ -25,14 +25,18 @@ export async function wander({ seed, steps, texts }: Stretch): Promise<Wandered>
   const LEAVES_THE_PAGE = 'a[href], [data-vq-gallery]';
   const WAY_OUT = /cancel|back|exit|close|home|quit|delete|clear|reset|abandon/i;
 
-  let position = Math.imul(seed, 0x9e3779b1);
-  const chance = () => {
-    position = (position + 0x6d2b79f5) | 0;
-    const mixed = Math.imul(position ^ (position >>> 15), position | 1);
-    return ((mixed ^ (mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61))) >>> 0) / 2 ** 32;
+  const chanceFrom = (start: number) => {
+    let position = Math.imul(start, 0x9e3779b1);
+    return () => {
+      position = (position + 0x6d2b79f5) | 0;
+      const mixed = Math.imul(position ^ (position >>> 15), position | 1);
+      return ((mixed ^ (mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61))) >>> 0) / 2 ** 32;
+    };
   };
+  const chance = chanceFrom(seed);
   const any = <T>(things: ArrayLike<T>) => things[Math.floor(chance() * things.length)]!;
-  Math.random = chance;
+  // A stream of its own: the page's timers draw from it at moments that no seed decides.
+  Math.random = chanceFrom(-seed);
   window.confirm = () => chance() < 0.6;
   window.prompt = () => any(texts);
   window.alert = () => {};
