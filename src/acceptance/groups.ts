@@ -6,12 +6,43 @@ import { venueRelease } from './launch/venue';
 import { setupOptions } from './layout/picker-form';
 import { golfTouchTargets, scorerVisibility } from './layout/scorer-visibility';
 import { density, responsiveShell, scrollAuthority, setupWorkflow } from './layout/scrolling';
+import { applicationShell, interactionShell, simpleNavigation, tabletShell } from './layout/shell/groups';
+import { ownerLogo } from './layout/shell/logo';
+import { singleScreen } from './layout/single-screen';
 import { tabletReflow } from './layout/tablet-reflow';
 import { architecture } from './rules/architecture';
 import { CORE_GROUPS } from './rules/core';
+import { leagueOperations } from './rules/league-operations';
+import { gameFlow, matchPlay } from './rules/match-play';
+import { teamGames } from './rules/teams/games';
+import { currentVersion, teamRecords } from './rules/teams/records';
+import { teamSizes } from './rules/teams/sizes';
+import { teamX01 } from './rules/teams/x01';
+import { throwingOrder } from './rules/throwing-order';
+import { repairs, tournamentEvents } from './rules/tournament-play';
 import type { Group } from './runner';
 import { localAdmin } from './screens/admin';
+import { appearance, surfaces } from './screens/appearance';
+import { drillPads, drills } from './screens/games/practice';
+import { roundLimits, scorerEntry, x01StageOptions } from './screens/games/x01';
 import { leavingAndMusic } from './screens/leaving';
+import { cricketChoices, partyChoices, practiceChoices } from './screens/picker';
+import { imageSources, pictureEditors } from './screens/pictures';
+import {
+  currentChoices,
+  destinations,
+  directControls,
+  followUps,
+  hubs,
+  optionPanels,
+  physicalDevices,
+  playAndScorers,
+  stabilisation,
+  targetScorers,
+  typedScores,
+} from './screens/refinements';
+import { playerControls, playerRecords, rosterScreens } from './screens/roster';
+import { practiceStages, stageChoices } from './screens/stages';
 import { targetScorer } from './screens/target-scorer';
 import { turnEnds } from './screens/turn-ends';
 import { usability } from './screens/usability';
@@ -25,9 +56,53 @@ export const RUNTIME_GROUPS: Group[] = [
   ...CORE_GROUPS,
 
   // Games, roster, appearance and teams.
+  roundLimits,
+  drills,
+  drillPads,
+  scorerEntry,
+  x01StageOptions,
+  cricketChoices,
+  practiceChoices,
+  partyChoices,
+  optionPanels,
+  practiceStages,
+  stageChoices,
+  imageSources,
+  pictureEditors,
+  typedScores,
+  directControls,
+  targetScorers,
+  playAndScorers,
+  hubs,
+  destinations,
+  tournamentEvents,
+  currentChoices,
+  repairs,
+  physicalDevices,
+  followUps,
+  playerRecords,
+  stabilisation,
+  playerControls,
+  rosterScreens,
+  appearance,
+  currentVersion,
+  teamRecords,
+  teamX01,
+  teamGames,
+  matchPlay,
+  surfaces,
+  throwingOrder,
+  teamSizes,
 
   // Layout of the scorers and the shell.
   tabletReflow,
+  singleScreen,
+  interactionShell,
+  simpleNavigation,
+  applicationShell,
+  ownerLogo,
+  tabletShell,
+  gameFlow,
 
   // The shared setup, launches and the venue.
   scorerVisibility,
@@ -48,6 +123,7 @@ export const RUNTIME_GROUPS: Group[] = [
   venueRelease,
 
   // League operations.
+  leagueOperations,
 ];
 
 /** All that stands before the architecture. */

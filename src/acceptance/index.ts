@@ -1,4 +1,5 @@
 /** The built-in checks. Nothing here runs until a harness or the console calls it. */
+
 import { Vq } from '../core/root';
 import { publishMembers } from '../legacy/window';
 import { VqCompleteScorerVisibilityHotfix, VqModernizationM1Runtime } from './drivers/scorer-markup';
@@ -6,18 +7,20 @@ import { targetScorerDrivers } from './drivers/target-scorers';
 import { m22QaApplyVenue, m22QaSeedFixture } from './drivers/venue';
 import { RUNTIME_GROUPS } from './groups';
 import { launchRecords } from './launch/records';
+import { layoutRecords } from './layout/shell/records';
 import { VqTabletLandscapeReflow } from './layout/tablet-reflow';
 import { runAcceptanceTests, Tests } from './report';
 import { ruleFunctions } from './rules/functions';
 import { PlatformReadiness } from './rules/platform';
 import { rowsOf } from './runner';
+import { v6536 } from './screens/probes';
 import { screenRecords } from './screens/records';
 import { visualAssertions } from './setup/family-looks';
 import { VqV98AcceptanceMigration, VqV98SetupContracts } from './setup/probes';
 
 /** By their names on `window`; the members join those that another room has published there. */
 const RECORDS: Record<string, object> = {
-  WenloDartsTest: { ...ruleFunctions, runAcceptanceTests },
+  WenloDartsTest: { ...ruleFunctions, runAcceptanceTests, v6536 },
   VqM22Runtime: {
     runTests: () => rowsOf(...RUNTIME_GROUPS),
     qaSeedFixture: m22QaSeedFixture,
@@ -27,6 +30,7 @@ const RECORDS: Record<string, object> = {
   VqCompleteScorerVisibilityHotfix,
   ...targetScorerDrivers,
   VqTabletLandscapeReflow,
+  ...layoutRecords,
   VqV98AcceptanceMigration,
   VqV98SetupContracts,
   VqM14GVisual: { assertions: visualAssertions },

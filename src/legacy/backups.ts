@@ -1,10 +1,18 @@
 /** What a harness, the console and the native side find of backups on `window`. */
+import { $$ } from '../core/dom';
 
 import { rcValidateImportCandidate } from '../document/import';
 import { rcInstallValidatedCandidate } from '../document/import-install';
 import { playerDependencyInfo } from '../domain/players/roster';
 import { nativeExportResult } from '../page/export-file';
 import { openTournament } from './match-life';
+
+/** The ids that occur more than once there, each with its count. */
+export function rcDuplicateLiveIds(root: ParentNode = document): [id: string, count: number][] {
+  const counts = new Map<string, number>();
+  for (const { id } of $$('[id]', root)) counts.set(id, (counts.get(id) ?? 0) + 1);
+  return [...counts].filter(([, count]) => count > 1);
+}
 
 export const backupNames = {
   vqNativeExportResult: nativeExportResult,
@@ -13,5 +21,6 @@ export const backupNames = {
     installValidatedCandidate: rcInstallValidatedCandidate,
     playerDeletionImpact: playerDependencyInfo,
     openTournamentMatch: openTournament,
+    duplicateLiveIds: rcDuplicateLiveIds,
   },
 };

@@ -89,5 +89,6 @@ export const nightNames = {
     leagueAction: ui652LeagueAction,
     runLeagueAction: ui652RunLeagueAction,
     brandHost: ui652BrandHost,
+    styleId: 'vq-brand-style',
   },
 };

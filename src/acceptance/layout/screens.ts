@@ -73,7 +73,7 @@ export function measured(
 
 const known = new Map<string, Screen>();
 
-function shared(key: string, show: () => void): Screen {
+export function shared(key: string, show: () => void): Screen {
   if (!known.has(key)) known.set(key, screen(show));
   return known.get(key)!;
 }

@@ -25,3 +25,6 @@ export const UI661_DISPLAY_LOGO_CROP = Object.freeze({ x: 326, y: 346, width: 86
 
 const digits = lockup.slice(lockup.indexOf(',') + 1);
 export const UI660_OWNER_LOGO_BYTES = Math.floor((digits.replaceAll('=', '').length * 3) / 4);
+
+/** The lockup's SHA-256 digest, worked out by the build. */
+export const UI660_OWNER_LOGO_SHA: string = import.meta.env.OWNER_LOGO_SHA;
