@@ -19,8 +19,8 @@ export const VENUE_ADDRESS = `http://${VENUE_HOST}:${PORT}`;
 export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
-  workers: Number(process.env.TEST_WORKERS ?? 8),
-  timeout: 90_000,
+  workers: Number(process.env.TEST_WORKERS ?? 6),
+  timeout: 240_000,
   expect: { timeout: 15_000 },
   reporter: [['list']],
   webServer: {

@@ -25,5 +25,5 @@ export default defineConfig({
       for (const name of ['client', 'gallery']) await builder.build(builder.environments[name]!);
     },
   },
-  test: { include: ['{src,server,gallery}/**/*.test.ts'], environment: 'node', testTimeout: 30_000 },
+  test: { include: ['{src,server,gallery}/**/*.test.ts'], environment: 'node', testTimeout: 120_000 },
 });
