@@ -231,6 +231,7 @@ test('the host frees what is stuck, resets the night and clears it', async ({ de
   const board = await pairBoard(devices, league);
   await takeMatch(board, 'Ben vs Cat');
   await enter(board, 0);
+  await board.context().setOffline(true);
   await manageNight(host);
   await expectAccessible(host);
   await press(host, 'Resume');
@@ -249,8 +250,10 @@ test('the host frees what is stuck, resets the night and clears it', async ({ de
   await press(host, 'Save & free players');
   await expect(wins(host)).toHaveText(['1', '0', '0']);
 
+  // The board has heard nothing of it, and brings a result of its own.
   await checkOut(board, 0);
-  await press(board, 'Confirm result & finish');
+  await confirmResult(board);
+  await board.context().setOffline(false);
   await host.getByText('Join phones / result settings').click();
   await expect(async () => {
     await press(host, 'Review score conflicts');
