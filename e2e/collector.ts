@@ -18,6 +18,8 @@ function watchTexts(): void {
     (window as unknown as { gather(met: Met[]): Promise<void> }).gather(fresh.splice(0)).catch(() => {});
   const note = (kind: Met['kind'], value: string | null, where: string) => {
     const text = value?.trim();
+    // A page in Chinese has been translated already.
+    if (document.documentElement.lang !== 'en') return;
     if (!text || !/[A-Za-z]/.test(text) || seen.has(kind + where + text)) return;
     seen.add(kind + where + text);
     if (fresh.push({ kind, text, where }) === 1) queueMicrotask(send);

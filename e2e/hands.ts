@@ -56,3 +56,10 @@ export const tapAtOnce = (page: Page, ...controls: string[]) =>
   page.evaluate(all => {
     for (const control of all) document.querySelector<HTMLElement>(control)!.click();
   }, controls);
+
+export const chooseLanguage = (page: Page, language: string) =>
+  page.evaluate(
+    code =>
+      (window as unknown as { VqLocalization: { setLanguage(code: string): void } }).VqLocalization.setLanguage(code),
+    language,
+  );

@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { test } from './collector';
-import { button } from './hands';
+import { button, chooseLanguage } from './hands';
 
 interface Host {
   state: { players: { id: string; displayName: string }[]; nights: object[]; ui: Record<string, unknown> };
@@ -135,6 +135,13 @@ const faults = (page: Page) =>
     return found;
   });
 
+async function faultsInChinese(page: Page): Promise<string[]> {
+  await chooseLanguage(page, 'zh-CN');
+  const found = await faults(page);
+  await chooseLanguage(page, 'en');
+  return found;
+}
+
 test.beforeEach(({ page }) => page.goto('/'));
 
 test('a 501 is played by tapping, and no key ever moves', { tag: '@sizes' }, async ({ page }) => {
@@ -142,6 +149,7 @@ test('a 501 is played by tapping, and no key ever moves', { tag: '@sizes' }, asy
   const keys = await pad(page);
   const stays = async () => {
     expect(await faults(page)).toEqual([]);
+    expect(await faultsInChinese(page)).toEqual([]);
     expect(await pad(page)).toEqual(keys);
   };
   await stays();
@@ -192,6 +200,7 @@ test('everyone fits on one screen, long names too', { tag: '@sizes' }, async ({ 
   for (const [name, game] of LINE_UPS) {
     await play(page, game);
     expect.soft(await faults(page), name).toEqual([]);
+    expect.soft(await faultsInChinese(page), `${name}, in Chinese`).toEqual([]);
   }
 });
 
@@ -213,6 +222,7 @@ test('the pause between two legs fits too, and leads on from its middle', { tag:
     const next = (await button(page, 'Next leg').boundingBox())!;
     expect(next.x + next.width / 2).toBeCloseTo(page.viewportSize()!.width / 2, 0);
     expect(await faults(page)).toEqual([]);
+    expect(await faultsInChinese(page)).toEqual([]);
   }
 });
 

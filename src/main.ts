@@ -65,14 +65,14 @@ function startApplication(): void {
   openWorkspace(deviceTexts);
   confineLocalStorage();
   publishFixed('VqMatchWorkspace', workspaceService());
-  publish({ VqLocalization });
-  startLocalisation();
   startTheme();
   bindSaveLabel();
   startSaving();
   openCheckpoint();
   if (!loadDocument()) return;
 
+  publish({ VqLocalization });
+  startLocalisation();
   publishApplication();
   publishChecks();
   const syncs = openSync();

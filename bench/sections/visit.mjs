@@ -67,6 +67,8 @@ async function measureVisit([key, done]) {
   Object.assign(counted, { writes: 0, sideWrites: 0, time: 0 });
   const begun = performance.now();
   tap('[data-v25-submit]');
+  // The page's observers work before the next frame too.
+  await Promise.resolve();
   const beside = performance.now() - begun - counted.time;
   const { sideWrites } = counted;
   await painted();

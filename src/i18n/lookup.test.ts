@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { translationCache, tx } from './lookup';
+import { txAroundNames } from './names';
 import { phraseRules } from './phrases';
 import { ROWS } from './rows';
 import { sentenceTranslator } from './sentences';
@@ -51,9 +52,21 @@ it.each([
   ['ROUND 3 / 10', '第 3 轮 / 10'],
   ['501 · Cricket · Best of 3', '501 · 板球 · 最多 3 局'],
   ['501 · Quick Play · Casual Play', '501 · 快速比赛 · 休闲比赛'],
+  ['· Cricket', '· 板球'],
   ['No completed matches. This cannot be undone.', '没有已完成比赛。此操作无法撤销。'],
 ])('%j gives %j', (english, chinese) => {
   expect(tx(english)).toBe(chinese);
+});
+
+it.each([
+  ['Ready · Double out', 'Ready · 双倍收镖'],
+  [' Darts → Ready ', ' Darts → Ready '],
+  ['Cricket · Darts vs $&', '板球 · Darts 对 $&'],
+  ['Move Ready up', '上移 Ready'],
+  ['Move Cricket up', '上移板球'],
+  ['Ready', '就绪'],
+])('among names, %j gives %j', (english, chinese) => {
+  expect(txAroundNames(english, item => ['Darts', 'Ready', '$&'].includes(item))).toBe(chinese);
 });
 
 it('keeps the last 1,024 texts in the order they came, and none that is long or has no letter', () => {

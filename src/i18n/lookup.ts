@@ -48,7 +48,11 @@ function byPieces(pieces: string[], englishJoint: string): string[] | undefined 
   return anyRow ? rendered : undefined;
 }
 
-const byItems = (core: string) => byPieces(core.split(BETWEEN_ITEMS), BETWEEN_ITEMS)?.join(BETWEEN_ITEMS);
+/** A line that goes on beside a name in another element begins or ends with its dot. */
+const byItems = (core: string) =>
+  byPieces(core.replace(/^· /, BETWEEN_ITEMS).replace(/ ·$/, BETWEEN_ITEMS).split(BETWEEN_ITEMS), BETWEEN_ITEMS)
+    ?.join(BETWEEN_ITEMS)
+    .trim();
 
 const bySentences = (core: string) =>
   byPieces(core.split(BETWEEN_SENTENCES), ' ')

@@ -1,6 +1,7 @@
 /** Translates what was drawn, in place, and keeps the English of all it has changed. */
+import { state } from '../data/document';
 import { current, ZH } from './language';
-import { tx } from './lookup';
+import { txAroundNames } from './names';
 import { registerTypeface } from './typeface';
 
 const EXEMPT = 'script, style, code, pre, textarea, [data-vq-no-translate]';
@@ -14,9 +15,24 @@ const attributeSources = new WeakMap<Element, Record<string, string>>();
 let chineseMet = false;
 let applying = false;
 
+/** Gathered when a pass first needs them. */
+let names: Set<string | undefined> | undefined;
+
+function isName(item: string): boolean {
+  names ??= new Set([
+    ...state.players.flatMap(player => [player.displayName, player.realName]),
+    ...[state.leagues, state.tournaments ?? [], state.nights].flatMap(records => records.map(record => record.name)),
+  ]);
+  return item !== '' && names.has(item);
+}
+
+const inChinese = (source: string): string => txAroundNames(source, isName);
+
 const skip = (element: Element | null): boolean => !element || element.closest(EXEMPT) !== null;
 
+/** Begins every pass and every call from outside. */
 function chineseInForce(): boolean {
+  names = undefined;
   const chinese = current() === ZH;
   if (chinese && !chineseMet) {
     chineseMet = true;
@@ -33,7 +49,7 @@ function textNode(node: Text, chinese: boolean): void {
   // Before the lookup, which would never get through the text of the page's own script.
   if (skip(node.parentElement)) return;
   const source = known?.shown === text ? known.source : text;
-  const shown = chinese ? tx(source) : source;
+  const shown = chinese ? inChinese(source) : source;
   if (shown === text && !known) return;
   textSources.set(node, { source, shown });
   if (shown !== text) node.data = shown;
@@ -51,7 +67,7 @@ function attrs(element: Element, chinese: boolean): void {
     if (value === null) continue;
     const sources = sourcesOf(element);
     sources[name] ??= value;
-    const shown = chinese ? tx(sources[name]) : sources[name];
+    const shown = chinese ? inChinese(sources[name]) : sources[name];
     if (shown !== value) element.setAttribute(name, shown);
   }
 }
@@ -83,7 +99,7 @@ export function translateAll(roots: Iterable<Node>): void {
 
 export function setText(element: Element | null | undefined, english: string): void {
   if (!element) return;
-  const shown = chineseInForce() && !skip(element) ? tx(english) : english;
+  const shown = chineseInForce() && !skip(element) ? inChinese(english) : english;
   if (element.textContent !== shown) element.textContent = shown;
   const [only, second] = element.childNodes;
   if (only instanceof Text && !second) textSources.set(only, { source: english, shown });

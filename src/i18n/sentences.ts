@@ -4,8 +4,8 @@
  */
 type Translate = (text: string) => string;
 
-// No hole reaches from one item of a list into the next.
-const ITEM = '((?:(?! · ).)+?)';
+/** A hole ends with its sentence or its item of a list, but for a text that fixed words lead into. */
+const ITEM = String.raw`((?:(?! · |(?<=\w{3}|\d|[AP]M)[.?!] \w).)+?)`;
 const HOLES: Record<string, string> = { n: String.raw`([-+−]?\d+(?:[.,]\d+)*%?|[—–∞?-])`, name: ITEM, text: ITEM };
 const BRACES = /\{([^{}]*)\}/;
 const HAN = /[\u3000-\u9fff\uff00-\uffef]/;
@@ -33,8 +33,12 @@ function sentenceOf([english, chinese]: [string, string]): Sentence {
 }
 
 function patternOf({ parts }: Sentence): RegExp {
-  const inBraces = (part: string) => HOLES[part] ?? `(?:${part.split('|').map(literally).join('|')})`;
-  return new RegExp(`^${parts.map((part, place) => (place % 2 ? inBraces(part) : literally(part))).join('')}$`, 'i');
+  const pieces = parts.map((part, place) => {
+    if (place % 2 === 0) return literally(part);
+    if (part === 'text' && /[A-Za-z]/.test(parts[place - 1]!)) return '(.+?)';
+    return HOLES[part] ?? `(?:${part.split('|').map(literally).join('|')})`;
+  });
+  return new RegExp(`^${pieces.join('')}$`, 'i');
 }
 
 function fill({ parts, chinese }: Sentence, found: RegExpExecArray, translate: Translate): string {

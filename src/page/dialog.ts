@@ -72,7 +72,7 @@ export interface ModalOptions {
 }
 
 /** A copy of a heading that holds a name would lose the mark that keeps the name from being translated. */
-function nameAfter(dialog: HTMLElement, heading: HTMLElement): void {
+export function nameAfter(dialog: HTMLElement, heading: HTMLElement): void {
   if (heading.matches('[data-vq-no-translate], :has(*)')) {
     heading.id ||= 'modal-heading';
     dialog.setAttribute('aria-labelledby', heading.id);

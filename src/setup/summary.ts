@@ -1,5 +1,5 @@
 /** What is about to start, in two lines, and why it cannot. */
-import { html } from '../core/markup';
+import { html, type MarkupPart, personName } from '../core/markup';
 import { nameOf } from '../data/document';
 import type { MatchFormat } from '../data/records';
 import { gameSetupOf } from './adapters';
@@ -20,13 +20,14 @@ function formatSummary(format: MatchFormat | null): string {
   return 'SINGLE LEG';
 }
 
-function orderSummary(draft: SetupDraft): string {
+function orderSummary(draft: SetupDraft): MarkupPart {
   if (draft.mode === 'teams') {
     const starting = startingKeyOf(draft);
     const sides = draft.teams.map((team, index) => teamName(team, index) + (team.key === starting ? ' STARTS' : ''));
     return sides.join(' · ') || 'Order not set';
   }
-  return listedOrder(draft).map(nameOf).join(' → ') || 'Order not set';
+  const order = listedOrder(draft).map(nameOf).join(' → ');
+  return order ? personName(order) : 'Order not set';
 }
 
 const problem = (title: string, message: string) => html`

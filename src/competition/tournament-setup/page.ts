@@ -9,7 +9,7 @@ import { badge, cardGrid, errorLine, fact } from '../../page/kit';
 import { pageHeading } from '../../page/page-head';
 import { playerPickRow } from '../../page/player-pick';
 import { actionBar, actionNote, backAction, nextAction, stepper, stepTitle } from '../../setup/flow/parts';
-import { associationOf, hubButton } from '../tournament/parts';
+import { associationAlone, hubButton } from '../tournament/parts';
 import { offeredPlayers, resetTournamentDraft, tournamentDraft, v50SelectedPlayerIds } from './draft';
 import { dateField, logoField, nameField } from './identity-fields';
 import { placementSection } from './placement-section';
@@ -59,7 +59,7 @@ function reviewSection(): Markup {
           ${fact('Tournament', name ? personName(name) : 'Untitled Tournament')}
           ${fact('Participants', v50SelectedPlayerIds().length)}
           ${fact('Stages', rows.length)}
-          ${fact('Association', associationOf({ leagueId: state.ui.tournamentLeague }))}
+          ${fact('Association', associationAlone({ leagueId: state.ui.tournamentLeague }))}
         </div>
         <div class="card">
           ${rows.map(row => fact(`Stage ${row.number} · ${row.name}`, `${row.input} → ${row.output} · ${v50StageDefaultName(row.type)}`))}

@@ -7,7 +7,7 @@ import { v35TournamentFormatLabel, v47TournamentProgress } from '../../domain/to
 import { stagesOf } from '../../domain/tournaments/records';
 import { badge } from '../../page/kit';
 import { tournamentLogo } from '../branding/tournament-logo';
-import { associationOf, dateOf, line, titleOf } from './parts';
+import { associationAlone, associationOf, dateOf, line, titleOf } from './parts';
 
 function tournamentCard(tournament: TournamentRecord, kicker: Markup, lines: MarkupPart[], buttons: Markup): Markup {
   return html`
@@ -45,7 +45,7 @@ export const v47CompletedTournamentCard = (tournament: TournamentRecord): Markup
   tournamentCard(
     tournament,
     badge('COMPLETED', 'good'),
-    [associationOf(tournament), championOf(tournament, 'Champion:')],
+    [associationAlone(tournament), championOf(tournament, 'Champion:')],
     html`<button type="button" data-open-tournament="${tournament.id}">View Results</button>`,
   );
 

@@ -15,6 +15,9 @@ export const playerName = (id: unknown): Markup => personName(nameOf(id));
 export const titleOf = ({ name }: TournamentRecord): MarkupPart => (name ? personName(name) : 'Tournament');
 export const associationOf = ({ leagueId }: Partial<TournamentRecord>): string =>
   leagueId ? leagueNameOf(leagueId) : 'Standalone';
+/** For a place where it stands alone. */
+export const associationAlone = (tournament: Partial<TournamentRecord>): MarkupPart =>
+  tournament.leagueId ? personName(associationOf(tournament)) : associationOf(tournament);
 export const fieldSize = ({ playerIds }: TournamentRecord): number => playerIds?.length ?? 0;
 
 /** The parts of a line that are known. */

@@ -5,9 +5,9 @@ import type { TournamentRecord } from '../../data/records';
 import { tournamentTable, v35TournamentFormatLabel, v47TournamentProgress } from '../../domain/tournaments/outcome';
 import type { TableRow } from '../../domain/tournaments/structures';
 import { card, figures, table } from '../../page/kit';
-import { associationOf, fieldSize, playerName, titleOf } from './parts';
+import { associationAlone, fieldSize, playerName, titleOf } from './parts';
 
-const withNote = (value: MarkupPart, note: string) => html`${value}<small class="note">${note}</small>`;
+const withNote = (value: MarkupPart, note: MarkupPart) => html`${value}<small class="note">${note}</small>`;
 
 const playerRow = ({ id, p, w }: TableRow) => [playerName(id), p, w, `${p ? Math.round((100 * w) / p) : 0}%`];
 
@@ -25,7 +25,7 @@ export function v48TournamentStats(tournament: TournamentRecord): Markup {
           withNote(champion ? playerName(champion) : 'In progress', v35TournamentFormatLabel(tournament.format)),
         ],
         ['Matches', withNote(`${done}/${total}`, 'recorded')],
-        ['Players', withNote(fieldSize(tournament), associationOf(tournament))],
+        ['Players', withNote(fieldSize(tournament), associationAlone(tournament))],
         ['Win leader', withNote(leader ? playerName(leader.id) : '—', `${leader?.w ?? 0} wins`)],
       ])}
       ${leader && table({ label: 'Tournament Statistics', head: ['Player', 'Played', 'Won', 'Win %'], rows: rows.map(playerRow) })}

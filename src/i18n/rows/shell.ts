@@ -176,4 +176,7 @@ export const shell = {
   'Sound On': '声音已开启',
   'Sound Off': '声音已关闭',
   'bundled offline cues': '内置离线提示音',
+  'The gallery needs the league’s website.': '相册需要联赛的网站。',
+  'Failed to fetch': '无法连接',
+  resumable: '可继续',
 };

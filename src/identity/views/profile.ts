@@ -50,20 +50,24 @@ const PHOTO_RULES = {
 
 function countryList({ countryFrom, countryLivesIn }: Profile): Option[] {
   const codes = new Set([...(configuration.countries ?? []), countryFrom, countryLivesIn]);
-  return [['', 'Not set'], ...[...codes].flatMap((code): Option[] => (code ? [[code, p2CountryName(code)]] : []))];
+  return [...codes].flatMap((code): Option[] => (code ? [[code, p2CountryName(code)]] : []));
 }
 
 function fields(profile: Profile): Markup {
   const list = (label: string, name: keyof Profile, choices: Option[]) =>
     select(label, name, options(choices, profile[name] ?? ''));
-  const countries = countryList(profile);
+  const country = (label: string, name: 'countryFrom' | 'countryLivesIn') => {
+    const held = profile[name] ?? '';
+    const countries = options(countryList(profile), held, { names: true });
+    return select(label, name, html`${options([['', 'Not set']], held)}${countries}`);
+  };
   return html`
     <div class="pa-grid">
       ${input('Player name', 'realName', 'text', profile.realName, html`maxlength="40"`)}
       ${input('Nickname', 'nickname', 'text', profile.nickname, html`maxlength="30"`)}
       ${list('Display as', 'nameMode', NAME_MODES)}
-      ${list('From', 'countryFrom', countries)}
-      ${list('Lives in', 'countryLivesIn', countries)}
+      ${country('From', 'countryFrom')}
+      ${country('Lives in', 'countryLivesIn')}
       ${list('Level', 'manualLevel', LEVELS)}
       ${input('Year born', 'yearBorn', 'number', profile.yearBorn)}
       ${input('Contact email (does not change sign-in)', 'email', 'email', profile.email)}

@@ -1,5 +1,5 @@
 /** The screen of a match that is over: its winner, its scores, and one row of what to do next. */
-import { html, type Markup, type MarkupPart } from '../../core/markup';
+import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { styleSheet } from '../../core/styles';
 import { nameOf } from '../../data/document';
 import type { MatchRecord, NightRecord } from '../../data/records';
@@ -17,14 +17,16 @@ styleSheet('vq-match-result', 'scorer', css);
 /** What the tournaments' room says of a match in its heading. */
 export const tournamentHeading = { lede: (_match: MatchRecord): string => '' };
 
-const competitors = (match: MatchRecord): string =>
-  (t641IsTeamX01(match) ? getMatchSides(match).map(t641SideLabel) : match.playerIds.map(nameOf)).join(' · ');
+const competitors = (match: MatchRecord): Markup =>
+  personName(
+    (t641IsTeamX01(match) ? getMatchSides(match).map(t641SideLabel) : match.playerIds.map(nameOf)).join(' · '),
+  );
 
 const nightButton = html`<button type="button" id="back-to-night">NIGHT</button>`;
 
 interface Frame {
   kicker: string;
-  lede?: (match: MatchRecord) => string;
+  lede?: (match: MatchRecord) => MarkupPart;
   above?: (night: NightRecord) => MarkupPart;
   exit?: Markup;
 }

@@ -40,7 +40,7 @@ function showPanel(): void {
   mountPanel(
     { id: ID, label: name },
     html`
-      <h2>${name}</h2>
+      <h2>${personName(name)}</h2>
       <p class="note">${about}</p>
       <p class="notice">${organization ? personName(organization) : 'Host organization'} · <strong id="vq35-board-status">${status}</strong></p>
       <p class="note">Saved scores stay on this device. Leaving requires a connection and no match in progress.</p>

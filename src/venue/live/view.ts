@@ -11,7 +11,7 @@ import type { Id } from '../../data/records';
 import { change } from '../../data/save';
 import { v35TournamentById } from '../../domain/tournaments/records';
 import { askToConfirm } from '../../page/ask';
-import { closeModal, modal } from '../../page/dialog';
+import { closeModal, modal, nameAfter } from '../../page/dialog';
 import { factsOf } from '../../sync/backend/failure';
 import { onAction } from '../actions';
 import { client, freshMatch, playerTournaments, registrationClient, sync } from '../client';
@@ -70,8 +70,8 @@ async function draw(view: LiveView, answer: LiveAnswer): Promise<void> {
   const { event, permissions } = answer;
   const [summary, playList] = [vq65Summary(event), vq65PlayList(answer, sync()?.loadSide?.().device?.id)];
   view.answer = answer;
-  root.setAttribute('aria-label', event.name ?? '');
   fill(root, 'head', liveHead(event));
+  nameAfter(root, $('#live-head h2', root)!);
   // Once there is something to play, that is what one came for.
   fill(root, 'cards', isDrawing(event) || event.status !== 'open' ? [summary, playList] : [playList, summary]);
   tell(view, say('Connected · Last host update: ') + new Date(event.updatedAt).toLocaleTimeString());

@@ -1,5 +1,6 @@
 /** Entering the two teams of a scoresheet night and their captains' lineups. */
 
+import { vq65Text } from '../../../page/bilingual';
 import { onClick } from '../../../core/controls';
 import { $, $$, byData } from '../../../core/dom';
 import { messageOf } from '../../../core/errors';
@@ -25,6 +26,8 @@ import { assignedTo, assignmentRows } from './assignment';
 import { nightDraft } from './draft-place';
 
 const TEAM_NAMES = { home: 'Home', away: 'Away' };
+/** The row for "Home" is the page's, so the team chooses its language itself. */
+const teamLabels = () => ({ ...TEAM_NAMES, home: vq65Text('Home', '主队') });
 
 /** For the setup's step of the players. */
 export const sheetOffer = (): Markup => html`
@@ -59,7 +62,7 @@ function teamsModal(): void {
   modal(html`
     <h2>KTPV teams and roster order</h2>
     <p>Assign every selected Player. Set roster positions for each team. This is the roster order for 1001 and the first singles round.</p>
-    ${assignmentRows(players, Object.entries(TEAM_NAMES), teamOf, position)}
+    ${assignmentRows(players, Object.entries(teamLabels()), teamOf, position)}
     ${errorLine()}
     <div class="button-row">
       <button type="button" data-close-modal>Cancel</button>
@@ -89,7 +92,7 @@ function lineupSection(lineup: ScoresheetLineup, [section, title, labelOf]: (typ
   const chooser = (team: SheetTeam, slot: number) => {
     const roster = lineup[team].map((id): Option => [id, nameOf(id)]);
     const select = html`<select data-lineup="${section}-${team}">${options(roster, slots[team][slot], { names: true })}</select>`;
-    return field(TEAM_NAMES[team], select);
+    return field(teamLabels()[team], select);
   };
   const row = (slot: number) => html`
     <fieldset class="both-teams">

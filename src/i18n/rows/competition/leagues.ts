@@ -13,7 +13,6 @@ export const leagues = {
   'Choose Accent': '选择强调色',
   'Resolved {name}': '实际颜色 $1',
   'Update Accent from Logo': '根据徽标更新强调色',
-  'From {text} Logo': '取自 $1 徽标',
   'League now uses Global accent': '联赛现已使用全局强调色',
   'Tournament accent now inherits context': '锦标赛现已沿用上级强调色',
   'Tournament now uses Global accent': '锦标赛现已使用全局强调色',
@@ -108,4 +107,8 @@ export const leagues = {
   'League is active': '联赛已启用',
   'Enter a league name': '请输入联赛名称',
   'League updated': '联赛已更新',
+  'From League Logo': '取自联赛徽标',
+  'From Tournament Logo': '取自锦标赛徽标',
+  '{n} completed tournament{|s}.': '$1 个已完成的锦标赛。',
+  '{n} known player{|s}.': '$1 名已知玩家。',
 };

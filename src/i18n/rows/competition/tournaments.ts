@@ -149,7 +149,6 @@ export const tournaments = {
   'Enter a tournament name.': '请输入锦标赛名称。',
   'Choose at least two participants.': '请至少选择两名参赛者。',
   'Scorer winner is not a Tournament match participant.': '获胜者不是这场锦标赛比赛的参赛者。',
-  'Winner of {text}': '$1 的获胜者',
   'ADVANCED BY BYE': '轮空晋级',
   'READY TO PLAY': '可以开始',
   'WAITING FOR OPPONENT': '等待对手',
@@ -175,4 +174,5 @@ export const tournaments = {
   'Groups → QF → SF → Final': '小组赛 → 八强 → 四强 → 决赛',
   'Round Robin → Final': '循环赛 → 决赛',
   '{text} expect{|s} {n} entrants; progression currently supplies {n}.': '$1 需要 $2 名参赛者；目前晋级的有 $3 名。',
+  'Opening slot {n}': '首轮位置 $1',
 };

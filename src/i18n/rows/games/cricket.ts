@@ -87,4 +87,8 @@ export const cricket = {
   'Single {n}': '单倍 $1',
   'Double {n}': '双倍 $1',
   'Treble {n}': '三倍 $1',
+  '{name}, {text}: Closed': '$1，$2：已关闭',
+  '{name}, {text}: {n} of 3 marks': '$1，$2：$3 个标记，共 3 个',
+  'SB → {text}': 'SB → $1',
+  'DB → {text}': 'DB → $1',
 };

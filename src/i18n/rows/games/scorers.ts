@@ -246,4 +246,12 @@ export const scorers = {
   'Legs {n}{name}': '局 $1$2',
   'Finish All': '全部完成',
   '{name} vs {name}': '$1 对 $2',
+  "'s last completed {turn|visit} will be removed.": '最近完成的一轮将被移除。',
+  "'s last completed {turn|visit} for": '最近完成的一轮（代表',
+  'will be removed.': '）将被移除。',
+  'will become the current thrower.': '将成为当前投镖者。',
+  "'s {n} current dart{|s} will be discarded.": '当前的 $1 镖将被丢弃。',
+  '{name} Single Bull': '$1 单倍牛眼',
+  '{name} Double Bull': '$1 双倍牛眼',
+  '{name} Miss': '$1 未中',
 };

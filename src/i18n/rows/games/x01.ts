@@ -111,5 +111,6 @@ export const x01 = {
   'Latest entries are shown first.': '最新的记录显示在最前。',
   'high CO {n}': '最高收镖 $1',
   'FIRST TO {n} SETS / {n} LEGS': '先胜 $1 盘 / $2 局',
-  'Round {n} · Leg {n} · {name}': '第 $1 轮 · 第 $2 局 · $3',
+  'CURRENT {name}': '当前 $1',
+  'NEXT {name}': '下一位 $1',
 };

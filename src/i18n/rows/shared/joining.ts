@@ -100,10 +100,10 @@ export const joining = {
   'Enter a registration name.': '请输入报名名称。',
   'Create a League first in the League Hub.': '请先在联赛中心创建联赛。',
   'already in tonight': '已在今晚名单中',
-  'Check the suggested saved player; names can belong to different people':
-    '请核对建议的已保存玩家；同名的可能是不同的人',
   '{n} approved': '$1 人已批准',
   '{n} waiting': '$1 人等待中',
   'Approve at least one player first.': '请先至少批准一名玩家。',
   'Approve at least two players first.': '请先至少批准两名玩家。',
+  'Waiting for approval · Check the suggested saved player; names can belong to different people':
+    '等待批准 · 请核对建议的已保存玩家；同名的可能是不同的人',
 };

@@ -246,7 +246,6 @@ export const venue = {
   'No playable stage is available.': '没有可进行的阶段。',
   'Local League Night': '本机联赛之夜',
   'No sign-in required · saved on this device': '无需登录 · 已保存在此设备',
-  'Play {text} on this device?': '在此设备上进行 $1？',
   'Finish the current match first.': '请先完成当前比赛。',
   'Join phones / result settings': '手机加入 / 结果设置',
   'Join tonight · show QR': '加入今晚 · 显示二维码',
@@ -514,4 +513,8 @@ export const venue = {
   'Returned for correction: Review the score with the host.': '已退回更正：请与主办人一起复核比分。',
   'Retry saved acceptance': '重试已保存的接受操作',
   'Retry saved correction request': '重试已保存的更正请求',
+  'Connected · Last host update: {name}': '已连接 · 主机上次更新：$1',
+  'Wins: {name} {n} win{|s}': '胜场：$1 $2 胜',
+  '{name} {n} win{|s}': '$1 $2 胜',
+  'Play {name} on this device?': '在此设备上进行 $1？',
 };
