@@ -37,13 +37,14 @@ const giveAwkwardNames = (page: Page) =>
 /** Every text and label of the page, as it stands. */
 const shown = (page: Page) =>
   page.evaluate(() =>
-    [...document.body.querySelectorAll(':not(script, style, textarea)')].flatMap(element => [
+    [...document.body.querySelectorAll(':not(script, style, textarea, svg *)')].flatMap(element => [
       ...[...element.childNodes].flatMap(node => (node instanceof Text ? [node.data] : [])),
       ...['placeholder', 'title', 'aria-label'].flatMap(name => element.getAttribute(name) ?? []),
     ]),
   );
 
-const english = async (page: Page) => (await shown(page)).filter(text => englishWords(text, NAMES).length);
+const english = async (page: Page) =>
+  (await shown(page)).filter(text => englishWords(text, [...NAMES, 'Vq Tournament']).length);
 
 /** What a box cuts off without saying so, or what makes the page scroll sideways. */
 const clipped = (page: Page) =>
@@ -128,12 +129,10 @@ test('labels that are rewritten, exempt texts and questions follow the language'
   ]);
 
   await show(page, 'settings');
-  await page.locator('summary', { hasText: 'X01' }).first().click();
-  const favourite = page.getByRole('button', { name: /^501.*收藏$/ });
-  await favourite.click();
-  await expect(favourite).toHaveAccessibleName(/已收藏/);
+  await tapAtOnce(page, '[aria-label$="未收藏"]');
+  await expect(page.locator('[aria-label$="已收藏"]')).toHaveCount(1);
   await chooseLanguage(page, 'en');
-  await expect(page.getByRole('button', { name: /^501.*favourite on$/ })).toBeVisible();
+  await expect(page.locator('[aria-label$="favourite on"]')).toHaveCount(1);
 
   await chooseLanguage(page, 'zh-CN');
   const questions: string[] = [];

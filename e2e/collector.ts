@@ -51,7 +51,8 @@ function watchTexts(): void {
     Object.assign(window, { [name]: noting });
   }
   const noteTyped = ({ target }: Event) => {
-    if (target instanceof HTMLInputElement && /text|search/.test(target.type)) note('typed', target.value, 'input');
+    const field = target as HTMLInputElement;
+    if (/text|search/.test(field.type)) note('typed', field.value, 'input');
   };
   addEventListener('input', noteTyped, true);
 }
@@ -66,6 +67,11 @@ function storedNames(): unknown[] {
 }
 
 let met: Met[] = [];
+
+/** For what a walk puts on the page by script instead of typing it: a board's name, a made-up error. */
+export function asIfTyped(...texts: string[]): void {
+  for (const text of texts) met.push({ kind: 'typed', text, where: 'script' });
+}
 
 async function watch(context: BrowserContext): Promise<BrowserContext> {
   await context.exposeFunction('gather', (found: Met[]) => void met.push(...found));

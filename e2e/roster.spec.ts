@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import type { StateDocument } from '../src/data/records';
 import { aDocument, aMatch, aNight, aPlayer } from '../src/testing/documents';
-import { test } from './collector';
+import { asIfTyped, test } from './collector';
 import { answer, back, button, dialog, expectAccessible, press, stored, watchErrors } from './hands';
 
 const KEY = 'wenloAndDarts.v1';
@@ -104,6 +104,7 @@ test('the longest name stays readable in the warning, and inside its word of suc
 });
 
 test('search, filters, sort and density find players and outlive a restart', async ({ page }) => {
+  asIfTyped('Ireland', 'Canada');
   await expectAccessible(page);
   const search = page.getByRole('searchbox');
   const field = (await search.elementHandle())!;
@@ -343,6 +344,7 @@ test('a steady hold selects, and the selection leaves the league or this tablet'
 });
 
 test('a removal that is refused half way keeps what it has done', async ({ page }) => {
+  asIfTyped('Ask the host');
   await page.evaluate(() => {
     window.VqM22Sync = {
       queuePlayerStatus() {

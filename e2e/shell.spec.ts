@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { test } from './collector';
+import { asIfTyped, test } from './collector';
 import { back } from './hands';
 
 const heading = (page: Page) => page.locator('#main h1');
@@ -154,6 +154,7 @@ test('a dialog ends above the on-screen keyboard, with the field that is typed i
 test('a dialog keeps the keyboard, survives a redraw with the caret in place, and gives the focus back', async ({
   page,
 }) => {
+  asIfTyped('Title', 'OK');
   const opener = page.getByRole('button', { name: 'SELECT A GAME' });
   await opener.focus();
   await page.evaluate(() => {

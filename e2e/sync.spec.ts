@@ -3,6 +3,7 @@ import { expect, type Page } from '@playwright/test';
 import type { StateDocument } from '../src/data/records';
 import type { SyncService } from '../src/sync/service';
 import { aDocument, aMatch, aNight, aPlayer } from '../src/testing/documents';
+import { asIfTyped } from './collector';
 import { back, button, enter, expectAccessible, press, stored, watchErrors } from './hands';
 import { type League, test } from './league';
 
@@ -155,6 +156,7 @@ test('a result that was played offline reaches the league, and a second device',
 });
 
 test('a board tells of its connection, and leaves', async ({ page, league }) => {
+  asIfTyped('Window');
   const errors = watchErrors(page);
   const { board } = await league.ask<{ board: { id: string } }>('POST', 'boards', {
     label: 'Window',

@@ -20,11 +20,11 @@ const ALLOWED = new Set(
     .split(/\s+/),
 );
 
-/** Addresses, ids and codes, and dates and times as the platform writes them. */
+/** Names that the application gives itself; addresses, ids and codes; dates and times as the platform writes them. */
 const NOT_WORDS = [
-  /Wenlo & Darts|re-dev-ire|Language \/ 语言|\bBoard \w+|\bTeam [AB12]\b|^(Home|Away) |#[\da-f]{6}\b/gi,
+  /Wenlo & Darts|re-dev-ire|Language \/ 语言|Unknown player|\bBoard \w+|\bTeam [AB12]\b|^(Home|Away)\b|#[\da-f]{6}\b/gi,
   /\S+@\S+|\w+:\/\/\S+|\b\w+_\w+\b|\b[\da-f-]{36}\b/g,
-  /\b[A-Z\d]{4}-[A-Z\d]{4}\b/g,
+  /\b[A-Z\d]{4}-[A-Z\d]{4}\b|比赛 [A-Z]{2}\b|Scoring device [\da-f]{4}\b/g,
   /\b(Jan|Feb|Mar|Apr|May|Jun|Jul|Aug|Sep|Oct|Nov|Dec)[a-z]* \d+|\d\s?[AP]M\b/g,
 ];
 
@@ -39,13 +39,12 @@ const anyOf = (names: string[]) =>
     'gi',
   );
 
-function wordsLeft(chinese: string): string[] {
-  const rest = NOT_WORDS.reduce((text, pattern) => text.replace(pattern, ' '), chinese);
+function wordsLeft(chinese: string, names = anyOf([])): string[] {
+  const rest = [...NOT_WORDS, names].reduce((text, pattern) => text.replace(pattern, ' '), chinese);
   return (rest.match(/[A-Za-z]{2,}/g) ?? []).filter(word => !ALLOWED.has(word.toLowerCase()));
 }
 
-export const englishWords = (chinese: string, names: string[]): string[] =>
-  wordsLeft(chinese.replace(anyOf(names), ' '));
+export const englishWords = (chinese: string, names: string[]): string[] => wordsLeft(chinese, anyOf(names));
 
 /** Texts that choose their language themselves stand in the sources right before their Chinese. */
 const OWN_LANGUAGE = new Set(
@@ -55,7 +54,7 @@ const OWN_LANGUAGE = new Set(
       .flatMap(file => [
         ...readFileSync(`${room}/${file}`, 'utf8').matchAll(/'([^'\n]+)'[,:]\s*'[^'\n]*[\u4e00-\u9fff]/g),
       ])
-      .map(([, english]) => english!.trim()),
+      .map(([, english]) => english!.trim().toLowerCase()),
   ),
 );
 
@@ -67,14 +66,14 @@ export function untranslated(met: Met[]): string[] {
   const textsOf = (...kinds: Met['kind'][]) => met.filter(({ kind }) => kinds.includes(kind)).map(({ text }) => text);
   // A name that is also a text of the application cannot be told from it.
   const ownWords = (name: string) => wordsLeft(tx(name)).length > 0;
-  const given = anyOf([...new Set(textsOf('name', 'kept', 'typed'))].filter(ownWords));
+  const given = anyOf([...new Set([...textsOf('name', 'typed'), ...textsOf('kept').filter(ownWords)])]);
   const names = anyOf([...new Set(textsOf('name'))].filter(ownWords));
 
   function faultOf({ kind, text }: Met): string | false {
     if (kind === 'valueless') return 'has no value';
-    if (kind !== 'text' || text.split(' vs ').every(part => OWN_LANGUAGE.has(part))) return false;
+    if (kind !== 'text' || text.split(' vs ').every(part => OWN_LANGUAGE.has(part.toLowerCase()))) return false;
     const chinese = tx(text);
-    if (wordsLeft(chinese.replace(given, ' ')).length) return `needs a row: ${chinese}`;
+    if (wordsLeft(chinese, given).length) return `needs a row: ${chinese}`;
     const touchy = text.replace(names, name => (chinese.includes(name) ? TOUCHY_NAME : name));
     return (
       count(txAroundNames(touchy, item => item === TOUCHY_NAME)) <= count(touchy) - count(text) &&

@@ -8,6 +8,7 @@ import type { VenueMatch } from '../src/domain/nights/shared-night';
 import type { venueNames } from '../src/legacy/venue';
 import type { registrationService } from '../src/sync/service';
 import { aDocument, aPlayer } from '../src/testing/documents';
+import { asIfTyped } from './collector';
 import { type Devices, expectSoon, scan, test } from './devices';
 import { answer, back, button, dialog, enter, expectAccessible, press } from './hands';
 import type { League } from './league';
@@ -61,6 +62,7 @@ async function pairBoard(devices: Devices, league: League, place = 0): Promise<P
   const { code } = await league.ask<{ code: string }>('POST', 'registration/links', link);
   const board = await devices.open(place ? 'landscape' : 'portrait');
   board.on('dialog', question => question.accept());
+  asIfTyped('Bar tablet');
   await board.evaluate(known => (window as unknown as Published).VqRegistrationSync.pair(known, 'Bar tablet'), code);
   await board.reload();
   await expectSoon(board, panel(board), 'PLAY HERE');

@@ -52,6 +52,7 @@ it.each([
   ['ROUND 3 / 10', '第 3 轮 / 10'],
   ['501 · Cricket · Best of 3', '501 · 板球 · 最多 3 局'],
   ['501 · Quick Play · Casual Play', '501 · 快速比赛 · 休闲比赛'],
+  ['501 + Cricket', '501 + 板球'],
   ['· Cricket', '· 板球'],
   ['No completed matches. This cannot be undone.', '没有已完成比赛。此操作无法撤销。'],
 ])('%j gives %j', (english, chinese) => {

@@ -59,11 +59,14 @@ const bySentences = (core: string) =>
     ?.join(' ')
     .replace(/([。？！]) /g, '$1');
 
+const bySum = (core: string) => byPieces(core.split(' + '), ' + ')?.join(' + ');
+
 function txUncached(text: string): string {
   if (!LATIN.test(text)) return text;
   const core = text.trim();
   const start = text.length - text.trimStart().length;
-  const rendering = byRow(core) ?? bySentences(core) ?? byItems(core) ?? byPattern(core) ?? tables().byPhrases(core);
+  const rendering =
+    byRow(core) ?? bySentences(core) ?? byItems(core) ?? bySum(core) ?? byPattern(core) ?? tables().byPhrases(core);
   return text.slice(0, start) + rendering + text.slice(start + core.length);
 }
 

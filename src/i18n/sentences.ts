@@ -33,9 +33,10 @@ function sentenceOf([english, chinese]: [string, string]): Sentence {
 }
 
 function patternOf({ parts }: Sentence): RegExp {
+  const firstWords = parts.findIndex((part, place) => place % 2 === 0 && /[A-Za-z]/.test(part));
   const pieces = parts.map((part, place) => {
     if (place % 2 === 0) return literally(part);
-    if (part === 'text' && /[A-Za-z]/.test(parts[place - 1]!)) return '(.+?)';
+    if (part === 'text' && firstWords >= 0 && firstWords < place) return '(.+?)';
     return HOLES[part] ?? `(?:${part.split('|').map(literally).join('|')})`;
   });
   return new RegExp(`^${pieces.join('')}$`, 'i');

@@ -64,7 +64,11 @@ async function tried(control: HTMLElement, failure: string, work: () => Promise<
   }
 }
 
+/** An address is read back from the box, so no word of it may be translated. */
+const keepAsTyped = (box: HTMLElement) => box.setAttribute('data-vq-no-translate', '');
+
 function showPrompt(box: HTMLElement, prompt: string): void {
+  box.removeAttribute('data-vq-no-translate');
   if (!box.isConnected) return;
   setText(box, prompt);
   box.classList.add('is-prompt');
@@ -96,8 +100,12 @@ export function wirePictureEditor(editor: PictureEditor): void {
     });
   });
   onClick(controls.paste, (_scope, box) => selectPrompt(box));
-  onInput(controls.paste, (_scope, box) => box.classList.remove('is-prompt'));
+  onInput(controls.paste, (_scope, box) => {
+    box.classList.remove('is-prompt');
+    keepAsTyped(box);
+  });
   onKeyDown(controls.paste, (scope, box, event) => {
+    if (event.key.length === 1 || event.isComposing) keepAsTyped(box);
     if (event.key !== 'Enter' || event.isComposing || !failures.typed) return selectPrompt(box);
     event.preventDefault();
     const text = box.textContent.trim();

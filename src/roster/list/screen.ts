@@ -61,7 +61,7 @@ function toolbar(activeFilters: number): Markup {
 }
 
 const filterChip = ([key, label]: [string, string]) =>
-  html`<button type="button" class="choice is-selected" data-p2-remove-filter="${key}">${label} ×</button>`;
+  html`<button type="button" class="choice is-selected" data-p2-remove-filter="${key}"><span>${label}<span> ×</span></span></button>`;
 
 export function renderPlayers(): Markup {
   dropMissingPlayers();

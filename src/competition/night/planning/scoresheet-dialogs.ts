@@ -1,6 +1,5 @@
 /** Entering the two teams of a scoresheet night and their captains' lineups. */
 
-import { vq65Text } from '../../../page/bilingual';
 import { onClick } from '../../../core/controls';
 import { $, $$, byData } from '../../../core/dom';
 import { messageOf } from '../../../core/errors';
@@ -19,6 +18,7 @@ import {
   vq46SheetDefault,
   vq46SheetPlans,
 } from '../../../domain/nights/scoresheet-lineup';
+import { vq65Text } from '../../../page/bilingual';
 import { modal } from '../../../page/dialog';
 import { card, errorLine, field, fold, type Option, options, tickBox } from '../../../page/kit';
 import { confirmInDialog, tellInDialog } from '../dialog-work';

@@ -223,4 +223,6 @@ export const roster = {
   'Create {n} Player{|s}': '创建 $1 名玩家',
   '{n} Player{|s} added to the Roster': '已将 $1 名玩家加入名单',
   '{n} night{|s}': '$1 个比赛之夜',
+  'From: {name}': '来自：$1',
+  'Lives: {name}': '居住地：$1',
 };

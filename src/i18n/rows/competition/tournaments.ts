@@ -175,4 +175,5 @@ export const tournaments = {
   'Round Robin → Final': '循环赛 → 决赛',
   '{text} expect{|s} {n} entrants; progression currently supplies {n}.': '$1 需要 $2 名参赛者；目前晋级的有 $3 名。',
   'Opening slot {n}': '首轮位置 $1',
+  'Champion {name}': '冠军 $1',
 };

@@ -59,8 +59,6 @@ export const practiceParty = {
   '✓ HIT': '✓ 已命中',
   'TO HIT': '待命中',
   'LAST: {text}': '上轮：$1',
-  '{Current target|Current team target} {text}, visit {n}, total {n}, dart {n} of 3':
-    '当前目标 $1，本轮 $2，总分 $3，第 $4 镖，共 3 镖',
   'VISIT {n}': '本轮 $1',
   'TOTAL {n}': '总分 $1',
   'HALF IT ON NEXT PLAYER': '换人时减半',
@@ -345,4 +343,8 @@ export const practiceParty = {
   'Three Colours.': '三种颜色。',
   'Bowtie.': '领结。',
   'Pie Wedge.': '扇区。',
+  'Current target {text}, visit {n}, total {n}, dart {n} of 3': '当前目标 $1，本轮 $2，总分 $3，第 $4 镖，共 3 镖',
+  'Required score {n}, visit {n}, total {n}, dart {n} of 3': '目标分数 $1，本轮 $2，总分 $3，第 $4 镖，共 3 镖',
+  checkouts: '次收镖',
+  'Unknown player to throw': '轮到未知玩家投镖',
 };

@@ -517,4 +517,6 @@ export const venue = {
   'Wins: {name} {n} win{|s}': '胜场：$1 $2 胜',
   '{name} {n} win{|s}': '$1 $2 胜',
   'Play {name} on this device?': '在此设备上进行 $1？',
+  'Rule version: Legacy result': '规则版本：旧版结果',
+  'Failed to fetch {text}': '无法连接。$1',
 };
