@@ -104,7 +104,6 @@ test('the longest name stays readable in the warning, and inside its word of suc
 });
 
 test('search, filters, sort and density find players and outlive a restart', async ({ page }) => {
-  asIfTyped('Ireland', 'Canada');
   await expectAccessible(page);
   const search = page.getByRole('searchbox');
   const field = (await search.elementHandle())!;

@@ -39,8 +39,12 @@ const anyOf = (names: string[]) =>
     'gi',
   );
 
+const regions = new Intl.DisplayNames('en', { type: 'region', fallback: 'none' });
+const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
+const COUNTRIES = anyOf(LETTERS.flatMap(first => LETTERS.flatMap(second => regions.of(first + second) ?? [])));
+
 function wordsLeft(chinese: string, names = anyOf([])): string[] {
-  const rest = [...NOT_WORDS, names].reduce((text, pattern) => text.replace(pattern, ' '), chinese);
+  const rest = [...NOT_WORDS, names, COUNTRIES].reduce((text, pattern) => text.replace(pattern, ' '), chinese);
   return (rest.match(/[A-Za-z]{2,}/g) ?? []).filter(word => !ALLOWED.has(word.toLowerCase()));
 }
 

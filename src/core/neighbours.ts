@@ -24,7 +24,6 @@ export interface Neighbours {
     setText?(element: Element, text: string): void;
     current?(): string;
     preference?(): string;
-    translate?(text: string): string;
     /** Markup for the Appearance card of the settings. */
     settingsPanel?(): string;
   };
@@ -45,16 +44,19 @@ export function setText(element: Element, text: string): void {
 
 export const currentLanguage = (): string => neighbour('VqLocalization')?.current?.() || 'en';
 
+export const localisationPlaces = {
+  inChinese: (text: string): string => text,
+  /** The localisation keeps an attribute's first value unless it is told of a new one. */
+  rewritten: (_element: Element, _attribute: string, _text: string) => {},
+};
+
 /** For an English text that is not drawn into the page: as it is to be shown now. */
 export const inCurrentLanguage = (text: string): string =>
-  currentLanguage() === 'zh-CN' ? (neighbour('VqLocalization')?.translate?.(text) ?? text) : text;
-
-/** The localisation keeps an attribute's first value unless it is told of a new one. */
-export const labelPlaces = { rewritten: (_element: Element, _attribute: string, _text: string) => {} };
+  currentLanguage() === 'zh-CN' ? localisationPlaces.inChinese(text) : text;
 
 /** Writes an English text into an attribute of a drawn element, translated where a translation is on. */
 export function setLabel(element: Element, attribute: 'placeholder' | 'title' | 'aria-label', text: string): void {
-  labelPlaces.rewritten(element, attribute, text);
+  localisationPlaces.rewritten(element, attribute, text);
   const shown = inCurrentLanguage(text);
   if (element.getAttribute(attribute) !== shown) element.setAttribute(attribute, shown);
 }

@@ -1,10 +1,10 @@
 /** The owner of the language. Screens draw English; it translates what they drew, and all that is added later. */
 import { onChange, onClick } from '../core/controls';
-import { labelPlaces, neighbour } from '../core/neighbours';
+import { localisationPlaces, neighbour } from '../core/neighbours';
 import { current, EN, preference, setDeviceLanguage, storeChoice, ZH } from './language';
 import { tx } from './lookup';
 import { settingsPanel, wireToggle } from './panel';
-import { adoptAttribute, setText, translateAll } from './passes';
+import { adoptAttribute, setText, translateAll, translateOne } from './passes';
 
 let observer: MutationObserver | undefined;
 
@@ -71,7 +71,8 @@ export function startLocalisation(): void {
   observer.observe(document.body, { childList: true, characterData: true, subtree: true });
 }
 
-labelPlaces.rewritten = adoptAttribute;
+localisationPlaces.inChinese = translateOne;
+localisationPlaces.rewritten = adoptAttribute;
 
 onClick('data-vq-language-choice', setLang);
 for (const toggle of ['data-vq-language-toggle', '#vq-language-toggle']) {

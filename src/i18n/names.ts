@@ -5,7 +5,7 @@
 import { tx } from './lookup';
 
 /** The buttons that order a list are worded alike for games and for people. */
-const JOINTS = /( · | → | \+ | & | \/ |, | vs |^Move | (?:up|down|earlier|later)$)/;
+const JOINTS = /( · | → | \+ | & | \/ |, | \(| vs |^Move | (?:up|down|earlier|later)$)/;
 /** Private characters, which no row and no rule touches, stand in for the names. */
 const FIRST_STAND_IN = 0xe000;
 const STAND_INS = /[\ue000-\ue0ff]/g;

@@ -105,6 +105,12 @@ export function setText(element: Element | null | undefined, english: string): v
   if (only instanceof Text && !second) textSources.set(only, { source: english, shown });
 }
 
+/** For a text that is no node of the page, such as a question. */
+export function translateOne(english: string): string {
+  names = undefined;
+  return inChinese(english);
+}
+
 /** The application has written a new English value into an attribute of a living element. */
 export function adoptAttribute(element: Element, name: string, english: string): void {
   sourcesOf(element)[name] = english;

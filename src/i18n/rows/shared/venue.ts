@@ -519,4 +519,5 @@ export const venue = {
   'Play {name} on this device?': '在此设备上进行 $1？',
   'Rule version: Legacy result': '规则版本：旧版结果',
   'Failed to fetch {text}': '无法连接。$1',
+  '{n} older {night is|nights are} still open.': '$1 个较早的比赛之夜仍未结束。',
 };
