@@ -2,8 +2,8 @@
 import { uid } from '../src/core/clock';
 import { holdSaving } from '../src/data/save';
 import { advanceGolfHole, isLastRegularHole } from '../src/games/golf/play';
-import { golfResultRows } from '../src/games/golf/scoring';
-import { aGolfGame, emptyClubhouse, throwDarts } from '../src/testing/golf';
+import { golfResultRows } from '../src/games/golf/rules/scoring';
+import { aGolfGame, emptyClubhouse, throwDarts } from '../src/testing/games/golf';
 
 /** 18 holes for four golfers with three darts each, and its final table. */
 export function golfSize(): number {

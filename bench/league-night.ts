@@ -4,7 +4,7 @@ import { state } from '../src/data/document';
 import { holdSaving } from '../src/data/save';
 import { makeMatch } from '../src/domain/match/record';
 import { aNight } from '../src/testing/documents';
-import { playMatch } from '../src/testing/matches';
+import { playMatch } from '../src/testing/games/matches';
 import { aLeagueNight, aStage, useLeague } from '../src/testing/nights';
 import { throwVisit } from './season';
 

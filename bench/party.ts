@@ -3,7 +3,7 @@
 import { uid } from '../src/core/clock';
 import { state } from '../src/data/document';
 import { holdSaving } from '../src/data/save';
-import { aGame, throwDarts } from '../src/testing/challenges';
+import { aGame, throwDarts } from '../src/testing/games/challenges';
 
 const PLAYERS = 8;
 const TURNS = 33 * PLAYERS;

@@ -7,7 +7,7 @@ import { renderAchievements } from '../src/stats/achievements/page';
 import { renderHistory } from '../src/stats/history/page';
 import { renderRecords } from '../src/stats/records/page';
 import { aPlayer } from '../src/testing/documents';
-import { useSeed } from '../src/testing/matches';
+import { useSeed } from '../src/testing/games/matches';
 import { useLeague } from '../src/testing/nights';
 import { withoutPage } from '../src/testing/no-page';
 import { playSeasons, weeks } from '../src/testing/seasons';

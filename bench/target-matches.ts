@@ -3,7 +3,7 @@ import { uid } from '../src/core/clock';
 import { ops } from '../src/core/operations';
 import type { MatchRecord } from '../src/data/records';
 import { hfFormat } from '../src/domain/match-format';
-import { startTarget, throwDarts } from '../src/testing/cricket';
+import { startTarget, throwDarts } from '../src/testing/games/cricket';
 
 /** 96 darts, hits nearly all, after which the player who began lacks only the 15 and the Bull. */
 const LONG_WAY = `${'S20 S19 S18 next S20 S19 S18 next '.repeat(12)}${'S17 S16 S17 next S16 S17 S16 next '.repeat(4)}`;

@@ -1,6 +1,17 @@
 import { expect, type Page } from '@playwright/test';
-import { test } from './collector';
-import { answer, back, button, dialog, enter, expectAccessible, press, start501, stored, watchErrors } from './hands';
+import { test } from './support/collector';
+import {
+  answer,
+  back,
+  button,
+  dialog,
+  enter,
+  expectAccessible,
+  press,
+  start501,
+  stored,
+  watchErrors,
+} from './support/hands';
 
 interface Stored {
   leagues: { logoData?: string }[];

@@ -1,7 +1,16 @@
 import { expect, type Page } from '@playwright/test';
-import { test } from './collector';
-import { chooseLanguage, enter, expectAccessible, press, start501, stored, tapAtOnce, watchErrors } from './hands';
-import { englishWords } from './untranslated';
+import { test } from './support/collector';
+import {
+  chooseLanguage,
+  enter,
+  expectAccessible,
+  press,
+  start501,
+  stored,
+  tapAtOnce,
+  watchErrors,
+} from './support/hands';
+import { englishWords } from './support/untranslated';
 
 declare const VqLocalization: typeof import('../src/i18n').VqLocalization;
 declare const __VqM16BHost: {

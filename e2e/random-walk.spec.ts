@@ -2,8 +2,8 @@
 import { expect, test } from '@playwright/test';
 import { closeTools, KEY, load } from '../bench/tools.mjs';
 import { SIZES } from '../playwright.config';
-import { watchErrors } from './hands';
-import { wander } from './wanderer';
+import { watchErrors } from './support/hands';
+import { wander } from './support/wanderer';
 
 const asMarkup = (name: string) => `<blink>"${name}'&`;
 const TEXTS = [

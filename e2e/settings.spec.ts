@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { expect, type Page } from '@playwright/test';
-import { test } from './collector';
-import { back, button, enter, expectAccessible, press, start501, stored, watchErrors } from './hands';
+import { test } from './support/collector';
+import { back, button, enter, expectAccessible, press, start501, stored, watchErrors } from './support/hands';
 
 interface Stored {
   settings: Record<string, unknown>;

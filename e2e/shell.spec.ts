@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
-import { asIfTyped, test } from './collector';
-import { back } from './hands';
+import { asIfTyped, test } from './support/collector';
+import { back } from './support/hands';
 
 const heading = (page: Page) => page.locator('#main h1');
 const go = (page: Page, section: string) =>

@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { test } from './collector';
+import { test } from './support/collector';
 
 const KEY = 'wenloAndDarts.v1';
 

@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
-import { test } from './collector';
-import { watchErrors } from './hands';
+import { test } from './support/collector';
+import { watchErrors } from './support/hands';
 
 const KEY = 'wenloAndDarts.v1';
 const CODE = 'ABCD2345';

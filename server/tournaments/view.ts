@@ -1,6 +1,6 @@
 /** A hosted tournament as its host, its scorers and its viewers are shown it. */
 import type { TournamentRecord } from '../../src/data/records';
-import { TournamentView } from '../../src/domain/tournaments/view';
+import { TournamentView } from '../../src/domain/tournaments/view/view';
 import type { Call } from '../http/call';
 import { submissionView } from '../results/review';
 import type { Db } from '../store/database';

@@ -8,7 +8,7 @@ import { state } from '../../src/data/document';
 import { deviceTexts } from '../../src/data/gateway';
 import { STORAGE_KEY, SYNC_KEY } from '../../src/data/keys';
 import type { MatchRecord, NightRecord, PlayerId } from '../../src/data/records';
-import { retryAll } from '../../src/data/recovery';
+import { retryAll } from '../../src/data/recovery/recovery';
 import { change } from '../../src/data/save';
 import { workspaceService } from '../../src/data/workspace-service';
 import { loadDocument } from '../../src/document';

@@ -4,7 +4,7 @@ import { setStageTeams } from '../../src/competition/night/planning/team-stage';
 import '../../src/competition/tournament-play';
 import { state } from '../../src/data/document';
 import { change } from '../../src/data/save';
-import { DEFAULT_LEAGUE_ID } from '../../src/document/initial';
+import { DEFAULT_LEAGUE_ID } from '../../src/document/defaults/initial';
 import { newStagedEvent } from '../../src/domain/tournaments/creation';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { drainQueue } from '../../src/sync/queue/drain';

@@ -4,9 +4,9 @@ import { clock } from '../../src/core/clock';
 import { inMemory, store } from '../../src/core/storage';
 import { state } from '../../src/data/document';
 import { STORAGE_KEY, SYNC_KEY } from '../../src/data/keys';
-import { recoveryState } from '../../src/data/recovery';
+import { recoveryState } from '../../src/data/recovery/recovery';
 import { change, save } from '../../src/data/save';
-import { sharedPlay } from '../../src/domain/match/shared-result';
+import { sharedPlay } from '../../src/domain/match/result/shared';
 import { vq45RemoveNightLocal } from '../../src/domain/night-removal';
 import { startGolfStage } from '../../src/games/golf/start';
 import { vq17SetPlayerActive } from '../../src/roster/removal';
@@ -16,9 +16,9 @@ import { drainQueue } from '../../src/sync/queue/drain';
 import { unsentRow } from '../../src/sync/queue/rows';
 import { friendlyStatus } from '../../src/sync/screens/status';
 import { registrationService, syncService as sync } from '../../src/sync/service';
-import { throwAtGolf } from '../../src/testing/any-game';
 import { aPlayer } from '../../src/testing/documents';
-import { seeded } from '../../src/testing/matches';
+import { throwAtGolf } from '../../src/testing/games/any-game';
+import { seeded } from '../../src/testing/games/matches';
 import {
   aHost,
   aNightOf,

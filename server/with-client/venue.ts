@@ -1,21 +1,21 @@
 /** A host, boards and phones at one venue. Turning to a device reloads it, so every step of a test survives a restart. */
 import { vi } from 'vitest';
-import { liveStandings } from '../../src/competition/night/standings';
+import { liveStandings } from '../../src/competition/night/standings/standings';
 import '../../src/competition/night';
 import { nameOf, state } from '../../src/data/document';
 import type { GolfGame, MatchRecord, NightRecord, StagePlan } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { workspaceService } from '../../src/data/workspace-service';
-import { isOver, type Played, sharedPlay } from '../../src/domain/match/shared-result';
+import { isOver, type Played, sharedPlay } from '../../src/domain/match/result/shared';
 import type { VenueMatch } from '../../src/domain/nights/shared-night';
 import type { NightOptions } from '../../src/domain/nights/start-night';
 import { activeNight, golfById, openMatch } from '../../src/domain/open-play';
 import '../../src/scorers';
-import { leaveCopy } from '../../src/scorers/match-end/continue';
+import { leaveCopy } from '../../src/scorers/match-end/leaving/continue';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { registrationService, syncService as sync } from '../../src/sync/service';
-import { takeTurn, throwAtGolf } from '../../src/testing/any-game';
-import { seeded } from '../../src/testing/matches';
+import { takeTurn, throwAtGolf } from '../../src/testing/games/any-game';
+import { seeded } from '../../src/testing/games/matches';
 import { aLeagueNight } from '../../src/testing/nights';
 import '../../src/venue';
 import { vq37RoundMatches, vq51PlayerConflict } from '../../src/venue/panels/rounds';

@@ -4,11 +4,11 @@ import { fmtDate } from '../core/clock';
 import { html, type Markup, personName } from '../core/markup';
 import { nameOf } from '../data/document';
 import type { GolfGame, NightRecord, PlayerId } from '../data/records';
-import { matchFormat, matchTitle } from '../domain/games/match-labels';
+import { matchFormat, matchTitle } from '../domain/games/labels/match';
 import { leagueNameOf } from '../domain/leagues';
 import { matchById } from '../domain/open-play';
-import { golfHoleLabel, v44GolfFormatInfo } from '../games/golf/courses';
-import { leagueIdentity } from '../scorers/league-identity';
+import { golfHoleLabel, v44GolfFormatInfo } from '../games/golf/rules/courses';
+import { leagueIdentity } from '../scorers/frame/league-identity';
 import { vq116NightControls } from './night/night-controls';
 
 const isCasual = (night: NightRecord) => night.mode === 'casual';

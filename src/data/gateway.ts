@@ -7,7 +7,7 @@ import { encodeSync } from './compact/sync-codec';
 import { encodeState, UNDO_FORMAT } from './compact/undo-codec';
 import { documentText } from './document-text';
 import { isStateKey, isSyncKey, STORAGE_KEY, SYNC_KEY } from './keys';
-import { type RecoveryEntry, recover, recoveryState, unsavedWork } from './recovery';
+import { type RecoveryEntry, recover, recoveryState, unsavedWork } from './recovery/recovery';
 import { keyPrefix, readPhysical } from './workspace';
 
 /**

@@ -1,7 +1,7 @@
 export { deviceTexts, openStorage } from './gateway';
-export { bindSaveLabel, startRecoveryScreen } from './recovery-screen';
-export { openRosterGate } from './roster-boot';
-export { rosterPanel } from './roster-boot-panel';
+export { bindSaveLabel, startRecoveryScreen } from './recovery/screen';
+export { openRosterGate } from './roster/boot';
+export { rosterPanel } from './roster/boot-panel';
 export { applicationStarted, startSaving } from './save';
 export { openWorkspace } from './workspace';
 export { workspaceService } from './workspace-service';

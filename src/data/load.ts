@@ -5,7 +5,7 @@ import { replaceState, state } from './document';
 import { documentText } from './document-text';
 import { gateway } from './gateway';
 import type { StateDocument } from './records';
-import { recover } from './recovery';
+import { recover } from './recovery/recovery';
 import { save, settle } from './save';
 
 export interface DocumentShape {

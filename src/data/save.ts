@@ -5,7 +5,7 @@ import { onSetAside } from '../core/memory';
 import { ops } from '../core/operations';
 import { state } from './document';
 import { gateway, waitingChanges } from './gateway';
-import { recover } from './recovery';
+import { recover } from './recovery/recovery';
 
 declare module '../core/operations' {
   interface Operations {

@@ -4,7 +4,7 @@ import { replaceState, state } from '../data/document';
 import { nativeExportResult } from '../page/export-file';
 import { aSeason } from '../testing/documents';
 import { downloadJSON } from './backup';
-import { rcParseAndValidateImportText, VQ_RC_MAX_IMPORT_BYTES } from './import';
+import { rcParseAndValidateImportText, VQ_RC_MAX_IMPORT_BYTES } from './import/import';
 
 const line = {
   textContent: '',

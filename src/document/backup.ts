@@ -3,7 +3,7 @@ import { today } from '../core/clock';
 import { setText } from '../core/neighbours';
 import { state } from '../data/document';
 import { exportFile, savesNatively } from '../page/export-file';
-import { rcImportFileSizeAllowed } from './import';
+import { rcImportFileSizeAllowed } from './import/import';
 
 /** The line under the export button, made on first use: a redraw takes it away. */
 function statusLine(): HTMLElement {

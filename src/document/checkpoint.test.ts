@@ -2,11 +2,11 @@ import { beforeEach, expect, it } from 'vitest';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { MatchRecord } from '../data/records';
-import '../domain/match/start';
+import '../domain/match/start/start';
 import { enterVisit } from '../games/x01/entry';
 import '../games/x01/family';
 import { aMatch, aNight, aTeamMatch, aTournament } from '../testing/documents';
-import { inNight } from '../testing/matches';
+import { inNight } from '../testing/games/matches';
 import { type FakeStorage, useStorage } from '../testing/storage';
 import {
   activeInProgress,

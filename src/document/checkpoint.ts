@@ -6,7 +6,7 @@ import { onSetAside } from '../core/memory';
 import { store } from '../core/storage';
 import { nameOf, state } from '../data/document';
 import type { Id, IsoTime, MatchRecord, NightRecord } from '../data/records';
-import { matchTitle } from '../domain/games/match-labels';
+import { matchTitle } from '../domain/games/labels/match';
 import { competitorIds, isTeamPlay, isX01, t65SideOf, t641SideLabel } from '../domain/sides/sides';
 
 const KEY = 'vq.recovery-checkpoint.v1';

@@ -1,8 +1,8 @@
 import { openDocument } from '../data/load';
-import { recoveryState } from '../data/recovery';
-import { completeDocument } from './complete';
-import { initialState } from './initial';
-import { normalizeLoaded } from './normalize';
+import { recoveryState } from '../data/recovery/recovery';
+import { completeDocument } from './defaults/complete';
+import { initialState } from './defaults/initial';
+import { normalizeLoaded } from './defaults/normalize';
 
 export { openCheckpoint, startCheckpoint } from './recovery-prompt';
 

@@ -6,13 +6,13 @@ import { html } from '../core/markup';
 import { onSetAside } from '../core/memory';
 import { state } from '../data/document';
 import { commit, savedSteps } from '../data/save';
-import { matchTitle } from '../domain/games/match-labels';
-import { unstartMatch } from '../domain/match/restart';
+import { matchTitle } from '../domain/games/labels/match';
+import { unstartMatch } from '../domain/match/taking-back/restart';
 import { matchInProgress, nightById } from '../domain/open-play';
 import { askToConfirm } from '../page/ask';
 import { closeModal, modal } from '../page/dialog';
 import { toast } from '../page/toast';
-import { m22DiscardLeagueMatch } from '../scorers/match-end/discard';
+import { m22DiscardLeagueMatch } from '../scorers/match-end/leaving/discard';
 import {
   type Active,
   type Checkpoint,

@@ -2,7 +2,7 @@
 import { $ } from '../core/dom';
 import { setLabel, setText } from '../core/neighbours';
 import { styleSheet } from '../core/styles';
-import { recoveryState } from '../data/recovery';
+import { recoveryState } from '../data/recovery/recovery';
 import { lastCheckpointAt } from './checkpoint';
 import css from './save-chip.css?inline';
 

@@ -4,12 +4,12 @@ import { state } from '../data/document';
 import { STORAGE_KEY } from '../data/keys';
 import { openDocument } from '../data/load';
 import type { StateDocument } from '../data/records';
-import { recoveryCopy, recoveryState, retryAll } from '../data/recovery';
+import { recoveryCopy, recoveryState, retryAll } from '../data/recovery/recovery';
 import { applicationStarted, change, commit, holdSaving, save, settleSteps } from '../data/save';
 import { useStorage } from '../testing/storage';
-import { completeDocument } from './complete';
-import { initialState } from './initial';
-import { normalizeLoaded, t64NormalizeRuntimeState } from './normalize';
+import { completeDocument } from './defaults/complete';
+import { initialState } from './defaults/initial';
+import { normalizeLoaded, t64NormalizeRuntimeState } from './defaults/normalize';
 
 const start = () => openDocument({ fresh: initialState, normalize: normalizeLoaded, complete: completeDocument });
 const stored = (storage: { getItem(key: string): string | null }) => JSON.parse(storage.getItem(STORAGE_KEY)!);

@@ -3,7 +3,7 @@ import './games/module';
 import './players/module';
 import './sides/modules';
 import './match/module';
-import './match/start';
+import './match/start/start';
 import './standings';
 import './nights/start-gate';
 import './nights/start-night';

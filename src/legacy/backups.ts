@@ -1,11 +1,11 @@
 /** What a harness, the console and the native side find of backups on `window`. */
 import { $$ } from '../core/dom';
 
-import { rcValidateImportCandidate } from '../document/import';
-import { rcInstallValidatedCandidate } from '../document/import-install';
+import { rcValidateImportCandidate } from '../document/import/import';
+import { rcInstallValidatedCandidate } from '../document/import/install';
 import { playerDependencyInfo } from '../domain/players/roster';
 import { nativeExportResult } from '../page/export-file';
-import { openTournament } from './match-life';
+import { openTournament } from './games/match-life';
 
 /** The ids that occur more than once there, each with its count. */
 export function rcDuplicateLiveIds(root: ParentNode = document): [id: string, count: number][] {

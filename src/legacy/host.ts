@@ -11,14 +11,14 @@ import { ops } from '../core/operations';
 import { nameOf, replaceState, state } from '../data/document';
 import type { StateDocument } from '../data/records';
 import { commit, save } from '../data/save';
-import { normalize, t64NormalizeRuntimeState } from '../document/normalize';
+import { normalize, t64NormalizeRuntimeState } from '../document/defaults/normalize';
 import { cricketTargets } from '../domain/games/cricket-targets';
-import { matchTitle } from '../domain/games/match-labels';
+import { matchTitle } from '../domain/games/labels/match';
 import { MICKEY_TARGETS } from '../domain/games/tables';
-import { vqPlacementWinner, vqRecordPlacement } from '../domain/match/placements';
+import { vqPlacementWinner, vqRecordPlacement } from '../domain/match/result/placements';
 import { hfFormat, hfFormatForMatch } from '../domain/match-format';
 import { leaguePlayableFixtures, syncNightStages } from '../domain/nights/progress';
-import { stagePlanMatches } from '../domain/nights/stage-matches';
+import { stagePlanMatches } from '../domain/nights/stages/matches';
 import { activeGolf, activeNight, golfById, matchById, nightById } from '../domain/open-play';
 import { t65SyncActiveIndex, t641SyncActiveIndex } from '../domain/sides/cursor';
 import { hfOrder, t641LegTurnOrder } from '../domain/sides/order';
@@ -29,12 +29,12 @@ import { v35TournamentById, v50FindEventMatch } from '../domain/tournaments/reco
 import { v50EventChampion } from '../domain/tournaments/stages';
 import { challengeTarget, newChallengeEngine } from '../games/challenge/rules';
 import { newTargetEngine } from '../games/cricket/engine';
-import { v44GolfFormatInfo } from '../games/golf/courses';
-import { setupGolfRound } from '../games/golf/holes';
 import { advanceGolfHole } from '../games/golf/play';
-import { golfHoleScoreFromDarts, golfTotals } from '../games/golf/scoring';
+import { v44GolfFormatInfo } from '../games/golf/rules/courses';
+import { setupGolfRound } from '../games/golf/rules/holes';
+import { golfHoleScoreFromDarts, golfTotals } from '../games/golf/rules/scoring';
 import { newX01Engine, t641NewTeamEngine } from '../games/x01/engine';
-import { rcExitTournamentScorer } from '../scorers/match-end/continue';
+import { rcExitTournamentScorer } from '../scorers/match-end/leaving/continue';
 
 /** Members that hand out one operation or constant for good. */
 const FIXED = {

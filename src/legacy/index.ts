@@ -6,26 +6,26 @@ import { shellRecords } from '../shell/app-shell';
 import { nightConfiguration } from '../sync/night-configuration';
 import { appearanceNames } from './appearance';
 import { backupNames } from './backups';
-import { gameNames } from './games';
-import { halfItGolfNames } from './half-it-golf';
+import { gameNames } from './games/catalogue';
+import { halfItGolfNames } from './games/half-it-golf';
+import { matchLifeNames } from './games/match-life';
+import { matchPlayNames } from './games/match-play';
+import { scorerNames } from './games/scorers';
+import { targetScorerNames } from './games/target-scorers';
 import { hostAdapter } from './host';
 import { publishIdentities } from './identities';
-import { matchLifeNames } from './match-life';
-import { matchPlayNames } from './match-play';
-import { nightNames } from './nights';
-import { playerNames } from './players';
-import { scorerNames } from './scorers';
+import { nightNames } from './league/nights';
+import { playerNames } from './league/players';
+import { venueNames } from './league/venue';
 import { settingsNames } from './settings';
-import { setupNames } from './setup';
-import { targetScorerNames } from './target-scorers';
-import { teamNames } from './teams';
-import { venueNames } from './venue';
+import { setupNames } from './setup/setup';
+import { teamNames } from './teams/teams';
 import { publish } from './window';
 import './repositories';
 import './router';
 
+export { publishSync } from './league/sync';
 export { confineLocalStorage, routeLocalStorage } from './local-storage';
-export { publishSync } from './sync';
 export { publish, publishFixed } from './window';
 
 /** The names of the running application, for the native side, a harness and the console. */

@@ -1,7 +1,7 @@
 /** One player of a list in which several are ticked. */
 import { flag, html, type Markup, type MarkupPart, personName } from '../core/markup';
 import type { PlayerRecord } from '../data/records';
-import { v27Avatar } from './avatar';
+import { v27Avatar } from './pictures/avatar';
 
 /** The name a player is not shown by, when it is another one. */
 export const secondName = ({ displayName, nickname, realName }: PlayerRecord): string =>

@@ -3,8 +3,8 @@ import { messageOf } from '../core/errors';
 import { neighbour } from '../core/neighbours';
 import { state } from '../data/document';
 import type { PlayerId } from '../data/records';
-import { deletePlayerIfSafe } from '../domain/players/deletion';
 import { resolvePlayerById } from '../domain/players/record';
+import { deletePlayerIfSafe } from '../domain/players/removal/deletion';
 import { toast } from '../page/toast';
 
 export const vq21SharedPlayer = (playerId: PlayerId): boolean =>

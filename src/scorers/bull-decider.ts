@@ -10,7 +10,7 @@ import {
   dueAtBull,
   enterDeciderDart,
   t65UndoBull,
-} from '../domain/match/bull-decider';
+} from '../domain/match/throwing/bull-decider';
 import { openMatch } from '../domain/open-play';
 import { t65SideLabel, t65SideOf } from '../domain/sides/sides';
 import { toast } from '../page/toast';

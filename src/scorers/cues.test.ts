@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { clock } from '../core/clock';
 import { ops } from '../core/operations';
 import { replaceState, state } from '../data/document';
-import type { Cue } from '../domain/match/cues';
+import type { Cue } from '../domain/match/throwing/cues';
 import { aDocument } from '../testing/documents';
 import { speaker } from './cues';
 

@@ -4,8 +4,8 @@ import { clock } from '../core/clock';
 import { remembered } from '../core/memory';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
-import '../domain/match/cues';
-import type { Cue } from '../domain/match/cues';
+import '../domain/match/throwing/cues';
+import type { Cue } from '../domain/match/throwing/cues';
 
 interface Tone {
   /** Of two cues that come together, the higher one is heard. */

@@ -5,15 +5,15 @@ import { neighbour } from '../core/neighbours';
 import { ops } from '../core/operations';
 import { Vq } from '../core/root';
 import type { MatchRecord, NightRecord } from '../data/records';
-import { matchTitle } from '../domain/games/match-labels';
-import { type EngineOwnerName, ownerNameOf } from '../domain/match/engine-owners';
+import { matchTitle } from '../domain/games/labels/match';
 import { contextOf, type MatchContext } from '../domain/match/facts';
 import { isPaused } from '../domain/match/lifecycle';
-import { classicScorer, v25Topbar } from './classic';
+import { type EngineOwnerName, ownerNameOf } from '../domain/match/start/engine-owners';
 import { screensOf } from './family-screens';
-import { pauseScreen } from './pause';
-import type { ScorerShellConfig } from './shell';
-import { v25Tools } from './tools';
+import { classicScorer, v25Topbar } from './frame/classic';
+import { pauseScreen } from './frame/pause';
+import type { ScorerShellConfig } from './frame/shell';
+import { v25Tools } from './frame/tools';
 
 declare module '../core/operations' {
   interface Operations {

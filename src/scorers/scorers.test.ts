@@ -3,14 +3,14 @@ import { ops } from '../core/operations';
 import { Vq } from '../core/root';
 import { replaceState } from '../data/document';
 import type { MatchRecord } from '../data/records';
-import '../domain/match/completion';
+import '../domain/match/result/completion';
 import { aDocument, aMatch, aNight } from '../testing/documents';
+import { aSidedMatch } from '../testing/games/sides';
 import { textOf } from '../testing/markup';
-import { aSidedMatch } from '../testing/sides';
-import { endTurnLabel, progressLine, t65SideHeader, v25TargetTools, v25Topbar } from './classic';
-import { transitionShell } from './pause';
+import { endTurnLabel, progressLine, t65SideHeader, v25TargetTools, v25Topbar } from './frame/classic';
+import { transitionShell } from './frame/pause';
+import { m13bSharedScorerHeader, m13bSharedScorerShell } from './frame/shell';
 import { registerScorer, type ScorerAdapter, type ScorerContext } from './registry';
-import { m13bSharedScorerHeader, m13bSharedScorerShell } from './shell';
 
 interface Scorer {
   adapterFor(record: object): ({ id: string } & ScorerAdapter) | null;

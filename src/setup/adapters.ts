@@ -7,7 +7,7 @@ import type { MatchFormat, PlayerRecord, PlayMode } from '../data/records';
 import { m15bCanonicalGameId } from '../domain/games/catalogue';
 import type { FamilyId } from '../domain/games/families';
 import { m14GameCatalog } from './catalogue';
-import type { GameOptions, SetupDraft } from './draft';
+import type { GameOptions, SetupDraft } from './draft/draft';
 import { setupPolicy } from './policy';
 
 export interface ParticipantCapabilities {

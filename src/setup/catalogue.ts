@@ -1,7 +1,7 @@
 /** The games that the setup offers, family by family. */
 import { type CatalogRow, m15bCanonicalGameId, vqGameCatalog } from '../domain/games/catalogue';
 import { vqGameFamily } from '../domain/games/families';
-import { vqGameSummary } from '../domain/games/summaries';
+import { vqGameSummary } from '../domain/games/labels/summaries';
 import { setupPolicy } from './policy';
 
 export interface SetupCatalogEntry extends CatalogRow {

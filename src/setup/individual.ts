@@ -7,11 +7,11 @@ import { attemptStart } from '../domain/open-play';
 import type { Game } from '../domain/sides/thrower';
 import { type GameSetup, type GameSetupAdapter, gameSetups, type Validation } from './adapters';
 import { M15C_INDIVIDUAL_CAPABILITIES } from './capabilities';
-import { type GameOptions, m14ChangeSetupDraft, m14EnsureSetupDraft, redraw, type SetupDraft } from './draft';
-import { gameLaunches, m14ApplyProductionFormat } from './launch';
-import { launchConfig } from './launch-config';
-import { m14ModeValidation } from './mode';
-import { m14ParticipantSource, m14PlayerValidation } from './players';
+import { type GameOptions, m14ChangeSetupDraft, m14EnsureSetupDraft, redraw, type SetupDraft } from './draft/draft';
+import { m14ModeValidation } from './draft/mode';
+import { m14ParticipantSource, m14PlayerValidation } from './draft/players';
+import { launchConfig } from './launch/config';
+import { gameLaunches, m14ApplyProductionFormat } from './launch/launch';
 
 const PLACES = { 'party-half-it': 'halfIt', 'party-golf': 'golf' } as const;
 type IndividualGameId = keyof typeof PLACES;

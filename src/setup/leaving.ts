@@ -5,7 +5,7 @@ import { saveSoon } from '../data/save';
 import { vqRememberGameSelection } from '../domain/games/selection';
 import { vqCloseOwnedDialog } from '../page/dialog';
 import { ignoreSecondTap } from '../page/second-tap';
-import { m14EnsureSetupDraft, m14SetupUi } from './draft';
+import { m14EnsureSetupDraft, m14SetupUi } from './draft/draft';
 import { setupPolicy } from './policy';
 
 export const SETUP_ROOT = 'm14-setup-preview-root';

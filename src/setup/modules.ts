@@ -3,11 +3,11 @@ import { neighbour } from '../core/neighbours';
 import { ops } from '../core/operations';
 import { Vq } from '../core/root';
 import type { Validation } from './adapters';
-import { m14ReadSetupDraft, m14ResetSetupDraft } from './draft';
-import { m14FinalValidation } from './launch';
+import { m14ReadSetupDraft, m14ResetSetupDraft } from './draft/draft';
+import { m14FinalValidation } from './launch/launch';
 import { SETUP_ROOT } from './leaving';
-import { m14EnterCasualX01 } from './routing';
-import { M14_STEPS } from './steps';
+import { m14EnterCasualX01 } from './picker/routing';
+import { M14_STEPS } from './steps/steps';
 
 /** Who owns what in the setup of a casual game. */
 export const VqM14ASetupLock = Object.freeze({

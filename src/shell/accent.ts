@@ -8,15 +8,15 @@ import {
   a63CanonicalHex,
   a63NormalizeStateAppearance,
   a63Preset,
-} from '../domain/accent';
-import { a63SafeAccentHex, readableFill, ui652MixHex, withAlpha } from '../domain/accent-colors';
+} from '../domain/accent/accent';
+import { a63SafeAccentHex, readableFill, ui652MixHex, withAlpha } from '../domain/accent/colors';
 import {
   a63CurrentContext,
   a63ResolveCurrentAccent,
   a63ResolveGlobalAccent,
   a63ResolveLeagueAccent,
   a63ResolveTournamentAccent,
-} from '../domain/resolved-accent';
+} from '../domain/accent/resolved';
 
 const variablesOf = (
   { base, strong, soft, text, border, glow }: AccentPalette,

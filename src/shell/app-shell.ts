@@ -14,11 +14,11 @@ import { vqRestoreDialogFocus } from '../page/focus';
 import { vqHandleNativeBack } from '../page/layers';
 import { setupForm } from '../setup/wizard/form';
 import { VqAppearance } from './accent';
-import { ui659Navigate } from './navigation';
+import { ui659Navigate } from './navigation/navigation';
+import { UI659_LABELS, UI659_SECTIONS } from './navigation/sections';
+import { ui659SwipeDestination, ui659SwipeProtected } from './navigation/swipe';
 import { vqFinalizeColdStartAfterQa } from './render';
 import { applyScrollAuthority, scrollOwnerFor, ui659MarkContainedScroll } from './screen-marks';
-import { UI659_LABELS, UI659_SECTIONS } from './sections';
-import { ui659SwipeDestination, ui659SwipeProtected } from './swipe';
 
 const App = Object.freeze({
   owner: 'application-shell',

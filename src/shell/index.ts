@@ -1,8 +1,8 @@
-import './gallery-tile';
-import './layer-back';
-import './leave-guards';
+import './hubs/gallery-tile';
+import './navigation/layer-back';
+import './navigation/leave-guards';
 import './render';
-import './sessions';
+import './hubs/sessions';
 
 export { startPlayerAccounts } from './player-accounts';
 export { drawFirst, startShell } from './start';

@@ -1,6 +1,6 @@
 /** Where the error of a control's handler ends up: refusals are told, faults are logged as well. */
 import { onProblem } from '../core/controls';
-import { recoveryState } from '../data/recovery';
+import { recoveryState } from '../data/recovery/recovery';
 import { toast } from '../page/toast';
 
 const isFault = (error: unknown) => !(error instanceof Error) || error.constructor !== Error;

@@ -1,6 +1,6 @@
 /** The one draw of the whole screen. It reads the document and never writes it. */
 
-import { vq69EnhanceBrackets } from '../competition/tournament/bracket-viewer';
+import { vq69EnhanceBrackets } from '../competition/tournament/event/bracket-viewer';
 import { html } from '../core/markup';
 import { remembered } from '../core/memory';
 import { ops } from '../core/operations';
@@ -19,11 +19,11 @@ import { overdueBanner } from '../venue/nights/overdue';
 import { m22Decorate } from '../venue/panels/panel';
 import { m31Decorate } from '../venue/registration/entries';
 import { a63ApplyResolvedAccent } from './accent';
-import { vqNavKey, vqSyncBrowserHistory } from './history';
-import { renderNav } from './navigation';
+import { vqNavKey, vqSyncBrowserHistory } from './navigation/history';
+import { renderNav } from './navigation/navigation';
+import { rememberView } from './navigation/view-memory';
 import { screenOf } from './routes';
 import { applyScrollAuthority } from './screen-marks';
-import { rememberView } from './view-memory';
 
 declare module '../core/operations' {
   interface Operations {

@@ -2,12 +2,12 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ops } from '../core/operations';
 import { replaceState, state } from '../data/document';
 import type { League, NightRecord, TournamentRecord } from '../data/records';
-import { initialState } from '../document/initial';
-import { a63CurrentContext, a63ResolveCurrentAccent } from '../domain/resolved-accent';
+import { initialState } from '../document/defaults/initial';
+import { a63CurrentContext, a63ResolveCurrentAccent } from '../domain/accent/resolved';
 import { useStorage } from '../testing/storage';
-import { vqNavSnapshot } from './history';
-import { v48NavActive } from './sections';
-import { isSwipe, ui659SwipeDestination } from './swipe';
+import { vqNavSnapshot } from './navigation/history';
+import { v48NavActive } from './navigation/sections';
+import { isSwipe, ui659SwipeDestination } from './navigation/swipe';
 
 beforeEach(() => {
   useStorage();

@@ -8,14 +8,14 @@ import { state } from '../data/document';
 import { startBranding } from '../page/brand/loading';
 import { watchDialogViewport } from '../page/dialog-viewport';
 import { collectRuntimeErrors } from './app-shell';
-import { watchHistory } from './history';
-import hubs from './hubs.css?inline';
+import hubs from './hubs/hubs.css?inline';
+import { watchHistory } from './navigation/history';
+import { ui659WireSwipe } from './navigation/swipe';
+import { watchScrolling } from './navigation/view-memory';
 import { reportProblems } from './problems';
 import { watchBusyHands } from './refresh';
 import { applyScrollAuthority, refreshViewport } from './screen-marks';
 import css from './shell.css?inline';
-import { ui659WireSwipe } from './swipe';
-import { watchScrolling } from './view-memory';
 
 styleSheet('ui657-no-scroll-interaction-shell', 'shell', css);
 styleSheet('vq-hubs-style', 'shell', hubs);

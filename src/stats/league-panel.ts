@@ -6,7 +6,7 @@ import { showChoice } from '../data/choices';
 import { nameOf, state } from '../data/document';
 import type { Id, League } from '../data/records';
 import { card, emptyState, field, table } from '../page/kit';
-import { placeMedal } from '../page/medal';
+import { placeMedal } from '../page/pictures/medal';
 import { aggregateLeague, type LeagueStatRow, sortedLeagueRows } from './figures/league';
 import { ALL } from './figures/scopes';
 import { seasonLabel, seasonOptions, seasonsOf } from './figures/seasons';

@@ -5,15 +5,15 @@ import { fmtDate, shuffled } from '../core/clock';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { NightRecord, PlayerId } from '../data/records';
-import { DEFAULT_LEAGUE_ID } from '../document/initial';
+import { DEFAULT_LEAGUE_ID } from '../document/defaults/initial';
 import { v35PhoneRankRows } from '../domain/tournaments/seeding';
 import { challengeEngine } from '../games/challenge/engine';
 import '../games/cricket';
 import '../games/golf';
 import '../games/x01';
 import { p2ProfileActivityDetail } from '../roster/profile/activity';
+import { useSeed } from '../testing/games/matches';
 import { textOf } from '../testing/markup';
-import { useSeed } from '../testing/matches';
 import { useLeague } from '../testing/nights';
 import {
   counts,

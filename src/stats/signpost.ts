@@ -2,7 +2,7 @@
 import { html, type Markup } from '../core/markup';
 import { type PageLink, pageCard } from '../page/page-card';
 import { pageHeading, pageOf } from '../page/page-head';
-import { PICTURES } from '../page/pictures';
+import { PICTURES } from '../page/pictures/pictures';
 import { sharedStatsCard } from '../sync/screens/shared-stats';
 
 const PLACES: PageLink[] = [

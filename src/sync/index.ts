@@ -1,6 +1,6 @@
 /** The client of the league's service: what it loads, and what it listens to. */
 import { state } from '../data/document';
-import { recoveryState } from '../data/recovery';
+import { recoveryState } from '../data/recovery/recovery';
 import { deviceOnline } from '../platform/connectivity';
 import { NO_ANSWER_CODES } from './backend/failure';
 import { apiReady, deviceRole, heldSession } from './backend/session';

@@ -4,7 +4,7 @@ import type { JsonRecord } from '../core/json';
 import { neighbour } from '../core/neighbours';
 import { state } from '../data/document';
 import type { GolfGame, Id, MatchRecord, PlayerId, StateDocument } from '../data/records';
-import type { RosterChoice } from '../data/roster-journal';
+import type { RosterChoice } from '../data/roster/journal';
 import type { RosterCommit, RosterInspection } from '../venue/roster-commit';
 import type { Board, OfficialResult, VenueCopy } from './backend/answers';
 import { client } from './memory';

@@ -8,10 +8,10 @@ import type {
   StateDocument,
   TournamentRecord,
 } from '../data/records';
-import { completeParts } from '../document/complete';
-import { initialState } from '../document/initial';
+import { completeParts } from '../document/defaults/complete';
+import { initialState } from '../document/defaults/initial';
 import { makeMatch } from '../domain/match/record';
-import { upgradeNightStages } from '../domain/nights/stage-plans';
+import { upgradeNightStages } from '../domain/nights/stages/plans';
 import { createGuestPlayer } from '../domain/players/record';
 import { createTeamMatchRecord } from '../domain/sides/validation';
 

@@ -2,9 +2,9 @@
 import { ops } from '../core/operations';
 import { replaceState } from '../data/document';
 import type { MatchRecord, NightRecord, PlayerId, StagePlan } from '../data/records';
-import { completeParts } from '../document/complete';
-import { DEFAULT_LEAGUE_ID } from '../document/initial';
-import { stageConfig } from '../domain/nights/stage-config';
+import { completeParts } from '../document/defaults/complete';
+import { DEFAULT_LEAGUE_ID } from '../document/defaults/initial';
+import { stageConfig } from '../domain/nights/stages/config';
 import type { NightOptions } from '../domain/nights/start-night';
 import '../domain';
 import { aDocument, aPlayer } from './documents';

@@ -4,7 +4,7 @@
  */
 import { state } from '../data/document';
 import type { Id, MatchRecord, NightRecord, PlayerId } from '../data/records';
-import type { Played } from '../domain/match/shared-result';
+import type { Played } from '../domain/match/result/shared';
 import type { VenueMatch } from '../domain/nights/shared-night';
 import { golfById, matchById } from '../domain/open-play';
 import { v50EventStageMatches } from '../domain/tournament-matches';

@@ -2,7 +2,7 @@
 import { isRecord, type JsonRecord } from '../core/json';
 import { state } from '../data/document';
 import type { Id, NightRecord } from '../data/records';
-import { noVenue } from '../document/complete';
+import { noVenue } from '../document/defaults/complete';
 import { isBoardDevice, isSharedNight, type VenueMatch, venuePlaces } from '../domain/nights/shared-night';
 import type { Assignment, Board, OfficialResult, VenueCopy } from '../sync/backend/answers';
 import type { ReviewDecision } from '../sync/results/review';

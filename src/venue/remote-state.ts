@@ -3,7 +3,7 @@ import { clone } from '../core/json';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import { save } from '../data/save';
-import { isOver } from '../domain/match/shared-result';
+import { isOver } from '../domain/match/result/shared';
 import type { VenueMatch } from '../domain/nights/shared-night';
 import { golfById } from '../domain/open-play';
 import type { OfficialResult } from '../sync/backend/answers';

@@ -21,7 +21,7 @@ import {
   storedText,
   storeText,
   writePair,
-} from '../data/roster-journal';
+} from '../data/roster/journal';
 
 export interface RosterCommit {
   players: PlayerRecord[];

@@ -7,7 +7,7 @@ import { openMatch } from '../domain/open-play';
 import '../games/x01';
 import { enterFinish, enterVisit } from '../games/x01/entry';
 import { toast } from '../page/toast';
-import { m22DiscardLeagueMatch } from '../scorers/match-end/discard';
+import { m22DiscardLeagueMatch } from '../scorers/match-end/leaving/discard';
 import { aLeagueNight, aStage, award, inTeams } from '../testing/nights';
 import { anEvent } from '../testing/tournaments';
 import { aVenueDevice, claimedBy, hear, offered, official, take } from '../testing/venue';

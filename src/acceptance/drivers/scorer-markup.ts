@@ -11,7 +11,7 @@ import { challengeFields } from '../../domain/games/challenge-options';
 import { CRICKET_TARGETS, T65_TEAM_CHALLENGES } from '../../domain/games/tables';
 import { renderGolfGame } from '../../games/golf';
 import { x01Engine } from '../../games/x01/engine';
-import { fixtureHTML, markScorer, placeScorer } from '../../legacy/scorers';
+import { fixtureHTML, markScorer, placeScorer } from '../../legacy/games/scorers';
 import { startGolf } from '../fixtures/games';
 import { count, has, parsed } from '../fixtures/hands';
 import { withFixture } from '../harness/isolation';

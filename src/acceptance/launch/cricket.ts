@@ -11,7 +11,7 @@ import { m15bBuildTargetLaunchConfig, m15bLaunchTarget } from '../../games/crick
 import { targetWinReady } from '../../games/cricket/winning';
 import { m14PreviewAdapter } from '../../setup/adapters';
 import { m14GameCatalog } from '../../setup/catalogue';
-import { type GameOptions, m14EnsureSetupDraft, m14SetupUi } from '../../setup/draft';
+import { type GameOptions, m14EnsureSetupDraft, m14SetupUi } from '../../setup/draft/draft';
 import { m15bTestDraft, m15bWithTestState, m15r3TestDraft, useSetupFixture } from '../fixtures/drafts';
 import { firstToLegs, firstToSets } from '../fixtures/formats';
 import { nightOf } from '../fixtures/games';

@@ -1,8 +1,8 @@
 /** What a hole of Golf scores, and who throws first on the next. */
 import type { GolfGame } from '../../data/records';
-import { v44GolfFormatInfo } from '../../games/golf/courses';
-import { m15dR6GolfNextHoleOrder } from '../../games/golf/holes';
 import { advanceGolfHole, enterGolfDart, finishGolfPlayer } from '../../games/golf/play';
+import { v44GolfFormatInfo } from '../../games/golf/rules/courses';
+import { m15dR6GolfNextHoleOrder } from '../../games/golf/rules/holes';
 import { startGolf } from '../fixtures/games';
 import { same, versionIsCurrent, withoutDrawing } from '../fixtures/records';
 import { type Check, group } from '../runner';

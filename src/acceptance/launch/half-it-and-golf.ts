@@ -12,9 +12,9 @@ import { m15cHalfValidation } from '../../games/challenge/setup/half-it-options'
 import { advanceGolfHole } from '../../games/golf/play';
 import { m14PreviewAdapter } from '../../setup/adapters';
 import { M15C_INDIVIDUAL_CAPABILITIES } from '../../setup/capabilities';
-import { m14SetupUi, type SetupDraft } from '../../setup/draft';
+import { m14SetupUi, type SetupDraft } from '../../setup/draft/draft';
 import { m15cBuildIndividualLaunchConfig, m15cLaunchIndividual } from '../../setup/individual';
-import { m14EnterCasualX01 } from '../../setup/routing';
+import { m14EnterCasualX01 } from '../../setup/picker/routing';
 import { m15cTestDraft, useSetupFixture } from '../fixtures/drafts';
 import { firstToLegs, firstToSets } from '../fixtures/formats';
 import { count, has, parsed, tap, textOf, valuesOf } from '../fixtures/hands';

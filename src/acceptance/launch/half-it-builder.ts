@@ -1,7 +1,7 @@
 /** The sequence of Half It, built by the controls of the setup. */
 import { v45HalfToken } from '../../domain/games/half-it';
 import { m15dR6HalfRawSequence } from '../../games/challenge/setup/half-it-options';
-import { m14EnsureSetupDraft } from '../../setup/draft';
+import { m14EnsureSetupDraft } from '../../setup/draft/draft';
 import { has, tap, textOf, textsOf } from '../fixtures/hands';
 import { CONTINUE, openDraft } from '../fixtures/open-draft';
 import { each, same } from '../fixtures/records';

@@ -1,13 +1,13 @@
 /** The matches of a league night: their scorers, their legs and sets, and the way back to the night. */
-import { liveStandings } from '../../competition/night/standings';
+import { liveStandings } from '../../competition/night/standings/standings';
 import { ops } from '../../core/operations';
 import { STATE_VERSION } from '../../core/root';
 import { state } from '../../data/document';
 import type { MatchRecord } from '../../data/records';
 import { SINGLE_LEG } from '../../domain/match-format';
 import { leaguePlayableFixtures } from '../../domain/nights/progress';
-import { stageConfig } from '../../domain/nights/stage-config';
-import { stageTiles } from '../../setup/game-tiles';
+import { stageConfig } from '../../domain/nights/stages/config';
+import { stageTiles } from '../../setup/steps/game-tiles';
 import { firstToLegs, firstToSets } from '../fixtures/formats';
 import { nightOf } from '../fixtures/games';
 import { m15dLeagueFixture, m15dPlan, m15dWithState, useLeagueFixture } from '../fixtures/league';

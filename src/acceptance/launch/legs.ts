@@ -1,7 +1,7 @@
 /** Legs and sets: every family of games plays them by one lifecycle. */
 import { ops } from '../../core/operations';
 import type { GolfGame, MatchFormat, MatchRecord } from '../../data/records';
-import { t65Complete } from '../../domain/match/completion';
+import { t65Complete } from '../../domain/match/result/completion';
 import { hfOrder, t641LegTurnOrder } from '../../domain/sides/order';
 import { challengeEngine } from '../../games/challenge/engine';
 import { applyChallengeDart, endChallengeTurnAction } from '../../games/challenge/play';

@@ -3,7 +3,7 @@ import { M15D_R3_STEPS, m15dR3Ui } from '../../competition/night-setup/state';
 import { $, $$ } from '../../core/dom';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
-import { m14SetupUi } from '../../setup/draft';
+import { m14SetupUi } from '../../setup/draft/draft';
 import { count, textsOf } from '../fixtures/hands';
 import { m15dR3TestDraft, m15dR3WithState, m15dR4TeamDraft, planStages, useStageFixture } from '../fixtures/stages';
 import { boxOf, inViewport } from '../layout/measures';

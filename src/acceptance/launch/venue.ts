@@ -9,7 +9,7 @@ import { openMatch } from '../../domain/open-play';
 import { stagesOf } from '../../domain/tournaments/records';
 import { challengeEngine } from '../../games/challenge/engine';
 import { applyChallengeDart } from '../../games/challenge/play';
-import { M22_VIEWPORTS } from '../../legacy/venue';
+import { M22_VIEWPORTS } from '../../legacy/league/venue';
 import { modal, modalOpen } from '../../page/dialog';
 import { m22OpenRemoteMatch } from '../../venue/play/opening';
 import { m22Publishables } from '../../venue/publishables';

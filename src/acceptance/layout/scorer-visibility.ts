@@ -2,7 +2,7 @@
 import { ops } from '../../core/operations';
 import { targetEngine } from '../../games/cricket/engine';
 import { currentGolfPlayer, type GolfDart } from '../../games/golf/record';
-import { golfHoleScoreFromDarts } from '../../games/golf/scoring';
+import { golfHoleScoreFromDarts } from '../../games/golf/rules/scoring';
 import { m14PreviewAdapter } from '../../setup/adapters';
 import { UI6512_PARTY, UI6512_PRACTICE, VqCompleteScorerVisibilityHotfix } from '../drivers/scorer-markup';
 import { enterVisits, showScorer, startGame, startGolf } from '../fixtures/games';

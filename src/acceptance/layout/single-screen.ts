@@ -3,7 +3,7 @@
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { openMatch } from '../../domain/open-play';
-import { scorerNames } from '../../legacy/scorers';
+import { scorerNames } from '../../legacy/games/scorers';
 import { modalOpen } from '../../page/dialog';
 import { refreshViewport } from '../../shell/screen-marks';
 import { enterVisits, startGame } from '../fixtures/games';

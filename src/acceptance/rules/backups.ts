@@ -9,8 +9,8 @@ import {
   rcImportFileSizeAllowed,
   rcParseAndValidateImportText,
   rcValidateImportCandidate,
-} from '../../document/import';
-import { rcInstallValidatedCandidate } from '../../document/import-install';
+} from '../../document/import/import';
+import { rcInstallValidatedCandidate } from '../../document/import/install';
 import { allTournamentMatches } from '../../domain/tournament-matches';
 import { aPlayer, each, refuses, same } from '../fixtures/records';
 import { importRefuses, t64State } from '../fixtures/sides';

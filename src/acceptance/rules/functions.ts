@@ -1,11 +1,11 @@
 /** The rules that a harness can ask by themselves, as members of `WenloDartsTest`. */
 import { seasonFor } from '../../core/clock';
 import { cricketTargets } from '../../domain/games/cricket-targets';
-import { roundRobin } from '../../domain/nights/stage-matches';
+import { roundRobin } from '../../domain/nights/stages/matches';
 import { cricketTransition, mickeyChoices, mickeyTransition } from '../../games/cricket/rules';
-import { nextPlayoffKey } from '../../games/golf/courses';
 import type { GolfDart, GolfHoleScore } from '../../games/golf/record';
-import * as golf from '../../games/golf/scoring';
+import { nextPlayoffKey } from '../../games/golf/rules/courses';
+import * as golf from '../../games/golf/rules/scoring';
 import { checkoutSuggestion } from '../../games/x01/checkout';
 import { validateVisit, x01InQualifies, x01Preview } from '../../games/x01/rules';
 

@@ -16,11 +16,11 @@ import { applyCricketDart, applyMickeyDart, endTargetTurn } from '../../games/cr
 import { rebuildTargetFromEvents } from '../../games/cricket/replay';
 import { enterGolfDart } from '../../games/golf/play';
 import type { GolfDart } from '../../games/golf/record';
-import { golfHoleScoreFromDarts } from '../../games/golf/scoring';
+import { golfHoleScoreFromDarts } from '../../games/golf/rules/scoring';
 import { x01Engine } from '../../games/x01/engine';
-import { hfStatsTable } from '../../games/x01/stats';
+import { hfStatsTable } from '../../games/x01/history/stats';
 import { undoDart } from '../../scorers/corrections/previous-player';
-import { resetMatch } from '../../scorers/match-end/reset';
+import { resetMatch } from '../../scorers/match-end/again/reset';
 import { ui657Ensure } from '../../setup/wizard/state';
 import { shownPickerStep } from '../fixtures/forms';
 import { enterVisits, nightOf, showScorer, startGame, startGolf } from '../fixtures/games';

@@ -1,7 +1,7 @@
 /** A tournament's matches are played in the scorer, under their own ids, and hold on to their players. */
 
 import { v47TournamentCard } from '../../competition/tournament/cards';
-import { rcTournamentMatchMarkup } from '../../competition/tournament/match-tile';
+import { rcTournamentMatchMarkup } from '../../competition/tournament/event/match-tile';
 import { clone } from '../../core/json';
 import { nameOf, state } from '../../data/document';
 import type { TournamentRecord } from '../../data/records';
@@ -12,9 +12,9 @@ import { allTournamentMatches, v47TournamentMatches } from '../../domain/tournam
 import { rcPrepareTournamentCorrection, rcTournamentCorrectionCheck } from '../../domain/tournaments/corrections';
 import { v50EventChampion } from '../../domain/tournaments/stages';
 import { x01Engine } from '../../games/x01/engine';
-import { typeDigit } from '../../games/x01/keypad';
 import { confirmX01Finish, submitX01 } from '../../games/x01/play';
 import { FINISH_WORDS } from '../../games/x01/rules';
+import { typeDigit } from '../../games/x01/screens/keypad';
 import { rcArchivePlayer, rcDeletePlayerRecord } from '../../roster/removal';
 import { startGame } from '../fixtures/games';
 import { count, find, goTo, has, parsed, textsOf, valuesOf } from '../fixtures/hands';

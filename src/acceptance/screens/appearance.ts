@@ -7,15 +7,20 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { AccentOverride, League, PlayerRecord, StateDocument } from '../../data/records';
 import { save } from '../../data/save';
-import { A63_ACCENT_IDS, a63NormalizeOverride, a63NormalizeStateAppearance, a63Preset } from '../../domain/accent';
-import { a63Contrast, a63SafeAccentHex } from '../../domain/accent-colors';
-import { a63CurrentContext, a63ResolveLeagueAccent, a63ResolveTournamentAccent } from '../../domain/resolved-accent';
+import {
+  A63_ACCENT_IDS,
+  a63NormalizeOverride,
+  a63NormalizeStateAppearance,
+  a63Preset,
+} from '../../domain/accent/accent';
+import { a63Contrast, a63SafeAccentHex } from '../../domain/accent/colors';
+import { a63CurrentContext, a63ResolveLeagueAccent, a63ResolveTournamentAccent } from '../../domain/accent/resolved';
 import { VQ_FOOTER_LOCKUP, VQ_HEADER_LOCKUP, VQ_LOGO, VQ_MARK } from '../../page/brand/pictures';
 import { modal } from '../../page/dialog';
 import { p2OpenAddFull } from '../../roster/forms/add';
 import { p2DuplicateMarkup } from '../../roster/forms/duplicates';
 import { a63ApplyResolvedAccent, a63SetGlobalPreset } from '../../shell/accent';
-import { renderNav, setPage } from '../../shell/navigation';
+import { renderNav, setPage } from '../../shell/navigation/navigation';
 import { enterVisits, showScorer } from '../fixtures/games';
 import { count, find, goTo, tap } from '../fixtures/hands';
 import { m15dLeagueFixture, TEST_LEAGUE_ID, useLeagueFixture } from '../fixtures/league';

@@ -3,8 +3,8 @@
 import { state } from '../../data/document';
 import { v30BermudaSequence, v30ShanghaiSequence } from '../../games/challenge/rules/party';
 import { vqHandleNativeBack } from '../../page/layers';
-import { m14EnsureSetupDraft } from '../../setup/draft';
-import { setPage } from '../../shell/navigation';
+import { m14EnsureSetupDraft } from '../../setup/draft/draft';
+import { setPage } from '../../shell/navigation/navigation';
 import { optionControl, showPickerStep } from '../fixtures/forms';
 import { startGame } from '../fixtures/games';
 import { fill, goTo, tap, textOf, valuesOf } from '../fixtures/hands';

@@ -2,7 +2,7 @@
 
 import { v32EditLeagueLogo } from '../../competition/branding/league-logo';
 import { state } from '../../data/document';
-import { v32ImageSource } from '../../page/image-source';
+import { v32ImageSource } from '../../page/pictures/image-source';
 import { p2OpenAddFull } from '../../roster/forms/add';
 import { v32PerformanceAwards } from '../../stats/records/awards';
 import { enterVisits } from '../fixtures/games';

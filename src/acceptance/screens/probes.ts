@@ -3,8 +3,8 @@
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { GolfDart, GolfHoleScore } from '../../games/golf/record';
-import { v6536GolfStatDarts } from '../../games/golf/scoring';
-import { v25DartStrip } from '../../scorers/classic';
+import { v6536GolfStatDarts } from '../../games/golf/rules/scoring';
+import { v25DartStrip } from '../../scorers/frame/classic';
 import { RUNTIME_GROUPS } from '../groups';
 import { rowsOf } from '../runner';
 

@@ -5,7 +5,6 @@ import { clone } from '../../core/json';
 import { state } from '../../data/document';
 import type { PlayerId, PlayerRecord } from '../../data/records';
 import { ISO_ALPHA2 } from '../../domain/players/countries';
-import { deletePlayerIfSafe } from '../../domain/players/deletion';
 import { p2MatchesLabel } from '../../domain/players/labels';
 import { deriveMatchCountsByPlayer } from '../../domain/players/match-counts';
 import {
@@ -14,6 +13,7 @@ import {
   resolvePlayerById,
   validatePlayersV10,
 } from '../../domain/players/record';
+import { deletePlayerIfSafe } from '../../domain/players/removal/deletion';
 import { addGuestPlayer, eligiblePlayers, promoteGuestPlayerToFull } from '../../domain/players/roster';
 import { p2OpenAddFull } from '../../roster/forms/add';
 import { countryOf } from '../../roster/forms/pickers';

@@ -2,8 +2,8 @@
 import { createNightFromForm, nightForm, stageDraft } from '../../competition/night-form/draft';
 import { ops } from '../../core/operations';
 import type { PlayerId } from '../../data/records';
-import { stageConfig } from '../../domain/nights/stage-config';
-import { stagePlanMatches } from '../../domain/nights/stage-matches';
+import { stageConfig } from '../../domain/nights/stages/config';
+import { stagePlanMatches } from '../../domain/nights/stages/matches';
 import { nightById } from '../../domain/open-play';
 import { chooseStageGame, showStageCard } from '../fixtures/forms';
 import { fill, find, has, tap } from '../fixtures/hands';

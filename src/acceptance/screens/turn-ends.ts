@@ -7,7 +7,7 @@ import { challengeEngine, throwerOf } from '../../games/challenge/engine';
 import { applyChallengeDart, endChallengeTurnAction } from '../../games/challenge/play';
 import { undoChallenge } from '../../games/challenge/undo';
 import { targetEngine } from '../../games/cricket/engine';
-import { v25PlayerStripX01 } from '../../games/x01/strip';
+import { v25PlayerStripX01 } from '../../games/x01/screens/strip';
 import { enterVisits, nightOf, startGame } from '../fixtures/games';
 import { find, has, parsed, textOf } from '../fixtures/hands';
 import { each, leavesDocument, same, versionIsCurrent, withoutDrawing } from '../fixtures/records';

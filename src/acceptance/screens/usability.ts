@@ -1,6 +1,6 @@
 /** Two sides, the builder of Half It and the start of Killer, as a league meets them on its devices. */
 import { ops } from '../../core/operations';
-import { stageConfig } from '../../domain/nights/stage-config';
+import { stageConfig } from '../../domain/nights/stages/config';
 import { enterVisits, startGame } from '../fixtures/games';
 import { find, has, textsOf } from '../fixtures/hands';
 import { addPlayers, refuses, reload, same, versionIsCurrent } from '../fixtures/records';

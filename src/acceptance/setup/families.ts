@@ -2,10 +2,10 @@
 import { state } from '../../data/document';
 import { gameCatalog, vqGameCatalog, vqGameDefinition } from '../../domain/games/catalogue';
 import { vqGameFamilies, vqGameFamily, vqGameFamilyFor } from '../../domain/games/families';
-import { m14R5EffectiveParity } from '../../legacy/setup-families';
+import { m14R5EffectiveParity } from '../../legacy/setup/families';
 import { m14FamilyLabel } from '../../setup/catalogue';
-import { m14ReadSetupDraft } from '../../setup/draft';
-import { M14_FAMILY_TOKEN_NAMES, m14FamilyFor } from '../../setup/game-step';
+import { m14ReadSetupDraft } from '../../setup/draft/draft';
+import { M14_FAMILY_TOKEN_NAMES, m14FamilyFor } from '../../setup/steps/game';
 import { startGame } from '../fixtures/games';
 import { count, find, goTo, has, tap, textsOf, valuesOf } from '../fixtures/hands';
 import { openDraft, x01Draft } from '../fixtures/open-draft';

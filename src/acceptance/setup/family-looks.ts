@@ -1,7 +1,7 @@
 /** The computed colours of each family of games, on Home, in the picker and in the setup. */
 import { $$ } from '../../core/dom';
 import { ops } from '../../core/operations';
-import { m14SetupUi } from '../../setup/draft';
+import { m14SetupUi } from '../../setup/draft/draft';
 import { find, goTo, has, tap, textOf } from '../fixtures/hands';
 import { CONTINUE } from '../fixtures/open-draft';
 import { each } from '../fixtures/records';

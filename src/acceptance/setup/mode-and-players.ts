@@ -12,8 +12,13 @@ import {
   m14SetupUi,
   redraw,
   type SetupDraft,
-} from '../../setup/draft';
-import { m14PlayerMatchesSearch, m14PlayerValidation, m14SetPlayerSelected, vqPlayers } from '../../setup/players';
+} from '../../setup/draft/draft';
+import {
+  m14PlayerMatchesSearch,
+  m14PlayerValidation,
+  m14SetPlayerSelected,
+  vqPlayers,
+} from '../../setup/draft/players';
 import { m15cTestDraft, m15r3TestDraft, useSetupFixture } from '../fixtures/drafts';
 import { firstToLegs, firstToSets } from '../fixtures/formats';
 import { count, fill, find, has, tap, textOf, textsOf, valuesOf } from '../fixtures/hands';

@@ -11,7 +11,7 @@ import {
   m14EnsureSetupDraft,
   m14ResetSetupDraft,
   m14SetupUi,
-} from '../../setup/draft';
+} from '../../setup/draft/draft';
 import { startGame } from '../fixtures/games';
 import { count, fill, has, tap, textsOf, valuesOf } from '../fixtures/hands';
 import { CONTINUE, openDraft, START, sidesOf, x01Draft } from '../fixtures/open-draft';

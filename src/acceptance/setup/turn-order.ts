@@ -1,7 +1,7 @@
 /** The fifth step: the order, or two sides and which of them begins. */
-import { m14EnsureSetupDraft as draft } from '../../setup/draft';
-import { m14BalancedTeams, m14BuildTeams, startingKeyOf } from '../../setup/teams';
-import { m14TurnOrderValidation } from '../../setup/turn-order';
+import { m14EnsureSetupDraft as draft } from '../../setup/draft/draft';
+import { m14BalancedTeams, m14BuildTeams, startingKeyOf } from '../../setup/draft/teams';
+import { m14TurnOrderValidation } from '../../setup/draft/turn-order';
 import { firstToLegs } from '../fixtures/formats';
 import { tap, textsOf } from '../fixtures/hands';
 import { openDraft, sidesOf, x01Draft } from '../fixtures/open-draft';

@@ -2,11 +2,11 @@
 import { onClick } from '../../core/controls';
 import { flag, html, type Markup } from '../../core/markup';
 import type { AccentOverride, League, TournamentRecord } from '../../data/records';
-import { a63NormalizeOverride, a63Preset } from '../../domain/accent';
+import { a63NormalizeOverride, a63Preset } from '../../domain/accent/accent';
+import { a63ResolveLeagueAccent, a63ResolveTournamentAccent } from '../../domain/accent/resolved';
 import { leagueById } from '../../domain/leagues';
-import { a63ResolveLeagueAccent, a63ResolveTournamentAccent } from '../../domain/resolved-accent';
-import { v32ImageSource } from '../../page/image-source';
 import { choice, listRow } from '../../page/kit';
+import { v32ImageSource } from '../../page/pictures/image-source';
 import { a63OpenLogoCandidates, a63OpenPresetPicker } from './accent-dialogs';
 import { type AccentOwner, OWNER_NOUN, type OwnerKind, storeOverride } from './accent-owners';
 import { swatch } from './presets';

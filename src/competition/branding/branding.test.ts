@@ -4,7 +4,7 @@ import { replaceState, state } from '../../data/document';
 import type { AccentOverride } from '../../data/records';
 import { VQ_LOGO, WD_LOGO } from '../../page/brand/pictures';
 import { toast } from '../../page/toast';
-import { leagueIdentity } from '../../scorers/league-identity';
+import { leagueIdentity } from '../../scorers/frame/league-identity';
 import { aDocument } from '../../testing/documents';
 import { textOf } from '../../testing/markup';
 import { useStorage } from '../../testing/storage';

@@ -6,8 +6,8 @@ import { change } from '../../data/save';
 import { leagueById } from '../../domain/leagues';
 import { logoPicture } from '../../page/brand/markup';
 import { closeModal, modal } from '../../page/dialog';
-import { v32ImageSource } from '../../page/image-source';
-import { type PictureEditor, pasteBox, takePaste, wirePictureEditor } from '../../page/picture-editor';
+import { type PictureEditor, pasteBox, takePaste, wirePictureEditor } from '../../page/pictures/editor';
+import { v32ImageSource } from '../../page/pictures/image-source';
 import { toast } from '../../page/toast';
 import { LOGO_EDITOR, logoPicker, NOT_AN_IMAGE_ADDRESS, pickedLogo, showLogo } from './logo-fields';
 

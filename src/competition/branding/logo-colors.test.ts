@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { a63ColorDistance, a63Contrast, a63SafeAccentHex } from '../../domain/accent-colors';
+import { a63ColorDistance, a63Contrast, a63SafeAccentHex } from '../../domain/accent/colors';
 import { a63ExtractCandidatesFromPixels } from './logo-colors';
 
 type Patch = [count: number, red: number, green: number, blue: number, alpha?: number];

@@ -1,5 +1,5 @@
 /** The colours of a logo that could be its competition's accent. */
-import { a63ColorDistance, a63RgbHex, a63SafeAccentHex, type Rgb } from '../../domain/accent-colors';
+import { a63ColorDistance, a63RgbHex, a63SafeAccentHex, type Rgb } from '../../domain/accent/colors';
 
 const LONGEST_SIDE = 96;
 const MOST_CANDIDATES = 6;

@@ -1,9 +1,9 @@
 /** What the logo pickers of leagues and tournaments have in common. A scope names the fields of one picker. */
 import { html, type Markup } from '../../core/markup';
 import { styleSheet } from '../../core/styles';
-import { centreCrop, loadImage } from '../../page/centre-crop';
-import { v32ImageSource } from '../../page/image-source';
-import { fileChooser, type PictureEditor } from '../../page/picture-editor';
+import { centreCrop, loadImage } from '../../page/pictures/centre-crop';
+import { fileChooser, type PictureEditor } from '../../page/pictures/editor';
+import { v32ImageSource } from '../../page/pictures/image-source';
 import css from './branding.css?inline';
 
 styleSheet('vq-competition-branding-style', 'screens', css);

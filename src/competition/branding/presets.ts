@@ -1,6 +1,6 @@
 /** The accent presets as buttons. */
 import { html, type Markup } from '../../core/markup';
-import { A63_ACCENT_PRESETS } from '../../domain/accent';
+import { A63_ACCENT_PRESETS } from '../../domain/accent/accent';
 import { choice } from '../../page/kit';
 
 export const swatch = (color: string): Markup => html`<span class="a63-swatch" style="--swatch:${color}"></span>`;

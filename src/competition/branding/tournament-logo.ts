@@ -6,9 +6,9 @@ import type { TournamentRecord } from '../../data/records';
 import { leagueNameOf } from '../../domain/leagues';
 import { logoPicture } from '../../page/brand/markup';
 import { VQ_LOGO } from '../../page/brand/pictures';
-import { v32ImageSource } from '../../page/image-source';
 import { pressed } from '../../page/kit';
-import { type PictureEditor, pasteBox, wirePictureEditor } from '../../page/picture-editor';
+import { type PictureEditor, pasteBox, wirePictureEditor } from '../../page/pictures/editor';
+import { v32ImageSource } from '../../page/pictures/image-source';
 import { LOGO_EDITOR, logoPicker, NOT_AN_IMAGE_ADDRESS, showLogo } from './logo-fields';
 
 type Shown = Partial<TournamentRecord> | null | undefined;

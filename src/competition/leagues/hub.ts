@@ -6,12 +6,12 @@ import { nameOf, state } from '../../data/document';
 import type { League, NightRecord, TournamentRecord } from '../../data/records';
 import { leagueById } from '../../domain/leagues';
 import { badge, card, cardGrid, emptyState, figures, listRow, section } from '../../page/kit';
-import { placeMedal } from '../../page/medal';
 import { pageHeading, pageOf } from '../../page/page-head';
-import { leagueLogo } from '../../scorers/league-identity';
+import { placeMedal } from '../../page/pictures/medal';
+import { leagueLogo } from '../../scorers/frame/league-identity';
 import { counted } from '../night/labels';
-import { liveStandings, resultsRecorded } from '../night/standings';
-import { shortStandingsTable } from '../night/standings-table';
+import { liveStandings, resultsRecorded } from '../night/standings/standings';
+import { shortStandingsTable } from '../night/standings/table';
 import { v47ActivityNightCard } from '../session-cards';
 import {
   countsForSeason,

@@ -1,12 +1,12 @@
 /** The fields of the stage editor, and what a stage's plan presets them with. */
 import { flag, html, type Markup } from '../../core/markup';
 import type { StagePlan } from '../../data/records';
-import { formatLabel } from '../../domain/games/match-labels';
+import { formatLabel } from '../../domain/games/labels/match';
+import { x01OutOptions } from '../../domain/games/labels/x01';
 import { isStageChoice, stageGameOptions } from '../../domain/games/stage-choices';
-import { x01OutOptions } from '../../domain/games/x01-labels';
 import { hfFormatForMatch } from '../../domain/match-format';
-import { stageChoice } from '../../domain/nights/stage-plans';
-import { m15dScoringKey } from '../../domain/nights/stage-settings';
+import { stageChoice } from '../../domain/nights/stages/plans';
+import { m15dScoringKey } from '../../domain/nights/stages/settings';
 import { halfItEditorFields } from '../../games/challenge/half-it/builder';
 import { field, type Option, options, tickBox } from '../../page/kit';
 import { draftField } from '../../setup/flow/options';

@@ -5,7 +5,7 @@ import { flag, html, type Markup, trusted } from '../../core/markup';
 import type { PlayerRecord } from '../../data/records';
 import { type GameFamily, vqGameFamilies, vqGameFamilyAccentStyle } from '../../domain/games/families';
 import { badge, choice, tabs } from '../../page/kit';
-import { gameTileButtons } from '../../setup/game-tiles';
+import { gameTileButtons } from '../../setup/steps/game-tiles';
 import { showsStage, stageDraft } from './draft';
 import { redraw } from './drawing';
 import { m15dSettingsMarkup } from './match-settings';

@@ -5,7 +5,7 @@
 import type { MatchFormat, PlayerId } from '../../data/records';
 import type { FamilyId } from '../../domain/games/families';
 import { bestOfFormat, hfFormat, hfFormatForMatch } from '../../domain/match-format';
-import { m15dLegacyChoiceScoring, m15dScoringKey, type ScoringKey } from '../../domain/nights/stage-settings';
+import { m15dLegacyChoiceScoring, m15dScoringKey, type ScoringKey } from '../../domain/nights/stages/settings';
 
 export type Entry = string | boolean;
 

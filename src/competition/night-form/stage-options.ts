@@ -1,7 +1,7 @@
 /** The options of every game that a stage can have, by the name of their control, and the plan that they make. */
 import type { StagePlan } from '../../data/records';
-import { stageConfig } from '../../domain/nights/stage-config';
-import type { StageOptions } from '../../domain/nights/stage-settings';
+import { stageConfig } from '../../domain/nights/stages/config';
+import type { StageOptions } from '../../domain/nights/stages/settings';
 import { bestOfText, choiceKeyOf, type Entry, type StageDraft } from './stage-draft';
 
 type Options = Record<string, [key: string, usual: Entry]>;

@@ -15,7 +15,7 @@ import { closeModal, modal, vqShowDialogError } from '../../page/dialog';
 import { errorLine, field } from '../../page/kit';
 import { backLayers } from '../../page/layers';
 import { ignoreSecondTap } from '../../page/second-tap';
-import { plain } from '../../setup/players';
+import { plain } from '../../setup/draft/players';
 import { scrollToTop, typedIn } from '../night-form/drawing';
 import { m15dR3Generate } from './generate';
 import { seasonLine } from './screen';

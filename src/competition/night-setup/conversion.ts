@@ -2,24 +2,24 @@
 import { clone, listOf, oneOf } from '../../core/json';
 import type { PlayerId, StagePlan } from '../../data/records';
 import { type FamilyId, vqGameFamilyFor } from '../../domain/games/families';
+import { v22RoundLimit } from '../../domain/games/labels/x01';
 import { HALF_IT_DEFAULT } from '../../domain/games/tables';
-import { v22RoundLimit } from '../../domain/games/x01-labels';
 import { hfFormatForMatch, SINGLE_LEG } from '../../domain/match-format';
 import type { StageTeamSetup } from '../../domain/nights/records';
-import { stageConfig } from '../../domain/nights/stage-config';
-import { m15dScoringKey, type StageOptions } from '../../domain/nights/stage-settings';
+import { stageConfig } from '../../domain/nights/stages/config';
+import { m15dScoringKey, type StageOptions } from '../../domain/nights/stages/settings';
 import { hfOrder } from '../../domain/sides/order';
 import { isX01 } from '../../domain/sides/sides';
 import { m15bBuildTargetLaunchConfig } from '../../games/cricket/setup/launch';
 import { USUAL_TACTICS } from '../../games/cricket/setup/options';
 import { m14BuildX01LaunchConfig } from '../../games/x01/setup/launch';
 import { m14X01DefaultOptions } from '../../games/x01/setup/options';
-import { type GameOptions, m14CreateSetupDraft, type SetupDraft, type SideKey } from '../../setup/draft';
+import { type GameOptions, m14CreateSetupDraft, type SetupDraft, type SideKey } from '../../setup/draft/draft';
+import { startingKeyOf } from '../../setup/draft/teams';
+import { listedOrder } from '../../setup/draft/turn-order';
 import { m15cBuildIndividualLaunchConfig } from '../../setup/individual';
-import { m14FinalValidation } from '../../setup/launch';
+import { m14FinalValidation } from '../../setup/launch/launch';
 import { refuseStageStart } from '../../setup/stage-policy';
-import { startingKeyOf } from '../../setup/teams';
-import { listedOrder } from '../../setup/turn-order';
 import { playedInLegs } from './readiness';
 
 interface Chosen {

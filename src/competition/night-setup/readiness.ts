@@ -1,8 +1,8 @@
 /** Whether a stage can be played as it is saved, and what it lacks if not. */
 import type { PlayerId, StagePlan } from '../../data/records';
 import { isTargetGame, isX01 } from '../../domain/sides/sides';
-import { holdsEach } from '../../setup/teams';
-import { m14TurnOrderValidation } from '../../setup/turn-order';
+import { holdsEach } from '../../setup/draft/teams';
+import { m14TurnOrderValidation } from '../../setup/draft/turn-order';
 import { inPool, m15dR3Ui, type StageSlot } from './state';
 
 export interface StageReadiness {

@@ -6,7 +6,7 @@ import type { League, PlayerRecord } from '../../data/records';
 import { numbersUpTo } from '../../domain/games/tables';
 import { leagueById } from '../../domain/leagues';
 import { isBoardDevice } from '../../domain/nights/shared-night';
-import { MOST_STAGES } from '../../domain/nights/stage-plans';
+import { MOST_STAGES } from '../../domain/nights/stages/plans';
 import { eligiblePlayers } from '../../domain/players/roster';
 import {
   badge,
@@ -21,8 +21,8 @@ import {
   tickBox,
 } from '../../page/kit';
 import { secondName } from '../../page/player-pick';
+import { plain } from '../../setup/draft/players';
 import { actionBar, actionNote, backAction, nextAction, stepper } from '../../setup/flow/parts';
-import { plain } from '../../setup/players';
 import { counted } from '../night/labels';
 import { sheetOffer } from '../night/planning/scoresheet-dialogs';
 import { nightForm } from '../night-form/draft';

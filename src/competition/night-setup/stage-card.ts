@@ -2,12 +2,12 @@
 import { listOf } from '../../core/json';
 import { html, type Markup } from '../../core/markup';
 import type { StagePlan } from '../../data/records';
-import { formatLabel } from '../../domain/games/match-labels';
+import { formatLabel } from '../../domain/games/labels/match';
 import { hfFormatForMatch, SINGLE_LEG } from '../../domain/match-format';
 import { isTargetGame, isX01 } from '../../domain/sides/sides';
-import { v44GolfFormatInfo } from '../../games/golf/courses';
+import { v44GolfFormatInfo } from '../../games/golf/rules/courses';
 import { badge } from '../../page/kit';
-import { counted } from '../../setup/panel';
+import { counted } from '../../setup/steps/panel';
 import { groupsOffer } from '../night/planning/groups-dialog';
 import { sheetStageCard } from '../night/planning/scoresheet-dialogs';
 import { m15dR3StageStatus, playedInLegs } from './readiness';

@@ -5,10 +5,10 @@ import { remembered } from '../../core/memory';
 import { neighbour } from '../../core/neighbours';
 import { state } from '../../data/document';
 import type { Id, PlayerId, StagePlan } from '../../data/records';
-import { MOST_STAGES } from '../../domain/nights/stage-plans';
+import { MOST_STAGES } from '../../domain/nights/stages/plans';
 import { resolvePlayerById } from '../../domain/players/record';
 import { eligiblePlayers } from '../../domain/players/roster';
-import { m14ResetSetupDraft, m14SetupUi, type SetupDraft } from '../../setup/draft';
+import { m14ResetSetupDraft, m14SetupUi, type SetupDraft } from '../../setup/draft/draft';
 import { closeSetup } from '../../setup/leaving';
 import { nightForm } from '../night-form/draft';
 

@@ -7,7 +7,7 @@ import { stageDone, syncNightStages } from '../../domain/nights/progress';
 import { isLive } from '../../domain/nights/scheduling';
 import { concludeUnplayed, isSharedNight, type NightAction } from '../../domain/nights/shared-night';
 import { freezeNight } from './closing/close';
-import { liveStandings } from './standings';
+import { liveStandings } from './standings/standings';
 
 /** Throws while a score is live, or not yet sent. */
 export function vq116AssertIdle(night: NightRecord): void {

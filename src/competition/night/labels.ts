@@ -2,8 +2,8 @@
 import { html, type Markup, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { MatchRecord, NightRecord, PlayerId, StagePlan } from '../../data/records';
-import { matchTitle } from '../../domain/games/match-labels';
-import { isGolfStage } from '../../domain/nights/stage-plans';
+import { matchTitle } from '../../domain/games/labels/match';
+import { isGolfStage } from '../../domain/nights/stages/plans';
 import { getMatchSides, isTeamPlay } from '../../domain/sides/sides';
 
 export const counted = (count: number, noun: string): string => `${count} ${noun}${count === 1 ? '' : 's'}`;

@@ -4,10 +4,10 @@ import { state } from '../../data/document';
 import type { Id, NightRecord } from '../../data/records';
 import { change } from '../../data/save';
 import { currentStage, leaguePlayableFixtures } from '../../domain/nights/progress';
-import { golfGameOf, isGolfStage } from '../../domain/nights/stage-plans';
+import { golfGameOf, isGolfStage } from '../../domain/nights/stages/plans';
 import { matchById } from '../../domain/open-play';
 import { startGolfStage } from '../../games/golf/start';
-import { leagueExitToNight } from '../../scorers/match-end/continue';
+import { leagueExitToNight } from '../../scorers/match-end/leaving/continue';
 import { askToCloseNight } from './closing/close';
 
 export interface LeagueAction {

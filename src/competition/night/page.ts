@@ -5,17 +5,17 @@ import { html, type Markup } from '../../core/markup';
 import type { NightRecord } from '../../data/records';
 import { finalIsDue } from '../../domain/nights/groups';
 import { allNightDone, currentStage } from '../../domain/nights/progress';
-import { ensureStagePlans } from '../../domain/nights/stage-plans';
+import { ensureStagePlans } from '../../domain/nights/stages/plans';
 import { card } from '../../page/kit';
 import { pageHeading } from '../../page/page-head';
 import { m22VenuePanel } from '../../venue/panels/panel';
 import { vantorCompletePanel } from './closing/complete-panel';
 import { renderNightReview } from './closing/review';
-import { groupTables } from './group-tables';
 import { nightLine } from './labels';
 import { sheetTotalsCard } from './scoresheet-play';
-import { liveStandings } from './standings';
-import { standingsTable } from './standings-table';
+import { groupTables } from './standings/group-tables';
+import { liveStandings } from './standings/standings';
+import { standingsTable } from './standings/table';
 
 const review = (night: NightRecord) => html`
   <div class="notice good">

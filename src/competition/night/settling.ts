@@ -2,7 +2,7 @@
 import { state } from '../../data/document';
 import { settleSteps } from '../../data/save';
 import { allNightDone, stageUnlocked, syncNightStages } from '../../domain/nights/progress';
-import { stageByNumber } from '../../domain/nights/stage-plans';
+import { stageByNumber } from '../../domain/nights/stages/plans';
 import { activeLeagueNights } from '../../domain/open-play';
 import { golfStageGuards } from '../../games/golf/start';
 import { ensureTieGroups } from './closing/ties';

@@ -6,11 +6,11 @@ import { clone } from '../../core/json';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { Id, MatchRecord } from '../../data/records';
-import { rcRequire } from '../../document/import-references';
+import { rcRequire } from '../../document/import/references';
 import { adopt } from '../../domain/match/contract';
-import { engineOwnerOf, initializeEngine } from '../../domain/match/engine-owners';
-import { refill } from '../../domain/match/undo';
-import { wholly } from '../../domain/match/wholly';
+import { engineOwnerOf, initializeEngine } from '../../domain/match/start/engine-owners';
+import { refill } from '../../domain/match/taking-back/undo';
+import { wholly } from '../../domain/match/taking-back/wholly';
 import { attemptStart } from '../../domain/open-play';
 import { resolvePlayerById } from '../../domain/players/record';
 import { setStarterIndex } from '../../domain/sides/pending-order';
@@ -18,7 +18,7 @@ import { isX01 } from '../../domain/sides/sides';
 import { contextFor } from '../../domain/tournaments/event-matches';
 import { rcTournamentContinuation } from '../../domain/tournaments/match-states';
 import { type EventMatch, hasBothSides, v35TournamentById, v50FindEventMatch } from '../../domain/tournaments/records';
-import { rcExitTournamentScorer } from '../../scorers/match-end/continue';
+import { rcExitTournamentScorer } from '../../scorers/match-end/leaving/continue';
 import { rcTournamentContext } from './context';
 
 export function rcResolveTournamentTuple(tournamentId: Id, stageId: Id, matchId: Id): EventMatch {

@@ -5,7 +5,7 @@ import type { TournamentRecord } from '../../data/records';
 import { venuePlaces } from '../../domain/nights/shared-night';
 import { attemptStart } from '../../domain/open-play';
 import { newStagedEvent } from '../../domain/tournaments/creation';
-import { v32ImageSource } from '../../page/image-source';
+import { v32ImageSource } from '../../page/pictures/image-source';
 import { tournamentDraft, v50SelectedPlayerIds, v50UpdatePlacement } from './draft';
 
 /** Who adds to a new tournament before it is saved. */

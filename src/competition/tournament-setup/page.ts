@@ -1,9 +1,9 @@
 /** The six steps in which a tournament is created. All are drawn, from the draft; one is shown. */
 import { flag, html, type Markup, personName } from '../../core/markup';
 import { state } from '../../data/document';
-import { v50Projection } from '../../domain/tournaments/projection';
 import { v35PhoneRankRows } from '../../domain/tournaments/seeding';
 import { v50StageDefaultName } from '../../domain/tournaments/stage-types';
+import { v50Projection } from '../../domain/tournaments/view/projection';
 import { vq65Text } from '../../page/bilingual';
 import { badge, cardGrid, errorLine, fact } from '../../page/kit';
 import { pageHeading } from '../../page/page-head';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ops } from '../../core/operations';
 import { replaceState, state } from '../../data/document';
-import { recoveryState } from '../../data/recovery';
+import { recoveryState } from '../../data/recovery/recovery';
 import { venuePlaces } from '../../domain/nights/shared-night';
 import { hasBothSides } from '../../domain/tournaments/records';
 import { aDocument } from '../../testing/documents';

@@ -5,9 +5,9 @@ import type { TournamentRecord } from '../../data/records';
 import { v35TournamentById } from '../../domain/tournaments/records';
 import { pageHeading } from '../../page/page-head';
 import { tournamentPanel } from '../../venue/panels/panel';
-import { eventBody, eventHead } from './event-page';
+import { eventBody, eventHead } from './event/page';
 import { livePlaces } from './live-places';
-import { olderBody, olderHead } from './older-page';
+import { olderBody, olderHead } from './older/page';
 import { hubButton } from './parts';
 import { v48TournamentStats } from './statistics';
 

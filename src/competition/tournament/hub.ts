@@ -7,7 +7,7 @@ import type { TournamentRecord } from '../../data/records';
 import { vq65Text } from '../../page/bilingual';
 import { buttonRow, cardGrid, emptyPage, section } from '../../page/kit';
 import { pageOf } from '../../page/page-head';
-import { PICTURES } from '../../page/pictures';
+import { PICTURES } from '../../page/pictures/pictures';
 import { v47CompletedTournamentCard, v47TournamentCard } from './cards';
 import { JOINED_EVENT_KEY } from './live-places';
 

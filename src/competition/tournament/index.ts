@@ -2,13 +2,13 @@
 import { styleSheet } from '../../core/styles';
 import '../../domain/tournaments';
 import { hubPlaces } from '../leagues/league-play';
-import bracketCss from './bracket.css?inline';
 import { v47TournamentCard } from './cards';
+import bracketCss from './event/bracket.css?inline';
 import './controls';
-import './older-controls';
+import './older/controls';
 import css from './tournament.css?inline';
 
-export { watchBracketRoom } from './bracket-viewer';
+export { watchBracketRoom } from './event/bracket-viewer';
 
 styleSheet('vq-tournament-style', 'screens', css);
 styleSheet('vq-bracket-style', 'screens', bracketCss);

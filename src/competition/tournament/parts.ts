@@ -9,7 +9,7 @@ import type { KnockoutBracket } from '../../domain/tournaments/records';
 import { knockoutRoundName, type TableRow } from '../../domain/tournaments/structures';
 import { table } from '../../page/kit';
 import { pageHeading } from '../../page/page-head';
-import { bracketViewer } from './bracket-viewer';
+import { bracketViewer } from './event/bracket-viewer';
 
 export const playerName = (id: unknown): Markup => personName(nameOf(id));
 export const titleOf = ({ name }: TournamentRecord): MarkupPart => (name ? personName(name) : 'Tournament');

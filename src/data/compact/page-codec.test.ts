@@ -1,6 +1,6 @@
 import { gzipSync, strFromU8, strToU8 } from 'fflate';
 import { describe, expect, it } from 'vitest';
-import { useSeed } from '../../testing/matches';
+import { useSeed } from '../../testing/games/matches';
 import { STORAGE_KEY } from '../keys';
 import { plainText } from './forms';
 import { cutIntoPieces, type Piece, readPieces, UNREADABLE, WHOLE_TAG, writePieces } from './page-codec';

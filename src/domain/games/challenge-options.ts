@@ -7,8 +7,8 @@ import { ruleOr } from '../match/record';
 import type { ChallengeCategory } from './challenge-games';
 import { halfItSequenceFor } from './half-it';
 import { killerNumbersFor } from './killer';
+import { v22RoundLimit } from './labels/x01';
 import { randomNumbers } from './random-numbers';
-import { v22RoundLimit } from './x01-labels';
 
 const SECTIONS = ['entire', 'double', 'treble'];
 const USUAL_ROUNDS = 20;

@@ -1,7 +1,7 @@
 import { type JsonRecord, oneOf } from '../../core/json';
+import { v22RoundLimit } from './labels/x01';
 import { randomNumbers } from './random-numbers';
 import { CRICKET_TARGETS, TACTICS_RANGES } from './tables';
-import { v22RoundLimit } from './x01-labels';
 
 interface TargetOptions {
   cricketVariant?: unknown;

@@ -3,10 +3,10 @@ import { aMatch } from '../../testing/documents';
 import { gameCatalog, vqGameCatalog, vqGameDefinition } from './catalogue';
 import { vqGameFamilies, vqGameFamilyAccentStyle, vqGameFamilyFor } from './families';
 import { V29_PRACTICE_GROUPS, V30_PARTY_GROUPS } from './groups';
-import { matchFormat, matchTitle } from './match-labels';
-import { gameRuleText } from './rule-texts';
+import { matchFormat, matchTitle } from './labels/match';
+import { gameRuleText } from './labels/rule-texts';
+import { gameSubLabel, vqGameSummary } from './labels/summaries';
 import { stageDisplayKey, stageGameCatalog } from './stage-choices';
-import { gameSubLabel, vqGameSummary } from './summaries';
 import { T65_TEAM_CHALLENGES } from './tables';
 
 const NO_RULES = 'Choose a game to see its working rule set.';

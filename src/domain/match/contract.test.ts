@@ -2,9 +2,9 @@ import { expect, it } from 'vitest';
 import { clone, type JsonRecord } from '../../core/json';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { aMatch, aNight, aTeamMatch } from '../../testing/documents';
-import { inNight } from '../../testing/matches';
+import { inNight } from '../../testing/games/matches';
 import { completeWithResult, hydrate, validateMatch, viewOf } from './contract';
-import { resultFor } from './result';
+import { resultFor } from './result/result';
 
 const league = aNight('night', [], { mode: 'league', leagueId: 'l' });
 

@@ -7,7 +7,7 @@ import { save } from '../../data/save';
 import { hfFormatForMatch } from '../match-format';
 import { canonicalStatus, contextOf, gameIdOf, gameOptionsOf, type MatchContext } from './facts';
 import { type CompleteOperation, ownerFor } from './owners';
-import { countsOf, createResult, type MatchResult, resultOf } from './result';
+import { countsOf, createResult, type MatchResult, resultOf } from './result/result';
 
 export const CONTRACT = 'match-v1';
 

@@ -3,7 +3,7 @@
  * the first one that serves a match has it.
  */
 import type { EngineRecord, GolfGame, MatchRecord, PlayerId } from '../../data/records';
-import { matchTitle } from '../games/match-labels';
+import { matchTitle } from '../games/labels/match';
 import type { Game } from '../sides/thrower';
 
 export interface FamilyRules<Played extends Game = MatchRecord> {

@@ -18,7 +18,7 @@ import {
   validateMatch,
   viewOf,
 } from './contract';
-import { createResult, resultFor } from './result';
+import { createResult, resultFor } from './result/result';
 
 const SUMMARIES: Record<MatchFormat['mode'], (format: MatchFormat) => string> = {
   off: () => 'SINGLE LEG',

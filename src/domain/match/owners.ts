@@ -9,7 +9,7 @@ import { vqGameDefinition } from '../games/catalogue';
 import { activeGolf, activeNight } from '../open-play';
 import { Players } from '../players/module';
 import { type ContextType, contextOf } from './facts';
-import type { MatchResult } from './result';
+import type { MatchResult } from './result/result';
 
 declare module '../../core/operations' {
   interface Operations {

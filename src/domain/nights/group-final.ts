@@ -4,8 +4,8 @@ import { save } from '../../data/save';
 import { adopt } from '../match/contract';
 import { finalIsDue, GROUP_KEYS, vq46Leaders } from './groups';
 import type { GroupKey } from './records';
-import { matchesAmong } from './stage-matches';
-import { stageMatches } from './stage-plans';
+import { matchesAmong } from './stages/matches';
+import { stageMatches } from './stages/plans';
 
 /** Whom the host names of a group's tied leaders. */
 export type FinalChoices = Partial<Record<GroupKey, PlayerId>>;

@@ -2,7 +2,7 @@
 import type { MatchRecord, NightRecord, PlayerId, StagePlan } from '../../data/records';
 import { isTargetGame, isX01 } from '../sides/sides';
 import type { GroupKey, StageGroups } from './records';
-import { stageMatches, vq46Accepted } from './stage-plans';
+import { stageMatches, vq46Accepted } from './stages/plans';
 
 export const GROUP_KEYS: readonly GroupKey[] = ['a', 'b'];
 

@@ -12,7 +12,7 @@ import {
   stageMatches,
   statusOfMatches,
   vq46Accepted,
-} from './stage-plans';
+} from './stages/plans';
 
 /** Like a cancelled match, Golf that was cancelled at a board holds up nothing. */
 function golfIsOver(night: NightRecord, plan: StagePlan): boolean {

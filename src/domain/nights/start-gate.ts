@@ -1,5 +1,5 @@
 /** What a night says before one of its matches starts. */
-import { startSteps } from '../match/start';
+import { startSteps } from '../match/start/start';
 import { vq120LocalEligibility } from './progress';
 
 startSteps.nightPause = night => {

@@ -11,8 +11,8 @@ import { attemptStart } from '../open-play';
 import type { NightType } from './records';
 import { vqBoardCount } from './scheduling';
 import { isBoardDevice, venuePlaces } from './shared-night';
-import { stagePlanMatches } from './stage-matches';
-import { MOST_STAGES, updateNightParticipants } from './stage-plans';
+import { stagePlanMatches } from './stages/matches';
+import { MOST_STAGES, updateNightParticipants } from './stages/plans';
 
 export interface NightOptions {
   nightType?: string;

@@ -8,12 +8,12 @@ import {
   v50EventStageMatches,
 } from '../tournament-matches';
 import { ISO_ALPHA2 } from './countries';
-import { clearDisposablePlayerPointers, deletePlayerIfSafe } from './deletion';
-import { getPlayerDependencyInfo } from './dependencies';
 import { deriveMatchCountsByPlayer, isPracticeMatch } from './match-counts';
 import { distinctPlayerIds, participantsForMatch } from './participants';
 import * as record from './record';
-import { containsPlayerReference } from './references';
+import { clearDisposablePlayerPointers, deletePlayerIfSafe } from './removal/deletion';
+import { getPlayerDependencyInfo } from './removal/dependencies';
+import { containsPlayerReference } from './removal/references';
 
 export const VqP1Core = {
   ...record,

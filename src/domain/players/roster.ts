@@ -3,7 +3,6 @@ import type { JsonRecord } from '../../core/json';
 import { state } from '../../data/document';
 import type { PlayerId, PlayerRecord } from '../../data/records';
 import { save } from '../../data/save';
-import { getPlayerDependencyInfo } from './dependencies';
 import { isPreferredDouble } from './preferred-double';
 import {
   applyPlayerMetadata,
@@ -13,6 +12,7 @@ import {
   promoteGuestToFull,
   resolvePlayerById,
 } from './record';
+import { getPlayerDependencyInfo } from './removal/dependencies';
 
 declare module '../../data/records' {
   interface UiState {

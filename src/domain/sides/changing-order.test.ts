@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it } from 'vitest';
 import type { EngineRecord, GolfGame, MatchRecord } from '../../data/records';
 import { aMatch } from '../../testing/documents';
-import { aSidedMatch, startSides, throwers } from '../../testing/sides';
+import { aSidedMatch, startSides, throwers } from '../../testing/games/sides';
 import { relayRules, t65AdvanceCursor, t65Current, t641Advance, ui653CurrentPlayerId, ui653Order } from './cursor';
 import { t641LegTurnOrder } from './order';
 import {

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { EngineRecord, GolfGame, MatchRecord } from '../../data/records';
 import { aDocument, aMatch, aNight } from '../../testing/documents';
-import { aSidedMatch, startSides } from '../../testing/sides';
+import { aSidedMatch, startSides } from '../../testing/games/sides';
 import { checkTeamData, checkTeamVersion } from './engine-records';
 
 const both = { one: 1, two: 0 };

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { Vq } from '../../core/root';
 import { aMatch } from '../../testing/documents';
-import { aSidedMatch, throwers } from '../../testing/sides';
+import { aSidedMatch, throwers } from '../../testing/games/sides';
 import './modules';
 
 type Api = Record<string, (...args: unknown[]) => never>;

@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, it } from 'vitest';
 import { clock } from '../../core/clock';
-import { aSidedMatch, throwers } from '../../testing/sides';
+import { aSidedMatch, throwers } from '../../testing/games/sides';
 import { hfOrder, t641LegTurnOrder } from './order';
 
 const { random } = clock;

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { replaceState } from '../../data/document';
 import type { MatchRecord } from '../../data/records';
 import { aDocument, aMatch, aPlayer } from '../../testing/documents';
-import { aSidedMatch } from '../../testing/sides';
+import { aSidedMatch } from '../../testing/games/sides';
 import {
   competitorIds,
   getMatchSides,

@@ -1,10 +1,10 @@
 /** From what an organiser has chosen to a staged event that is ready to be played. */
 import { nowISO, today, uid } from '../../core/clock';
 import type { Id, PlayerId, TournamentRecord } from '../../data/records';
-import { v50Projection } from './projection';
 import type { DraftEventStage, EventStage } from './records';
 import { stageName, v50GameSpec } from './stage-types';
 import { v50AdvanceEvent } from './stages';
+import { v50Projection } from './view/projection';
 
 export interface EventChoices {
   name: string;

@@ -11,11 +11,11 @@ import {
   rcTournamentMatchState,
   rcTournamentSlotText,
 } from './match-states';
-import { v50Projection } from './projection';
 import { stagesOf } from './records';
 import { v50NormaliseSeed } from './seeding';
 import { v50CloneTemplate, v50GameSpec, v50TournamentGameLabel } from './stage-types';
 import { v50AdvanceEvent, v50BuildEventStage } from './stages';
+import { v50Projection } from './view/projection';
 
 const pairs = (event: TournamentRecord, stage = 0) => matchesOf(event, stage).map(match => match.playerIds.join());
 const ids = (matches: MatchRecord[]) => matches.map(match => match.id);

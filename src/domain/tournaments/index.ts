@@ -1,3 +1,3 @@
 import './finalize';
 import './outcome';
-import './view';
+import './view/view';

@@ -1,6 +1,6 @@
 /** What a stage of a staged event can be, and what can be played in it. */
 import { clone, type JsonRecord } from '../../core/json';
-import { stageConfig } from '../nights/stage-config';
+import { stageConfig } from '../nights/stages/config';
 import type { DraftEventStage } from './records';
 
 export const STAGE_TYPES = new Map([

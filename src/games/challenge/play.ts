@@ -2,7 +2,7 @@
 import { html } from '../../core/markup';
 import type { Id, MatchRecord, NightRecord } from '../../data/records';
 import { change, holdSaving } from '../../data/save';
-import { mayCorrect, prepareCorrection } from '../../domain/match/corrections';
+import { mayCorrect, prepareCorrection } from '../../domain/match/taking-back/corrections';
 import { activeNight } from '../../domain/open-play';
 import { isTeamPlay } from '../../domain/sides/sides';
 import { askToConfirm } from '../../page/ask';

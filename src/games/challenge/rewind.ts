@@ -4,11 +4,11 @@ import { html, type Markup, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { MatchRecord, NightRecord, PlayerId } from '../../data/records';
 import { change } from '../../data/save';
-import { prepareCorrection } from '../../domain/match/corrections';
-import { wholly } from '../../domain/match/wholly';
+import { prepareCorrection } from '../../domain/match/taking-back/corrections';
+import { wholly } from '../../domain/match/taking-back/wholly';
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
-import { openAgain } from '../../scorers/match-end/open-again';
+import { openAgain } from '../../scorers/match-end/again/open-again';
 
 interface Question {
   title: string;

@@ -2,10 +2,10 @@
 import { clone } from '../../core/json';
 import type { MatchRecord } from '../../data/records';
 import { holdSaving } from '../../data/save';
-import { t65UndoBull } from '../../domain/match/bull-decider';
-import { throwNext } from '../../domain/match/current-thrower';
-import { dropLastLeg, reopenWonLeg } from '../../domain/match/target-finish';
-import { restoreUndo, saveUndo } from '../../domain/match/undo';
+import { dropLastLeg, reopenWonLeg } from '../../domain/match/result/target-finish';
+import { restoreUndo, saveUndo } from '../../domain/match/taking-back/undo';
+import { t65UndoBull } from '../../domain/match/throwing/bull-decider';
+import { throwNext } from '../../domain/match/throwing/current-thrower';
 import { hfStarterIndex } from '../../domain/sides/order';
 import { replayingOrders, restoreOrderOfSnapshot } from '../../domain/sides/pending-order';
 import { isTeamPlay } from '../../domain/sides/sides';

@@ -3,8 +3,8 @@ import { nowISO, uid } from '../../core/clock';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { dartHit } from '../../domain/darts';
 import { isInPlay } from '../../domain/match/lifecycle';
-import { vqFinished } from '../../domain/match/placements';
-import { saveTurnUndo, saveUndo } from '../../domain/match/undo';
+import { vqFinished } from '../../domain/match/result/placements';
+import { saveTurnUndo, saveUndo } from '../../domain/match/taking-back/undo';
 import {
   DARTS_IN_TURN,
   isMickey,

@@ -1,10 +1,10 @@
 /** Cricket and Mickey Mouse take their places among the games. */
 import type { MatchRecord } from '../../data/records';
-import { addEngineOwner } from '../../domain/match/engine-owners';
 import { type FamilyRules, familyRules } from '../../domain/match/families';
-import { hfRecordTargetLeg } from '../../domain/match/target-finish';
-import { targetTurns } from '../../domain/match/target-turns';
-import { turnRules } from '../../domain/match/turns';
+import { hfRecordTargetLeg } from '../../domain/match/result/target-finish';
+import { addEngineOwner } from '../../domain/match/start/engine-owners';
+import { targetTurns } from '../../domain/match/taking-back/target-turns';
+import { turnRules } from '../../domain/match/taking-back/turns';
 import { t641LegTurnOrder } from '../../domain/sides/order';
 import { isTeamPlay } from '../../domain/sides/sides';
 import { t65SyncActiveIndex } from '../../domain/sides/thrower';

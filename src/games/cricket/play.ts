@@ -3,12 +3,12 @@
 import type { Id, MatchRecord, NightRecord } from '../../data/records';
 import { change, commit, holdSaving, save } from '../../data/save';
 import { dartHit } from '../../domain/darts';
-import { mayCorrect, prepareCorrection } from '../../domain/match/corrections';
+import { mayCorrect, prepareCorrection } from '../../domain/match/taking-back/corrections';
 import { activeNight, openMatch } from '../../domain/open-play';
 import { isTargetGame, isTeamPlay } from '../../domain/sides/sides';
 import { closeModal } from '../../page/dialog';
 import { toast } from '../../page/toast';
-import { openAgain } from '../../scorers/match-end/open-again';
+import { openAgain } from '../../scorers/match-end/again/open-again';
 import { isMickey, type Target, type TargetEvent, targetEngine, targetsOf } from './engine';
 import { creditedDart, cricketDart, dartRefusal, endTurn, enterDart, MISS, takesTurns } from './entry';
 import { rewindToDart } from './replay';

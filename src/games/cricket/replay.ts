@@ -2,11 +2,11 @@
 import { nowISO } from '../../core/clock';
 import { clone, isRecord, type JsonRecord, recordsIn } from '../../core/json';
 import type { MatchRecord, Tally } from '../../data/records';
-import { throwNext } from '../../domain/match/current-thrower';
-import { vqFinishAllEnabled, vqRecordPlacement } from '../../domain/match/placements';
-import { restartLeg } from '../../domain/match/restart';
-import { reopenWonLeg } from '../../domain/match/target-finish';
-import { wholly } from '../../domain/match/wholly';
+import { vqFinishAllEnabled, vqRecordPlacement } from '../../domain/match/result/placements';
+import { reopenWonLeg } from '../../domain/match/result/target-finish';
+import { restartLeg } from '../../domain/match/taking-back/restart';
+import { wholly } from '../../domain/match/taking-back/wholly';
+import { throwNext } from '../../domain/match/throwing/current-thrower';
 import { replayingOrders } from '../../domain/sides/pending-order';
 import { competitorIds, isTeamPlay } from '../../domain/sides/sides';
 import {

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { MatchRecord } from '../../data/records';
-import { CLOSE_ALL, startTarget, throwDarts } from '../../testing/cricket';
+import { CLOSE_ALL, startTarget, throwDarts } from '../../testing/games/cricket';
 import { targetEngine, throwerOf } from './engine';
 import { cricketTransition, mickeyChoices, mickeyTransition, tacticsChoices } from './rules';
 

@@ -1,6 +1,6 @@
 /** How a turn is counted and handed on, in play and in a replay alike. */
 import type { MatchRecord, NightRecord } from '../../data/records';
-import { vqNextUnfinishedIndex } from '../../domain/match/placements';
+import { vqNextUnfinishedIndex } from '../../domain/match/result/placements';
 import { t65AdvanceCursor } from '../../domain/sides/cursor';
 import { applyOrderAtRound } from '../../domain/sides/pending-order';
 import { competitorIds, isTeamPlay } from '../../domain/sides/sides';

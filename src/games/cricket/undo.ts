@@ -1,9 +1,9 @@
 /** Taking back the action that won a leg or a match. */
 import { clone, type JsonRecord } from '../../core/json';
 import type { MatchRecord } from '../../data/records';
-import { t65UndoBull } from '../../domain/match/bull-decider';
-import { reopenWonLeg } from '../../domain/match/target-finish';
-import { restoreUndo } from '../../domain/match/undo';
+import { reopenWonLeg } from '../../domain/match/result/target-finish';
+import { restoreUndo } from '../../domain/match/taking-back/undo';
+import { t65UndoBull } from '../../domain/match/throwing/bull-decider';
 import { marksOn, openDarts, scorerOf, type TargetEngine, targetEngine } from './engine';
 import { addPoints, creditOf, setMarks } from './rules';
 

@@ -1,9 +1,9 @@
 /** Who has won: by closing everything, by points on a dead board, or by rank when the rounds of Tactics run out. */
 import { ops } from '../../core/operations';
 import type { CompetitorId, MatchRecord, NightRecord } from '../../data/records';
-import { t65ArmBull } from '../../domain/match/bull-decider';
-import { t65Complete } from '../../domain/match/completion';
-import { vqFinished } from '../../domain/match/placements';
+import { t65Complete } from '../../domain/match/result/completion';
+import { vqFinished } from '../../domain/match/result/placements';
+import { t65ArmBull } from '../../domain/match/throwing/bull-decider';
 import { activeNight } from '../../domain/open-play';
 import { competitorIds, isTeamPlay } from '../../domain/sides/sides';
 import {

@@ -4,16 +4,16 @@ import { ops } from '../../core/operations';
 import { nameOf } from '../../data/document';
 import type { GolfGame, PlayerId } from '../../data/records';
 import { commit } from '../../data/save';
-import '../../domain/match/cues';
+import '../../domain/match/throwing/cues';
 import { countWonLeg, type LegResult } from '../../domain/match/lifecycle';
-import { stageOfGolf } from '../../domain/match/reopen';
+import { stageOfGolf } from '../../domain/match/taking-back/reopen';
 import { hfFormatForMatch } from '../../domain/match-format';
 import { nightById, restoreBackgroundSession } from '../../domain/open-play';
 import { toast } from '../../page/toast';
-import { leagueExitToNight } from '../../scorers/match-end/continue';
-import { recordGolfLeg } from './legs';
+import { leagueExitToNight } from '../../scorers/match-end/leaving/continue';
 import { isGolfInPlay } from './record';
-import { golfResultRows } from './scoring';
+import { recordGolfLeg } from './rules/legs';
+import { golfResultRows } from './rules/scoring';
 import { showGolf } from './start';
 
 function finish(game: GolfGame, winnerId: PlayerId): void {

@@ -16,7 +16,7 @@ import {
 } from './corrections';
 import { confirmDeleteGolf, deleteGolfGame, v46AbandonGolf } from './deletion';
 import { advanceGolfHole, enterGolfDart, finishGolfPlayer } from './play';
-import { isDouble } from './scoring';
+import { isDouble } from './rules/scoring';
 import { golfScorecardState, showScorecard } from './screens/panel';
 
 onClick('data-golf-dart', type => {

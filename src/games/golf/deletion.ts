@@ -3,14 +3,14 @@ import { html, type Markup } from '../../core/markup';
 import { nameOf, state } from '../../data/document';
 import type { GolfGame, Id } from '../../data/records';
 import { change } from '../../data/save';
-import { stageOfGolf } from '../../domain/match/reopen';
-import { sharedPlay } from '../../domain/match/shared-result';
+import { sharedPlay } from '../../domain/match/result/shared';
+import { stageOfGolf } from '../../domain/match/taking-back/reopen';
 import { golfById, nightById, restoreBackgroundSession } from '../../domain/open-play';
 import { askToConfirm } from '../../page/ask';
 import { modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
-import { leagueExitToNight } from '../../scorers/match-end/continue';
-import { golfHoleLabel } from './courses';
+import { leagueExitToNight } from '../../scorers/match-end/leaving/continue';
+import { golfHoleLabel } from './rules/courses';
 
 /** Its stage can be started anew. Not saved here. */
 export function removeGolf(game: GolfGame): void {

@@ -2,16 +2,16 @@
 import { neighbour } from '../../core/neighbours';
 import { Vq } from '../../core/root';
 import type { GolfGame, PlayerId } from '../../data/records';
-import { addEngineOwner } from '../../domain/match/engine-owners';
 import { familyRules } from '../../domain/match/families';
 import { golfPlaces } from '../../domain/match/golf-places';
+import { addEngineOwner } from '../../domain/match/start/engine-owners';
 import { resetGolfGame, resetGolfPlayer } from './corrections';
-import { v44GolfFormatInfo } from './courses';
 import { removeGolf } from './deletion';
-import { setupGolfRound } from './holes';
-import { beginGolfLeg, newGolfEngine, nextGolfStarter, recordGolfLeg, replayGolfLeg } from './legs';
 import { advanceGolfHole } from './play';
-import { golfHoleScoreFromDarts, golfTotals } from './scoring';
+import { v44GolfFormatInfo } from './rules/courses';
+import { setupGolfRound } from './rules/holes';
+import { beginGolfLeg, newGolfEngine, nextGolfStarter, recordGolfLeg, replayGolfLeg } from './rules/legs';
+import { golfHoleScoreFromDarts, golfTotals } from './rules/scoring';
 
 declare module '../../core/neighbours' {
   interface Neighbours {

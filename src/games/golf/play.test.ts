@@ -7,7 +7,15 @@ import { hfNextStarterName } from '../../domain/match/lifecycle';
 import { ui653ApplyIndividualOrder } from '../../domain/sides/pending-order';
 import { modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
-import { aGolfGame, aGolfNight, emptyClubhouse, playCourse, playHole, throwDarts, throwHole } from '../../testing/golf';
+import {
+  aGolfGame,
+  aGolfNight,
+  emptyClubhouse,
+  playCourse,
+  playHole,
+  throwDarts,
+  throwHole,
+} from '../../testing/games/golf';
 import { textOf } from '../../testing/markup';
 import type { FakeStorage } from '../../testing/storage';
 import { completeGolf } from './completion';

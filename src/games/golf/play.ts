@@ -4,15 +4,15 @@ import type { GolfGame, PlayerId } from '../../data/records';
 import { change, commit } from '../../data/save';
 import { toast } from '../../page/toast';
 import { completeGolf } from './completion';
-import { golfHoleLabel, golfTargetLabel, isBullHole, nextPlayoffKey, v44GolfFormatInfo } from './courses';
+import { currentGolfPlayer, golfPlayerDarts, golfResult, isGolfInPlay } from './record';
+import { golfHoleLabel, golfTargetLabel, isBullHole, nextPlayoffKey, v44GolfFormatInfo } from './rules/courses';
 import {
   m15dR6GolfNextHoleOrder,
   m15dR6StartRegularHoleExact,
   rotatedOrder,
   setupGolfRound,
   takeWaitingOrder,
-} from './holes';
-import { currentGolfPlayer, golfPlayerDarts, golfResult, isGolfInPlay } from './record';
+} from './rules/holes';
 import {
   golfHoleScoreFromDarts,
   golfRegularTotal,
@@ -20,7 +20,7 @@ import {
   playoffScore,
   scoredDart,
   v6536GolfStatDarts,
-} from './scoring';
+} from './rules/scoring';
 import { askHowManyDarts } from './screens/dialogs';
 
 const isHoleOpen = (game: GolfGame | undefined): game is GolfGame =>

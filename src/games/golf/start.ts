@@ -6,7 +6,7 @@ import type { GolfGame, Id, NightRecord, PlayerId } from '../../data/records';
 import { saveSoon } from '../../data/save';
 import { vqRememberGameSelection } from '../../domain/games/selection';
 import { attemptStart, golfById, nightById, rememberBackgroundLeague } from '../../domain/open-play';
-import { v44GolfFormatInfo } from './courses';
+import { v44GolfFormatInfo } from './rules/courses';
 
 function newGame(
   date: string,

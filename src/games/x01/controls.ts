@@ -4,13 +4,12 @@ import { $ } from '../../core/dom';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { saveSoon } from '../../data/save';
 import type { Ring } from '../../domain/darts';
-import type { BullDart } from '../../domain/match/bull-decider';
+import type { BullDart } from '../../domain/match/throwing/bull-decider';
 import { activeNight, openMatch } from '../../domain/open-play';
 import { layerOpen } from '../../page/focus';
 import { ignoreSecondTap } from '../../page/second-tap';
 import { showRing } from '../../scorers/dart-pad';
 import { x01Engine } from './engine';
-import { switchEntryMode, typeBackspace, typeDigit, v25SetXInput, v25SubmitCurrent } from './keypad';
 import {
   awardX01BullDecider,
   cancelFinish,
@@ -22,8 +21,9 @@ import {
   t641BullEvent,
   undoDeciderDart,
 } from './play';
-import { showTyped } from './readout';
 import { FINISH_WORDS } from './rules';
+import { switchEntryMode, typeBackspace, typeDigit, v25SetXInput, v25SubmitCurrent } from './screens/keypad';
+import { showTyped } from './screens/readout';
 
 type Act = (match: MatchRecord, value: string, night: NightRecord | null) => unknown;
 const onOpenMatch = (control: string, act: Act) =>

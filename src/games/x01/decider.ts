@@ -2,13 +2,19 @@
 import { nowISO } from '../../core/clock';
 import type { MatchRecord, NightRecord, PlayerId } from '../../data/records';
 import { dartHit } from '../../domain/darts';
-import { type BullDart, type DeciderEvent, dueAtBull, t65ArmBull, throwAtBull } from '../../domain/match/bull-decider';
 import { isInPlay } from '../../domain/match/lifecycle';
-import { saveUndo } from '../../domain/match/undo';
+import { saveUndo } from '../../domain/match/taking-back/undo';
+import {
+  type BullDart,
+  type DeciderEvent,
+  dueAtBull,
+  t65ArmBull,
+  throwAtBull,
+} from '../../domain/match/throwing/bull-decider';
 import { competitorIds, t641IsTeamX01 } from '../../domain/sides/sides';
 import { clearTurn, x01Engine } from './engine';
+import { x01AllPlayersFinishedRoundLimit } from './history/visits';
 import { winX01Leg } from './leg';
-import { x01AllPlayersFinishedRoundLimit } from './visits';
 
 /** Whether normal scoring waits for the Bull. */
 export const deciderPending = (match: MatchRecord): boolean => {

@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
 import { ops } from '../../core/operations';
 import type { MatchRecord } from '../../data/records';
-import '../../domain/match/start';
+import '../../domain/match/start/start';
 import { aMatch } from '../../testing/documents';
-import { inNight } from '../../testing/matches';
+import { inNight } from '../../testing/games/matches';
 import { x01Engine } from './engine';
 import { enterBust, enterDart, enterFinish, enterVisit, visitRefusal } from './entry';
 import './family';
 import { dartHit } from '../../domain/darts';
-import { undoX01Action } from './undo';
+import { undoX01Action } from './history/undo';
 
 function started(change: Partial<MatchRecord>, remaining = Number(change.type ?? 501)): MatchRecord {
   const match = aMatch('m', change);

@@ -3,18 +3,18 @@
 import { nowISO, uid } from '../../core/clock';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { dartHit } from '../../domain/darts';
-import { x01RoundLimit } from '../../domain/games/x01-labels';
+import { x01RoundLimit } from '../../domain/games/labels/x01';
 import { isInPlay } from '../../domain/match/lifecycle';
-import { vqFinished } from '../../domain/match/placements';
-import { saveTurnUndo, saveUndo } from '../../domain/match/undo';
+import { vqFinished } from '../../domain/match/result/placements';
+import { saveTurnUndo, saveUndo } from '../../domain/match/taking-back/undo';
 import { t641IsTeamX01 } from '../../domain/sides/sides';
 import { armDecider, deciderPending } from './decider';
 import { clearTurn, type X01Dart, type X01Engine, type X01Visit, x01Engine } from './engine';
+import { checkoutOf, recordVisit, type VisitFacts, x01LegVisitCount } from './history/visits';
 import { winX01Leg } from './leg';
 import { vq46AutoOpen } from './opening';
 import { validateVisit, validFinishSegment, x01InQualifies, x01OutQualifies, x01Preview } from './rules';
 import { passTurn, scorerOf, type Thrower, throwerOf } from './turn';
-import { checkoutOf, recordVisit, type VisitFacts, x01LegVisitCount } from './visits';
 
 export type Refusal = 'damaged' | 'decider' | 'closed' | 'full' | 'impossible';
 

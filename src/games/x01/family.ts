@@ -2,11 +2,11 @@
 
 import { ops } from '../../core/operations';
 import type { CompetitorId, MatchRecord, NightRecord } from '../../data/records';
-import { addEngineOwner } from '../../domain/match/engine-owners';
 import { familyRules } from '../../domain/match/families';
+import { addEngineOwner } from '../../domain/match/start/engine-owners';
 import { isX01 } from '../../domain/sides/sides';
 import { clearTurn, newX01Engine, resetX01Leg, x01Engine } from './engine';
-import { takeBackWin, trimUndo } from './undo';
+import { takeBackWin, trimUndo } from './history/undo';
 
 familyRules.x01 = {
   serves: isX01,

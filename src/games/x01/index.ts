@@ -1,10 +1,10 @@
 /** X01 takes its place among the games. */
 import './controls';
 import './family';
-import './result';
-import './screen';
+import './screens/result';
+import './screens/screen';
 import './setup/launch';
 import './setup/step';
-import './turns';
+import './history/turns';
 
 export { watchEnterKey } from './controls';

@@ -3,15 +3,15 @@ import { nowISO, uid } from '../../core/clock';
 import { clone } from '../../core/json';
 import { ops } from '../../core/operations';
 import type { CompetitorId, Id, MatchLeg, MatchRecord, NightRecord, PlayerId } from '../../data/records';
-import type { TeamBullDecider } from '../../domain/match/bull-decider';
-import { endLeg } from '../../domain/match/completion';
 import { isInPlay, type LegResult } from '../../domain/match/lifecycle';
-import { vqPlacementWinner, vqRecordPlacement } from '../../domain/match/placements';
+import { endLeg } from '../../domain/match/result/completion';
+import { vqPlacementWinner, vqRecordPlacement } from '../../domain/match/result/placements';
+import type { TeamBullDecider } from '../../domain/match/throwing/bull-decider';
 import { t641IsTeamX01 } from '../../domain/sides/sides';
 import { toast } from '../../page/toast';
 import { type X01Visit, x01Engine } from './engine';
-import { rememberWin } from './undo';
-import { legVisits } from './visits';
+import { rememberWin } from './history/undo';
+import { legVisits } from './history/visits';
 
 export interface X01Leg extends MatchLeg {
   /** Players only. */

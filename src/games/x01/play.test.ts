@@ -1,14 +1,14 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { ops } from '../../core/operations';
 import type { MatchRecord, NightRecord } from '../../data/records';
-import { SCORER_CONTEXT_LOST } from '../../domain/match/completion';
-import { ui653CorrectCurrentThrower } from '../../domain/match/current-thrower';
-import '../../domain/match/start';
+import { SCORER_CONTEXT_LOST } from '../../domain/match/result/completion';
+import { ui653CorrectCurrentThrower } from '../../domain/match/throwing/current-thrower';
+import '../../domain/match/start/start';
 import { hfFormat } from '../../domain/match-format';
 import { modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 import { aMatch, aTeamMatch } from '../../testing/documents';
-import { inNight } from '../../testing/matches';
+import { inNight } from '../../testing/games/matches';
 import { type FakeStorage, useStorage } from '../../testing/storage';
 import { x01Engine } from './engine';
 import './family';

@@ -2,16 +2,15 @@
 import { ops } from '../../core/operations';
 import type { Id, MatchRecord, NightRecord, PlayerId } from '../../data/records';
 import { commit } from '../../data/save';
-import type { BullDart, DeciderEvent } from '../../domain/match/bull-decider';
-import { mayCorrect, prepareCorrection } from '../../domain/match/corrections';
-import type { Cue } from '../../domain/match/cues';
+import { mayCorrect, prepareCorrection } from '../../domain/match/taking-back/corrections';
+import type { BullDart, DeciderEvent } from '../../domain/match/throwing/bull-decider';
+import type { Cue } from '../../domain/match/throwing/cues';
 import { activeNight } from '../../domain/open-play';
 import { isX01, t641IsTeamX01 } from '../../domain/sides/sides';
 import { closeModal } from '../../page/dialog';
 import { toast } from '../../page/toast';
-import { openAgain } from '../../scorers/match-end/open-again';
+import { openAgain } from '../../scorers/match-end/again/open-again';
 import { decideByBull, deciderPending, enterBullDart } from './decider';
-import { finishModal, visitEditModal } from './dialogs';
 import { type X01Dart, type X01Visit, x01Engine } from './engine';
 import {
   dartRefusal,
@@ -23,8 +22,9 @@ import {
   visitRefusal,
   x01HistoryReady,
 } from './entry';
-import { rewindToVisit } from './replay';
-import { undoX01Action } from './undo';
+import { rewindToVisit } from './history/replay';
+import { undoX01Action } from './history/undo';
+import { finishModal, visitEditModal } from './screens/dialogs';
 
 const DAMAGED = 'Saved X01 leg history is damaged. Exit the game and export a backup before repairing it.';
 const DECIDER_FIRST = 'Complete the Team Bull decider first';

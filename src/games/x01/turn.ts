@@ -1,7 +1,7 @@
 /** Who throws, whose score it is, and how the turn passes. */
 import type { CompetitorId, Id, MatchRecord, PlayerId } from '../../data/records';
-import { throwNext } from '../../domain/match/current-thrower';
-import { vqNextUnfinishedIndex } from '../../domain/match/placements';
+import { vqNextUnfinishedIndex } from '../../domain/match/result/placements';
+import { throwNext } from '../../domain/match/throwing/current-thrower';
 import { resolveCurrentThrower, t641Advance } from '../../domain/sides/cursor';
 import { t641IsTeamX01 } from '../../domain/sides/sides';
 import { x01Engine } from './engine';

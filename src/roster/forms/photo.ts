@@ -3,10 +3,10 @@ import { onClick } from '../../core/controls';
 import { byData } from '../../core/dom';
 import { html, type Markup } from '../../core/markup';
 import type { PlayerRecord } from '../../data/records';
-import { v27Avatar, v27PhotoSrc } from '../../page/avatar';
-import { centreCrop, decodePhoto } from '../../page/centre-crop';
-import { v32ImageSource } from '../../page/image-source';
-import { fileChooser, type PictureEditor, pasteBox, wirePictureEditor } from '../../page/picture-editor';
+import { v27Avatar, v27PhotoSrc } from '../../page/pictures/avatar';
+import { centreCrop, decodePhoto } from '../../page/pictures/centre-crop';
+import { fileChooser, type PictureEditor, pasteBox, wirePictureEditor } from '../../page/pictures/editor';
+import { v32ImageSource } from '../../page/pictures/image-source';
 import { entered } from '../dialogs';
 
 export const v27SquarePhoto = (file: Blob | null | undefined, side = 256): Promise<string> =>

@@ -8,7 +8,7 @@ import { nameOf, state } from '../../data/document';
 import type { PlayerId } from '../../data/records';
 import { attempt, commit } from '../../data/save';
 import type { WorkspaceService } from '../../data/workspace-service';
-import { withRecordsUnchanged } from '../../domain/players/references';
+import { withRecordsUnchanged } from '../../domain/players/removal/references';
 import { playerDependencyInfo } from '../../domain/players/roster';
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';

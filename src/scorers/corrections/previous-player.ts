@@ -6,8 +6,14 @@ import { Vq } from '../../core/root';
 import { nameOf, state } from '../../data/document';
 import type { Id, MatchRecord, NightRecord } from '../../data/records';
 import { commit } from '../../data/save';
-import { prepareCorrection } from '../../domain/match/corrections';
-import { canPrevious, type PreviousTurn, previousTurn, takeBackDart, takeBackTurn } from '../../domain/match/turns';
+import { prepareCorrection } from '../../domain/match/taking-back/corrections';
+import {
+  canPrevious,
+  type PreviousTurn,
+  previousTurn,
+  takeBackDart,
+  takeBackTurn,
+} from '../../domain/match/taking-back/turns';
 import { activeNight, openMatch } from '../../domain/open-play';
 import { t65SideOf, t641SideLabel } from '../../domain/sides/sides';
 import { ui653CurrentPlayerId } from '../../domain/sides/thrower';

@@ -5,16 +5,16 @@ import { html, type Markup, trusted } from '../../core/markup';
 import { state } from '../../data/document';
 import type { GolfGame, MatchRecord, NightRecord } from '../../data/records';
 import { change } from '../../data/save';
-import { ui6511SealCasual } from '../../domain/match/casual-result';
 import { golfPlaces } from '../../domain/match/golf-places';
-import { type Played, sharedPlay, vq27Unconfirmed } from '../../domain/match/shared-result';
+import { ui6511SealCasual } from '../../domain/match/result/casual';
+import { type Played, sharedPlay, vq27Unconfirmed } from '../../domain/match/result/shared';
 import { activeNight, golfById, matchById, nightById } from '../../domain/open-play';
 import { toast } from '../../page/toast';
-import { continueAtBoard, leagueExitToNight, m22ContinueCompleted } from './continue';
+import { reopenCompletedMatch, reopenGolf } from './again/reopen';
+import { resetMatch } from './again/reset';
 import { vq112WaitForResult } from './delivery';
-import { ui6511ExitToPlay } from './exit';
-import { reopenCompletedMatch, reopenGolf } from './reopen';
-import { resetMatch } from './reset';
+import { continueAtBoard, leagueExitToNight, m22ContinueCompleted } from './leaving/continue';
+import { ui6511ExitToPlay } from './leaving/exit';
 import { vq37Review } from './review';
 
 /** What the three buttons do to the record that is shown. */

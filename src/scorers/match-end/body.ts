@@ -5,7 +5,7 @@ import { html, type Markup, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { Id, MatchRecord } from '../../data/records';
 import { type FamilyId, familyIdOf } from '../../domain/match/families';
-import { type PlacementRow, vqOrdinal, vqPlacementRows } from '../../domain/match/ranking';
+import { type PlacementRow, vqOrdinal, vqPlacementRows } from '../../domain/match/result/ranking';
 import { isTeamPlay, t65SideOf, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
 import { table } from '../../page/kit';
 

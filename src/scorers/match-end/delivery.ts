@@ -4,7 +4,7 @@ import { onClick } from '../../core/controls';
 import { html } from '../../core/markup';
 import { onSetAside } from '../../core/memory';
 import { neighbour, setText } from '../../core/neighbours';
-import { type Played, type ResultReceipt, receiptOf } from '../../domain/match/shared-result';
+import { type Played, type ResultReceipt, receiptOf } from '../../domain/match/result/shared';
 import { closeModal, modal } from '../../page/dialog';
 
 export interface WaitMessage {

@@ -1,7 +1,7 @@
 /** How a match ends, and what can be done about it afterwards. */
-import './deletion';
-import './home';
-import './leave';
-import './protection';
-import './replay-leg';
+import './leaving/deletion';
+import './leaving/home';
+import './leaving/leave';
+import './again/protection';
+import './again/replay-leg';
 import './screen';

@@ -7,7 +7,7 @@ import { ops } from '../../core/operations';
 import { nameOf, state } from '../../data/document';
 import type { Id, MatchRecord } from '../../data/records';
 import { commit } from '../../data/save';
-import { matchFormat, matchTitle } from '../../domain/games/match-labels';
+import { matchFormat, matchTitle } from '../../domain/games/labels/match';
 import { venuePlaces } from '../../domain/nights/shared-night';
 import { activeNight, matchById } from '../../domain/open-play';
 import { getMatchSides, isTeamPlay, isX01, t641SideLabel } from '../../domain/sides/sides';

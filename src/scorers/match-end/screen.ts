@@ -3,10 +3,10 @@ import { html, type Markup, type MarkupPart, personName } from '../../core/marku
 import { styleSheet } from '../../core/styles';
 import { nameOf } from '../../data/document';
 import type { MatchRecord, NightRecord } from '../../data/records';
-import { matchTitle } from '../../domain/games/match-labels';
+import { matchTitle } from '../../domain/games/labels/match';
 import { getMatchSides, isTeamPlay, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
 import { pageHeading } from '../../page/page-head';
-import { leagueIdentity } from '../league-identity';
+import { leagueIdentity } from '../frame/league-identity';
 import { matchScreens } from '../registry';
 import { vq37CompletionHtml } from './actions';
 import { hfWinnerName, partsOf, screenBody } from './body';

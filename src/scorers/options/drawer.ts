@@ -7,7 +7,7 @@ import { ops } from '../../core/operations';
 import { styleSheet } from '../../core/styles';
 import { ui653ActiveMatch } from '../../domain/open-game';
 import { matchToolsSteps, vqSetMatchToolsOpen } from '../../page/match-tools';
-import { drawerParts } from '../tools';
+import { drawerParts } from '../frame/tools';
 import css from './options.css?inline';
 import { ui653OptionsMarkup } from './sections';
 import { turnSelector } from './thrower';

@@ -4,7 +4,7 @@ import { html } from '../../core/markup';
 import { commit } from '../../data/save';
 import { golfPlaces } from '../../domain/match/golf-places';
 import { isPaused } from '../../domain/match/lifecycle';
-import { restartLeg } from '../../domain/match/restart';
+import { restartLeg } from '../../domain/match/taking-back/restart';
 import { hfFormatForMatch } from '../../domain/match-format';
 import { ui653ActiveMatch } from '../../domain/open-game';
 import { activeNight } from '../../domain/open-play';
@@ -12,7 +12,7 @@ import { isPracticeMatch } from '../../domain/players/match-counts';
 import { isTargetGame, isX01 } from '../../domain/sides/sides';
 import { type Game, ui653IsGolf } from '../../domain/sides/thrower';
 import { closeModal, modal } from '../../page/dialog';
-import { vq46RestartLeg } from '../match-end/replay-leg';
+import { vq46RestartLeg } from '../match-end/again/replay-leg';
 
 export function ui653RestartLabel(game: Game): string {
   if (ui653IsGolf(game)) return isPaused(game) ? 'RESTART CURRENT LEG' : 'RESTART CURRENT HOLE';

@@ -2,9 +2,9 @@
 import { onClick } from '../../core/controls';
 import { html } from '../../core/markup';
 import type { MatchRecord } from '../../data/records';
-import { gameRuleText } from '../../domain/games/rule-texts';
-import { inRuleLabel, x01OutLabel } from '../../domain/games/x01-labels';
-import { vqFinishAllEnabled } from '../../domain/match/placements';
+import { gameRuleText } from '../../domain/games/labels/rule-texts';
+import { inRuleLabel, x01OutLabel } from '../../domain/games/labels/x01';
+import { vqFinishAllEnabled } from '../../domain/match/result/placements';
 import { ui653ActiveMatch } from '../../domain/open-game';
 import { isX01 } from '../../domain/sides/sides';
 import { type Game, ui653IsGolf } from '../../domain/sides/thrower';

@@ -1,7 +1,7 @@
 /** What every game offers in its drawer. */
 import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
-import { cricketVariantLabel, matchTitle } from '../../domain/games/match-labels';
+import { cricketVariantLabel, matchTitle } from '../../domain/games/labels/match';
 import { isPracticeMatch } from '../../domain/players/match-counts';
 import { ui653BoundaryLabel, ui653CurrentTurnHasEvidence } from '../../domain/sides/pending-order';
 import { isTeamPlay, isX01, t641SideLabel } from '../../domain/sides/sides';

@@ -4,9 +4,9 @@ import { flag, html, type Markup, type MarkupPart, personName } from '../../core
 import { nameOf } from '../../data/document';
 import type { MatchRecord, PlayerId } from '../../data/records';
 import { commit } from '../../data/save';
-import { activatePlayer, hasSavedHole, ui653CorrectCurrentThrower } from '../../domain/match/current-thrower';
-import { throwsNoMore, vqFinished } from '../../domain/match/placements';
-import { placeOf } from '../../domain/match/ranking';
+import { throwsNoMore, vqFinished } from '../../domain/match/result/placements';
+import { placeOf } from '../../domain/match/result/ranking';
+import { activatePlayer, hasSavedHole, ui653CorrectCurrentThrower } from '../../domain/match/throwing/current-thrower';
 import { ui653ActiveMatch } from '../../domain/open-game';
 import { openMatch } from '../../domain/open-play';
 import { ui653CurrentTurnHasEvidence } from '../../domain/sides/pending-order';

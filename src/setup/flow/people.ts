@@ -3,7 +3,7 @@ import { html, type Markup, type MarkupPart, personName } from '../../core/marku
 import { state } from '../../data/document';
 import type { PlayerId, PlayerRecord, TurnSlot } from '../../data/records';
 import { resolvePlayerById } from '../../domain/players/record';
-import { v27Avatar } from '../../page/avatar';
+import { v27Avatar } from '../../page/pictures/avatar';
 
 export function shownName(id: PlayerId): string {
   const player = resolvePlayerById(state, id);

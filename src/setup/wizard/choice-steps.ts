@@ -1,11 +1,11 @@
 /** Steps 2 and 3: the options of the game, and whether it is played alone or by sides. */
 import { today } from '../../core/clock';
 import { flag, html, type Markup } from '../../core/markup';
-import { gameRuleText } from '../../domain/games/rule-texts';
+import { gameRuleText } from '../../domain/games/labels/rule-texts';
 import { choice, choiceGroup, field } from '../../page/kit';
 import { setupGames } from '../catalogue';
 import { draftField } from '../flow/options';
-import { shownFamily } from '../offered-games';
+import { shownFamily } from '../picker/offered-games';
 import { wizardFamily } from './games';
 import { DATE_FIELD, enteredValue, t65CategoryTeamCapable, t65EffectiveMode, ui658SelectedGame } from './state';
 

@@ -7,7 +7,7 @@ import { vqGameFamilyAccentStyle } from '../../domain/games/families';
 import { vqDialogReplacement } from '../../page/focus';
 import { m14FamilyLabel } from '../catalogue';
 import { actionBar, actionNote, backAction, nextAction, stepper, stepTitle } from '../flow/parts';
-import { shownFamily } from '../offered-games';
+import { shownFamily } from '../picker/offered-games';
 import { gameName, optionsStep, t641PlayModeMarkup } from './choice-steps';
 import { wizardGame } from './games';
 import { refusal, settleWizard, standingRefusal, ui658ValidationReason } from './gates';

@@ -1,6 +1,6 @@
 /** What the form has to be told by the family of the games it sets up. */
 import { html, type Markup } from '../../core/markup';
-import type { CasualOptions } from '../casual-record';
+import type { CasualOptions } from '../launch/casual-record';
 import { ui658SelectedGame } from './state';
 
 export interface WizardGame {

@@ -4,7 +4,7 @@ import { state } from '../../data/document';
 import { settleSteps } from '../../data/save';
 import { t65EnsureUi } from '../../domain/games/play-modes';
 import { gameSetupOf } from '../adapters';
-import { pickerShown } from '../offered-games';
+import { pickerShown } from '../picker/offered-games';
 import { wizardFamily, wizardGame } from './games';
 import { ui661SelectedPlayerIds } from './pick';
 import { hfRosters, hfTeamValid, ui654EnsureSizes } from './sides/rosters';

@@ -4,7 +4,7 @@ import type { PlayerId } from '../../data/records';
 import { emptyState, errorLine, tickBox } from '../../page/kit';
 import { draftField } from '../flow/options';
 import { orderedPerson, shownName, throwChips } from '../flow/people';
-import { panelHead } from '../panel';
+import { panelHead } from '../steps/panel';
 import { wizardGame } from './games';
 import { finishAllSwitch, standingRefusal } from './gates';
 import { ui661SelectedPlayerIds } from './pick';

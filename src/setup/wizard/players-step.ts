@@ -7,7 +7,7 @@ import type { PlayerId, PlayerRecord } from '../../data/records';
 import { p2LevelLabel } from '../../domain/players/labels';
 import { tickBox } from '../../page/kit';
 import { cardFace, pickMarks, throwChips } from '../flow/people';
-import { counted, panelHead } from '../panel';
+import { counted, panelHead } from '../steps/panel';
 import { offeredPlayers, ui661SelectedPlayerIds } from './pick';
 import { outOfReach } from './sides/panel';
 

@@ -8,7 +8,7 @@ import { saveSoon } from '../../data/save';
 import { t65EnsureUi } from '../../domain/games/play-modes';
 import { T65_TEAM_CHALLENGES } from '../../domain/games/tables';
 import type { DraftEntry } from '../flow/options';
-import { chosenGame, shownFamily } from '../offered-games';
+import { chosenGame, shownFamily } from '../picker/offered-games';
 
 export interface WizardState {
   homePanel: number;

@@ -7,9 +7,9 @@ import { styleSheet } from '../../core/styles';
 import { vqCloseOwnedDialog, vqMountOwnedDialog } from '../../page/dialog';
 import { badge, card, cardGrid } from '../../page/kit';
 import { backLayers } from '../../page/layers';
-import { m14ChangeSetupDraft, redraw } from '../../setup/draft';
-import { m14EnterCasualX01, m14ProductionSelectedGame } from '../../setup/routing';
-import { setPage, ui659Navigate } from '../navigation';
+import { m14ChangeSetupDraft, redraw } from '../../setup/draft/draft';
+import { m14EnterCasualX01, m14ProductionSelectedGame } from '../../setup/picker/routing';
+import { setPage, ui659Navigate } from '../navigation/navigation';
 import css from './admin-hub.css?inline';
 
 styleSheet('vq-local-admin-style', 'screens', css);

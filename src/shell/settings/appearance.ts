@@ -6,13 +6,13 @@ import { neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { League } from '../../data/records';
-import { a63Preset } from '../../domain/accent';
-import { a63ResolveGlobalAccent } from '../../domain/resolved-accent';
+import { a63Preset } from '../../domain/accent/accent';
+import { a63ResolveGlobalAccent } from '../../domain/accent/resolved';
 import { logoPicture } from '../../page/brand/markup';
 import { VQ_LOGO } from '../../page/brand/pictures';
 import { card, choice, choiceGroup, listRow, rowList } from '../../page/kit';
 import { toast } from '../../page/toast';
-import { leagueLogo } from '../../scorers/league-identity';
+import { leagueLogo } from '../../scorers/frame/league-identity';
 import { a63SetGlobalPreset } from '../accent';
 import { resolvedTheme, type Theme } from '../theme/preference';
 

@@ -7,16 +7,16 @@ import { replaceState, state } from '../../data/document';
 import type { StateDocument } from '../../data/records';
 import { change } from '../../data/save';
 import { downloadJSON } from '../../document/backup';
-import { completeParts } from '../../document/complete';
-import { importJSON } from '../../document/import-install';
-import { initialState } from '../../document/initial';
+import { completeParts } from '../../document/defaults/complete';
+import { initialState } from '../../document/defaults/initial';
+import { importJSON } from '../../document/import/install';
 import { askToConfirm, tell } from '../../page/ask';
 import { card } from '../../page/kit';
 import { toast } from '../../page/toast';
 import { endSelection } from '../../roster/list/selection';
-import { m14ResetSetupDraft } from '../../setup/draft';
+import { m14ResetSetupDraft } from '../../setup/draft/draft';
 import { closeSetup } from '../../setup/leaving';
-import { forgetScreens } from '../history';
+import { forgetScreens } from '../navigation/history';
 import { resetSettingsDraft } from './draft';
 
 export const backupCard = (): Markup =>

@@ -7,7 +7,7 @@ import type { GameChoice } from '../../domain/games/catalogue';
 import { type FamilyId, type GameFamily, vqGameFamilies, vqGameFamily } from '../../domain/games/families';
 import { card, pressed } from '../../page/kit';
 import { toast } from '../../page/toast';
-import { v6518Hidden } from '../../setup/offered-games';
+import { v6518Hidden } from '../../setup/picker/offered-games';
 import { arrows, focusArrow } from './arrows';
 import { settingsDraft } from './draft';
 import {

@@ -6,8 +6,8 @@ import { save } from '../../data/save';
 import { formsOfGame, type GameChoice, gameCatalog, m15bCanonicalGameId } from '../../domain/games/catalogue';
 import { type FamilyId, vqGameFamilies } from '../../domain/games/families';
 import { toast } from '../../page/toast';
-import { casualTiles } from '../../setup/game-tiles';
-import { DEFAULT_ORDER, v6518Hidden, v6518Order } from '../../setup/offered-games';
+import { DEFAULT_ORDER, v6518Hidden, v6518Order } from '../../setup/picker/offered-games';
+import { casualTiles } from '../../setup/steps/game-tiles';
 import { swapped } from './arrows';
 
 type ManagedSettings = SettingsState & Required<Pick<SettingsState, 'favoriteGames' | 'hiddenGames' | 'gameOrder'>>;

@@ -8,7 +8,7 @@ import { commit, save } from '../../data/save';
 import { type FamilyId, vqGameFamilies, vqGameFamily } from '../../domain/games/families';
 import { card, listRow, rowList, tickBox } from '../../page/kit';
 import { toast } from '../../page/toast';
-import { familyOrder } from '../../setup/offered-games';
+import { familyOrder } from '../../setup/picker/offered-games';
 import { VQ_RECORD_CHOICES, vqRecordPref } from '../../stats/records/choices';
 import { arrows, focusArrow, swapped } from './arrows';
 

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { replaceState, state } from '../../data/document';
-import { completeParts } from '../../document/complete';
+import { completeParts } from '../../document/defaults/complete';
 import { toast } from '../../page/toast';
-import { familyOrder, offeredTiles, v6518Order } from '../../setup/offered-games';
+import { familyOrder, offeredTiles, v6518Order } from '../../setup/picker/offered-games';
 import { aDocument } from '../../testing/documents';
 import { useStorage } from '../../testing/storage';
 import {

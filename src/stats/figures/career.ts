@@ -2,7 +2,7 @@
 import type { MatchRecord, PlayerId } from '../../data/records';
 import { isX01 } from '../../domain/sides/sides';
 import { variantOf } from '../../games/cricket/engine';
-import { x01StatsForMatch } from '../../games/x01/stats';
+import { x01StatsForMatch } from '../../games/x01/history/stats';
 import { chosenPlayers, completedMatchRecords, isChosen } from './scopes';
 import { cricketMeasures, perThreeDarts } from './throwing';
 

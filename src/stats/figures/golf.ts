@@ -1,7 +1,7 @@
 /** Darts Golf, where lower is better. Playoff holes count in totals and holes in one, never in a best course. */
 import type { GolfGame, Id, PlayerId } from '../../data/records';
-import { v44GolfFormat } from '../../games/golf/courses';
-import { golfTotals } from '../../games/golf/scoring';
+import { v44GolfFormat } from '../../games/golf/rules/courses';
+import { golfTotals } from '../../games/golf/rules/scoring';
 import { inRosterOrder, Rows } from './rows';
 import { ALL, chosenPlayers, golfDate, recordGolfGames } from './scopes';
 

@@ -1,11 +1,11 @@
 /** A league's table. Points and first places are those frozen with each night; the rest is counted from its matches. */
-import { vqCreditLeagueWin, vqLeagueLegs, vqLeagueOutcome } from '../../competition/night/standings';
+import { vqCreditLeagueWin, vqLeagueLegs, vqLeagueOutcome } from '../../competition/night/standings/standings';
 import { nameOf, state } from '../../data/document';
 import type { Id, MatchRecord, NightRecord, PlayerId } from '../../data/records';
 import { stageDone } from '../../domain/nights/progress';
-import { ensureStagePlans, golfGameOf, isGolfStage } from '../../domain/nights/stage-plans';
+import { ensureStagePlans, golfGameOf, isGolfStage } from '../../domain/nights/stages/plans';
 import { isTeamPlay, isX01 } from '../../domain/sides/sides';
-import { x01StatsForMatch } from '../../games/x01/stats';
+import { x01StatsForMatch } from '../../games/x01/history/stats';
 import { inRosterOrder, Rows } from './rows';
 import { chosenPlayers, isChosen, leagueStatisticsNights } from './scopes';
 import { perThreeDarts } from './throwing';

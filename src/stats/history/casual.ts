@@ -4,7 +4,7 @@ import { fmtDate } from '../../core/clock';
 import { html, type Markup, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { MatchRecord, NightRecord } from '../../data/records';
-import { matchFormat, matchTitle } from '../../domain/games/match-labels';
+import { matchFormat, matchTitle } from '../../domain/games/labels/match';
 import { getMatchSides, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
 import { badge, fact } from '../../page/kit';
 import { pageHeading, pageOf } from '../../page/page-head';

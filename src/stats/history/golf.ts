@@ -4,7 +4,7 @@ import { fmtDate } from '../../core/clock';
 import { html, type Markup, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { GolfGame } from '../../data/records';
-import { golfResultRows } from '../../games/golf/scoring';
+import { golfResultRows } from '../../games/golf/rules/scoring';
 import { renderGolfDetail } from '../../games/golf/screens/result';
 import { badge, fact } from '../../page/kit';
 import { golfDate } from '../figures/scopes';

@@ -1,23 +1,23 @@
 /** A league night in the log of finished play: its card, and all that was played in it. */
 
-import { groupBadge } from '../../competition/night/group-tables';
 import { counted, namesOf, nightLine, opponentsOf, stageTitle } from '../../competition/night/labels';
-import { liveStandings } from '../../competition/night/standings';
-import { NO_RESULTS, standingsTable } from '../../competition/night/standings-table';
+import { groupBadge } from '../../competition/night/standings/group-tables';
+import { liveStandings } from '../../competition/night/standings/standings';
+import { NO_RESULTS, standingsTable } from '../../competition/night/standings/table';
 import { fmtDate } from '../../core/clock';
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { MatchRecord, NightRecord, StagePlan } from '../../data/records';
-import { matchTitle } from '../../domain/games/match-labels';
+import { matchTitle } from '../../domain/games/labels/match';
 import { leagueNameOf } from '../../domain/leagues';
 import { golfPlaces } from '../../domain/match/golf-places';
 import { stageDone } from '../../domain/nights/progress';
 import type { TieGroup } from '../../domain/nights/records';
-import { ensureStagePlans, golfGameOf, isGolfStage, stageMatches } from '../../domain/nights/stage-plans';
+import { ensureStagePlans, golfGameOf, isGolfStage, stageMatches } from '../../domain/nights/stages/plans';
 import { badge, card, cardGrid, fact, fold, section } from '../../page/kit';
 import { pageHeading } from '../../page/page-head';
 import { screensOf } from '../../scorers/family-screens';
-import { leagueIdentity } from '../../scorers/league-identity';
+import { leagueIdentity } from '../../scorers/frame/league-identity';
 import { matchCard } from '../../scorers/match-end/match-card';
 import { gameKeysOf, type HistoryItem } from './filters';
 import { matchRecords } from './match-records';

@@ -2,8 +2,8 @@
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { Id, PlayerId } from '../../data/records';
-import { v27Avatar } from '../../page/avatar';
-import { playerOf } from '../../setup/players';
+import { v27Avatar } from '../../page/pictures/avatar';
+import { playerOf } from '../../setup/draft/players';
 import { golfRowsForRecords } from '../figures/golf';
 import { aggregateLeague } from '../figures/league';
 import { ALL } from '../figures/scopes';

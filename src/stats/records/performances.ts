@@ -1,10 +1,10 @@
 /** What single matches offer the record book. */
 import type { Id, MatchRecord, PlayerId } from '../../data/records';
-import { matchTitle } from '../../domain/games/match-labels';
+import { matchTitle } from '../../domain/games/labels/match';
 import { isX01 } from '../../domain/sides/sides';
 import { challengeEngine } from '../../games/challenge/engine';
 import { totalEngine } from '../../games/challenge/total-darts/engine';
-import { x01StatsForMatch } from '../../games/x01/stats';
+import { x01StatsForMatch } from '../../games/x01/history/stats';
 import type { RecordCandidate } from '../figures/golf';
 import { recordMatches } from '../figures/scopes';
 import { perThreeDarts } from '../figures/throwing';

@@ -4,7 +4,7 @@ import { isRecord } from '../../core/json';
 import { neighbour } from '../../core/neighbours';
 import { path } from '../../core/paths';
 import type { Id } from '../../data/records';
-import { recoveryState } from '../../data/recovery';
+import { recoveryState } from '../../data/recovery/recovery';
 import { currentWorkspace } from '../../data/workspace';
 import { deviceOnline } from '../../platform/connectivity';
 import { failure } from '../backend/failure';

@@ -6,7 +6,7 @@ import { store } from '../../core/storage';
 import { state } from '../../data/document';
 import { STORAGE_KEY, SYNC_KEY } from '../../data/keys';
 import type { Id } from '../../data/records';
-import type { RosterChoice } from '../../data/roster-journal';
+import type { RosterChoice } from '../../data/roster/journal';
 import { save } from '../../data/save';
 import type { RemotePlayer } from '../backend/answers';
 import { factsOf, failure } from '../backend/failure';

@@ -1,6 +1,6 @@
 /** What a save tells of matches and Golf games: that one has begun, how it stands, and how it ended. */
 import type { GolfGame, Id, IsoTime, MatchRecord, NightRecord } from '../../data/records';
-import type { Played } from '../../domain/match/shared-result';
+import type { Played } from '../../domain/match/result/shared';
 import { sessionIs } from '../backend/session';
 import { client } from '../memory';
 import type { MatchEntity, RowPayload, SyncOperation } from '../records';

@@ -3,7 +3,7 @@ import { clock, nowISO } from '../../core/clock';
 import { clone } from '../../core/json';
 import { state } from '../../data/document';
 import type { Id } from '../../data/records';
-import { recoveryState } from '../../data/recovery';
+import { recoveryState } from '../../data/recovery/recovery';
 import { deviceOnline } from '../../platform/connectivity';
 import { errorRecord, failure } from '../backend/failure';
 import { registerDevice } from '../backend/request';

@@ -3,7 +3,7 @@ import { isUuid, uuid } from '../../core/clock';
 import { clone } from '../../core/json';
 import { state } from '../../data/document';
 import type { Id, NightRecord } from '../../data/records';
-import type { Played, ResultReceipt } from '../../domain/match/shared-result';
+import type { Played, ResultReceipt } from '../../domain/match/result/shared';
 import { golfById, matchById } from '../../domain/open-play';
 import { guard } from '../backend/session';
 import { client, repaint, SOON, schedule } from '../memory';

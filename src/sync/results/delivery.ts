@@ -2,7 +2,7 @@
 import { nowISO } from '../../core/clock';
 import { path } from '../../core/paths';
 import type { GolfGame, Id, MatchRecord, NightRecord } from '../../data/records';
-import type { Played, ResultReceipt } from '../../domain/match/shared-result';
+import type { Played, ResultReceipt } from '../../domain/match/result/shared';
 import type { ServiceReceipt } from '../backend/answers';
 import { failure } from '../backend/failure';
 import { send } from '../backend/request';

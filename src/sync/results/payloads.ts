@@ -1,7 +1,7 @@
 /** A finished game as it leaves the device: the whole record, as evidence. */
 import { clone, type JsonRecord } from '../../core/json';
 import type { GolfGame, IsoTime, MatchRecord, NightRecord, PlayerId } from '../../data/records';
-import type { Played } from '../../domain/match/shared-result';
+import type { Played } from '../../domain/match/result/shared';
 import { client } from '../memory';
 import { normalizeGameType } from '../queue/views';
 

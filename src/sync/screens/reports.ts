@@ -2,7 +2,7 @@
 import { clock, isUuid, nowISO } from '../../core/clock';
 import { isRecord, listOf, oneOf, recordsIn } from '../../core/json';
 import { APP_VERSION } from '../../core/version';
-import { recoveryState } from '../../data/recovery';
+import { recoveryState } from '../../data/recovery/recovery';
 import { deviceOnline } from '../../platform/connectivity';
 import { factsOf } from '../backend/failure';
 import { apiPath, authFetch, bodyOf } from '../backend/http';

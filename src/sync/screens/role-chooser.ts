@@ -4,7 +4,7 @@ import { html, type Markup } from '../../core/markup';
 import { neighbour } from '../../core/neighbours';
 import { vqReplaceDialogContent } from '../../page/dialog';
 import { buttonRow } from '../../page/kit';
-import { PICTURES } from '../../page/pictures';
+import { PICTURES } from '../../page/pictures/pictures';
 import { setDeviceRole } from '../backend/session';
 import { openLogin } from './login';
 import { closePanel, mountPanel, openJoinScreen, panelById, panelContent, playerAccounts } from './panel';

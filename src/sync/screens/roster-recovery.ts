@@ -2,7 +2,7 @@
 import { onClick } from '../../core/controls';
 import { $, $$ } from '../../core/dom';
 import { flag, html } from '../../core/markup';
-import type { RosterChoice } from '../../data/roster-journal';
+import type { RosterChoice } from '../../data/roster/journal';
 import { vqFocusDialogNode } from '../../page/focus';
 import { schedule, syncPlaces } from '../memory';
 import { inspectRosterRecovery, resolveRosterRecovery, showRoster } from '../pull/roster-storage';

@@ -1,6 +1,6 @@
 /** One short text that tells, at all times, where this device's shared data stands. */
 import { state } from '../../data/document';
-import { recoveryLabel } from '../../data/recovery';
+import { recoveryLabel } from '../../data/recovery/recovery';
 import { currentWorkspace } from '../../data/workspace';
 import { deviceOnline } from '../../platform/connectivity';
 import { activeOrg, apiReady } from '../backend/session';

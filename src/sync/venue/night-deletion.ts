@@ -2,7 +2,7 @@
 import { neighbour } from '../../core/neighbours';
 import { state } from '../../data/document';
 import type { NightRecord } from '../../data/records';
-import { sharedPlay } from '../../domain/match/shared-result';
+import { sharedPlay } from '../../domain/match/result/shared';
 import { assignmentExplanation } from '../backend/failure';
 import { dropRows } from '../queue/rows';
 import { saveSide } from '../side';

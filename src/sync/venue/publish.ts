@@ -6,7 +6,7 @@ import { state } from '../../data/document';
 import type { Id, NightRecord } from '../../data/records';
 import { nightById } from '../../domain/open-play';
 import { deviceOnline } from '../../platform/connectivity';
-import { hostEntry } from '../../venue/live/host-map';
+import { hostEntry } from '../../venue/live/hosting/host-map';
 import { factsOf } from '../backend/failure';
 import { send } from '../backend/request';
 import { apiReady, type Guard, guard, m31BoardSession } from '../backend/session';

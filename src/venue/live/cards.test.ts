@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { TournamentView } from '../../domain/tournaments/view';
+import { TournamentView } from '../../domain/tournaments/view/view';
 import { anEvent, matchesOf } from '../../testing/tournaments';
 import type { LiveAnswer } from './answers';
 import { vq65PlayList } from './cards';

@@ -15,7 +15,8 @@ import {
   showsHostView,
   vq65HostedEvents,
   vq65HostView,
-} from './hosting';
+} from './hosting/hosting';
+import { startPublisher, vq65Publish } from './hosting/publishing';
 import {
   enterJoinedEvent,
   lookUpEvent,
@@ -26,7 +27,6 @@ import {
   vq65MyEvents,
 } from './joining';
 import css from './live.css?inline';
-import { startPublisher, vq65Publish } from './publishing';
 
 styleSheet('vq-live-tournament-style', 'screens', css);
 

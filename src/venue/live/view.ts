@@ -20,7 +20,7 @@ import { m22OpenRemoteMatch } from '../play/opening';
 import { vqOpenResultReview } from '../results/review';
 import type { EventAnswer, LiveAnswer } from './answers';
 import { cancelButton, hostTasks, isDrawing, liveHead, vq65PlayList, vq65Summary } from './cards';
-import { hostEntry, vq65SaveHost } from './host-map';
+import { hostEntry, vq65SaveHost } from './hosting/host-map';
 import { say } from './texts';
 import { watch } from './watching';
 

@@ -1,12 +1,12 @@
 /** What the host's dialog of a shared night shows: the service's view of it, beside this device's stages and standings. */
 import { namesOf } from '../../competition/night/labels';
 import { vq116NightControls } from '../../competition/night/night-controls';
-import { liveStandings } from '../../competition/night/standings';
+import { liveStandings } from '../../competition/night/standings/standings';
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import type { Id, NightRecord } from '../../data/records';
 import type { StandingsRow } from '../../domain/nights/records';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { ensureStagePlans, stageMatches } from '../../domain/nights/stage-plans';
+import { ensureStagePlans, stageMatches } from '../../domain/nights/stages/plans';
 import { nightById } from '../../domain/open-play';
 import { cardGrid, field, listRow, type Option, options, rowList, section, tickBox } from '../../page/kit';
 import type { Assignment, PhoneSession, RemoteNight } from '../../sync/backend/answers';

@@ -1,8 +1,8 @@
 /** All of a night that is kept on this device, in one dialog: its stages, their matches, and what can be done to it. */
 import { resultActions } from '../../competition/night/closing/results-file';
-import { groupBadge } from '../../competition/night/group-tables';
 import { vq116NightControls } from '../../competition/night/night-controls';
-import { liveStandings } from '../../competition/night/standings';
+import { groupBadge } from '../../competition/night/standings/group-tables';
+import { liveStandings } from '../../competition/night/standings/standings';
 import { fmtDate } from '../../core/clock';
 import { onClick } from '../../core/controls';
 import { $, $$, byData } from '../../core/dom';
@@ -11,12 +11,12 @@ import { state } from '../../data/document';
 import type { Id, MatchRecord, NightRecord, StagePlan } from '../../data/records';
 import { change } from '../../data/save';
 import { leagueNameOf } from '../../domain/leagues';
-import { hasFixedMatches } from '../../domain/nights/stage-changes';
-import { ensureStagePlans, isGolfStage, stageMatches } from '../../domain/nights/stage-plans';
+import { hasFixedMatches } from '../../domain/nights/stages/changes';
+import { ensureStagePlans, isGolfStage, stageMatches } from '../../domain/nights/stages/plans';
 import { activeNight, matchById } from '../../domain/open-play';
 import { closeModal, modal } from '../../page/dialog';
 import { cardGrid, fold, section } from '../../page/kit';
-import { leagueExitToNight } from '../../scorers/match-end/continue';
+import { leagueExitToNight } from '../../scorers/match-end/leaving/continue';
 import { askToCancelMatch, matchCard, mayBeCancelled } from '../../scorers/match-end/match-card';
 import { countsLine, editStagesButton, mayBeChanged, stageSummary, standingsSection } from './stage-cards';
 

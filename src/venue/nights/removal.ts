@@ -5,7 +5,7 @@ import { html } from '../../core/markup';
 import { state } from '../../data/document';
 import type { NightRecord } from '../../data/records';
 import { change } from '../../data/save';
-import { sharedPlay } from '../../domain/match/shared-result';
+import { sharedPlay } from '../../domain/match/result/shared';
 import { vq45RemoveNightLocal } from '../../domain/night-removal';
 import { nightById } from '../../domain/open-play';
 import { askToConfirm } from '../../page/ask';

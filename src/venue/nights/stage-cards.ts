@@ -1,6 +1,6 @@
 /** The stages of a night in its dialogs: how each stands, and the ways to change one that has not begun. */
 import { counted, namesOf, stageTitle } from '../../competition/night/labels';
-import { NO_RESULTS, standingsTable } from '../../competition/night/standings-table';
+import { NO_RESULTS, standingsTable } from '../../competition/night/standings/table';
 import { onClick } from '../../core/controls';
 import { html, type Markup, type MarkupPart } from '../../core/markup';
 import { ops } from '../../core/operations';
@@ -9,8 +9,8 @@ import type { NightRecord, StagePlan } from '../../data/records';
 import { stageDone } from '../../domain/nights/progress';
 import type { StandingsRow } from '../../domain/nights/records';
 import { isLive } from '../../domain/nights/scheduling';
-import { hasFixedMatches } from '../../domain/nights/stage-changes';
-import { ensureStagePlans, isGolfStage, stageMatches, stageStarted } from '../../domain/nights/stage-plans';
+import { hasFixedMatches } from '../../domain/nights/stages/changes';
+import { ensureStagePlans, isGolfStage, stageMatches, stageStarted } from '../../domain/nights/stages/plans';
 import { nightById } from '../../domain/open-play';
 import { resolveMatchWinner } from '../../domain/sides/sides';
 import { closeModal, modal } from '../../page/dialog';

@@ -1,16 +1,17 @@
 /** Tonight, for a night that is played on this device alone: one match at a time. */
-import { groupBadge } from '../../competition/night/group-tables';
+
 import { opponentsOf, stageTitle } from '../../competition/night/labels';
 import { vq116NightControls } from '../../competition/night/night-controls';
 import { sheetStageLine } from '../../competition/night/scoresheet-play';
+import { groupBadge } from '../../competition/night/standings/group-tables';
 import { onClick } from '../../core/controls';
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { currentLanguage } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import type { MatchRecord, NightRecord, StagePlan } from '../../data/records';
-import { matchFormat, matchTitle } from '../../domain/games/match-labels';
+import { matchFormat, matchTitle } from '../../domain/games/labels/match';
 import { currentStage, stageDone } from '../../domain/nights/progress';
-import { ensureStagePlans, golfGameOf, isGolfStage, isResolved, stageMatches } from '../../domain/nights/stage-plans';
+import { ensureStagePlans, golfGameOf, isGolfStage, isResolved, stageMatches } from '../../domain/nights/stages/plans';
 import { activeNight, matchById } from '../../domain/open-play';
 import { startGolfStage } from '../../games/golf/start';
 import { askToConfirm } from '../../page/ask';

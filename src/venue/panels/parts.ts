@@ -1,7 +1,7 @@
 /** What the cards of every kind of device are made of. */
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import type { Id } from '../../data/records';
-import { isOver, vq27Unconfirmed } from '../../domain/match/shared-result';
+import { isOver, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { badge, card, fold } from '../../page/kit';
 import { deviceOnline } from '../../platform/connectivity';

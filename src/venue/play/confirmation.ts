@@ -3,7 +3,7 @@ import { nowISO } from '../../core/clock';
 import { isRecord, type JsonRecord, recordsIn } from '../../core/json';
 import type { Id, StateDocument } from '../../data/records';
 import { save } from '../../data/save';
-import { type Played, sharedPlay, vq27Unconfirmed } from '../../domain/match/shared-result';
+import { type Played, sharedPlay, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { isTeamPlay } from '../../domain/sides/sides';
 import { sync } from '../client';

@@ -6,7 +6,7 @@ import { messageOf } from '../../core/errors';
 import { ops } from '../../core/operations';
 import type { GolfGame, Id, MatchRecord } from '../../data/records';
 import { change } from '../../data/save';
-import { isOver, type Played, vq27Unconfirmed } from '../../domain/match/shared-result';
+import { isOver, type Played, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { attemptStart } from '../../domain/open-play';
 import { showGolf } from '../../games/golf/start';

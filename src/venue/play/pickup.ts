@@ -3,7 +3,7 @@ import { remembered } from '../../core/memory';
 import { state } from '../../data/document';
 import type { MatchRecord } from '../../data/records';
 import { change } from '../../data/save';
-import { receiptOf, vq27Unconfirmed } from '../../domain/match/shared-result';
+import { receiptOf, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { activeGolf, openMatch } from '../../domain/open-play';
 import { telling } from '../actions';

@@ -1,7 +1,7 @@
 /** A published match is scored by the device that owns it, whichever device shows it. */
 import { openingSteps } from '../../competition/tournament-play/opening';
 import type { MatchRecord, NightRecord } from '../../data/records';
-import { startSteps } from '../../domain/match/start';
+import { startSteps } from '../../domain/match/start/start';
 import { isBoardDevice, type VenueMatch, venuePlaces } from '../../domain/nights/shared-night';
 import { refuse, telling } from '../actions';
 import { client, sync } from '../client';

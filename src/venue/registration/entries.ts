@@ -3,7 +3,7 @@ import { $ } from '../../core/dom';
 import { html, type MarkupPart } from '../../core/markup';
 import { state } from '../../data/document';
 import { activeNight } from '../../domain/open-play';
-import { PICTURES } from '../../page/pictures';
+import { PICTURES } from '../../page/pictures/pictures';
 import { sync } from '../client';
 
 const onlyScores = () => Boolean(sync()?.isBoardDevice?.());

@@ -4,7 +4,7 @@ import { html, type Markup, type MarkupPart } from '../../core/markup';
 import { setText } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import type { Id } from '../../data/records';
-import { isOver, vq27Unconfirmed } from '../../domain/match/shared-result';
+import { isOver, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { closeModal, modal } from '../../page/dialog';
 import { field } from '../../page/kit';

@@ -1,17 +1,17 @@
 /** An official result goes into the match that it is of, once for each revision; then its night or tournament moves on. */
-import { liveStandings } from '../../competition/night/standings';
+import { liveStandings } from '../../competition/night/standings/standings';
 import { messageOf } from '../../core/errors';
 import { clone, type JsonRecord } from '../../core/json';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { GolfGame, MatchRecord, NightRecord, StagePlan } from '../../data/records';
 import { save } from '../../data/save';
-import { rcRequire } from '../../document/import-references';
-import type { Played } from '../../domain/match/shared-result';
+import { rcRequire } from '../../document/import/references';
+import type { Played } from '../../domain/match/result/shared';
 import { addFinal } from '../../domain/nights/group-final';
 import { syncNightStages } from '../../domain/nights/progress';
 import { eventKeyOf, type VenueMatch } from '../../domain/nights/shared-night';
-import { golfGameOf, isGolfStage, stageByNumber, stageMatches } from '../../domain/nights/stage-plans';
+import { golfGameOf, isGolfStage, stageByNumber, stageMatches } from '../../domain/nights/stages/plans';
 import { golfById } from '../../domain/open-play';
 import type { OfficialResult } from '../../sync/backend/answers';
 import type { ResultPayload } from '../../sync/results/payloads';

@@ -1,7 +1,7 @@
 /** The rows on Home, the picker and the shell. Many say the same of the same screen, and share a check. */
 
 import { shellRecords } from '../../../shell/app-shell';
-import type { Section } from '../../../shell/sections';
+import type { Section } from '../../../shell/navigation/sections';
 import { showPickerStep } from '../../fixtures/forms';
 import { goTo } from '../../fixtures/hands';
 import { golfScores, sidesScore } from '../../fixtures/play';

@@ -2,8 +2,8 @@
 
 import { ui660ApplyOwnerBranding } from '../../../page/brand/loading';
 import { UI660_OWNER_LOGO_SIZE, UI661_DISPLAY_LOGO_CROP, VQ_HEADER_LOCKUP } from '../../../page/brand/pictures';
-import type { Section } from '../../../shell/sections';
-import { UI659_SECTIONS } from '../../../shell/sections';
+import type { Section } from '../../../shell/navigation/sections';
+import { UI659_SECTIONS } from '../../../shell/navigation/sections';
 import { showScorer } from '../../fixtures/games';
 import { find, goTo, textOf, textsOf } from '../../fixtures/hands';
 import { golfScores, sidesScore } from '../../fixtures/play';

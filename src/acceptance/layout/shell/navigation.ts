@@ -2,7 +2,7 @@
 
 import { $$ } from '../../../core/dom';
 import { state } from '../../../data/document';
-import { UI659_SECTIONS } from '../../../shell/sections';
+import { UI659_SECTIONS } from '../../../shell/navigation/sections';
 import { find, goTo, has, tap } from '../../fixtures/hands';
 import { each, same, withoutDrawing } from '../../fixtures/records';
 import type { Check } from '../../runner';

@@ -6,7 +6,7 @@ import { STATE_VERSION } from '../../../core/root';
 import { state } from '../../../data/document';
 import { resetNewGameWorkflow } from '../../../domain/fresh-setup';
 import { ui6511MickeyMarks } from '../../../games/cricket/rules';
-import { golfHoleScoreFromDarts } from '../../../games/golf/scoring';
+import { golfHoleScoreFromDarts } from '../../../games/golf/rules/scoring';
 import { ui660ApplyOwnerBranding } from '../../../page/brand/loading';
 import {
   UI660_OWNER_LOGO_BYTES,

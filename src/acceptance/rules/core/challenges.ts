@@ -5,7 +5,7 @@ import { challengeEngine, standingOf } from '../../../games/challenge/engine';
 import { applyChallengeDart, commitTurn } from '../../../games/challenge/play';
 import { challengeLimit, challengeTarget } from '../../../games/challenge/rules';
 import { rebuildChallengeFromEvents } from '../../../games/challenge/undo';
-import type { CasualOptions } from '../../../setup/casual-record';
+import type { CasualOptions } from '../../../setup/launch/casual-record';
 import { nightOf, startGame } from '../../fixtures/games';
 import { same, withoutDrawing } from '../../fixtures/records';
 import { group } from '../../runner';

@@ -1,7 +1,7 @@
 /** Marks and points of Cricket, its variants and Mickey Mouse. */
 import { cricketTargets, tacticsTargets } from '../../../domain/games/cricket-targets';
 import { CRICKET_TARGETS } from '../../../domain/games/tables';
-import { stageConfig } from '../../../domain/nights/stage-config';
+import { stageConfig } from '../../../domain/nights/stages/config';
 import { marksOn, targetEngine } from '../../../games/cricket/engine';
 import { allocateDart, applyCricketDart, enterMickeyDart } from '../../../games/cricket/play';
 import { rebuildTargetFromEvents } from '../../../games/cricket/replay';

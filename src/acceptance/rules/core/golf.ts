@@ -1,11 +1,11 @@
 /** Darts, holes and scorecards of Golf. */
 import type { GolfGame } from '../../../data/records';
 import { applyGolfDartEdit } from '../../../games/golf/corrections';
-import { nextPlayoffKey } from '../../../games/golf/courses';
-import { rotatedOrder } from '../../../games/golf/holes';
 import { advanceGolfHole, enterGolfDart, finishGolfPlayer } from '../../../games/golf/play';
 import { type GolfDart, type GolfHoleResult, golfResult } from '../../../games/golf/record';
-import { golfHoleScoreFromDarts, golfTotals, scoredDart } from '../../../games/golf/scoring';
+import { nextPlayoffKey } from '../../../games/golf/rules/courses';
+import { rotatedOrder } from '../../../games/golf/rules/holes';
+import { golfHoleScoreFromDarts, golfTotals, scoredDart } from '../../../games/golf/rules/scoring';
 import { startGolf } from '../../fixtures/games';
 import { exportAndImport, same, withoutDrawing } from '../../fixtures/records';
 import { group } from '../../runner';

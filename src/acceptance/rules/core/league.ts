@@ -1,14 +1,14 @@
 /** Seasons, pairings, stage plans and standings of league nights. */
 
-import { liveStandings } from '../../../competition/night/standings';
+import { liveStandings } from '../../../competition/night/standings/standings';
 import { seasonFor } from '../../../core/clock';
 import { ops } from '../../../core/operations';
 import type { NightRecord, PlayerId, StagePlan } from '../../../data/records';
-import { DEFAULT_LEAGUE_ID } from '../../../document/initial';
+import { DEFAULT_LEAGUE_ID } from '../../../document/defaults/initial';
 import { dartHit } from '../../../domain/darts';
 import { allNightDone } from '../../../domain/nights/progress';
-import { stageConfig } from '../../../domain/nights/stage-config';
-import { roundRobin, stagePlanMatches } from '../../../domain/nights/stage-matches';
+import { stageConfig } from '../../../domain/nights/stages/config';
+import { roundRobin, stagePlanMatches } from '../../../domain/nights/stages/matches';
 import type { NightOptions } from '../../../domain/nights/start-night';
 import { completeGolf } from '../../../games/golf/completion';
 import { startGolfStage } from '../../../games/golf/start';

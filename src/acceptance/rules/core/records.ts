@@ -1,10 +1,10 @@
 /** Games side by side, their deletion, their way through a backup, and the awards made of them. */
 import { resumeGolfCard, resumeNightCard } from '../../../competition/session-cards';
 import { state } from '../../../data/document';
-import { archiveCasualRecord } from '../../../domain/match/casual-result';
+import { archiveCasualRecord } from '../../../domain/match/result/casual';
 import { playerDependencyInfo } from '../../../domain/players/roster';
 import { x01Engine } from '../../../games/x01/engine';
-import { deleteNightOrGame } from '../../../scorers/match-end/deletion';
+import { deleteNightOrGame } from '../../../scorers/match-end/leaving/deletion';
 import { bestPerformance, leaderResult } from '../../../stats/records/best';
 import { enterVisits, nightOf, startGame, startGolf } from '../../fixtures/games';
 import { parsed, valuesOf } from '../../fixtures/hands';

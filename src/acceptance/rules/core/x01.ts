@@ -2,13 +2,13 @@
 import type { MatchRecord } from '../../../data/records';
 import { dartHit } from '../../../domain/darts';
 import type { X01Rule } from '../../../domain/match/record';
-import { stageConfig } from '../../../domain/nights/stage-config';
-import { stagePlanMatches } from '../../../domain/nights/stage-matches';
+import { stageConfig } from '../../../domain/nights/stages/config';
+import { stagePlanMatches } from '../../../domain/nights/stages/matches';
 import { checkoutSuggestion, findCheckoutEnding, preferredDoubleSuggestion } from '../../../games/x01/checkout';
 import { newX01Engine, x01Engine } from '../../../games/x01/engine';
-import { rebuildX01FromVisits } from '../../../games/x01/replay';
+import { rebuildX01FromVisits } from '../../../games/x01/history/replay';
+import { x01Average, x01StatsForMatch } from '../../../games/x01/history/stats';
 import { validateVisit, validFinishSegment, x01InQualifies, x01Preview } from '../../../games/x01/rules';
-import { x01Average, x01StatsForMatch } from '../../../games/x01/stats';
 import { enterVisits, startGame } from '../../fixtures/games';
 import { same } from '../../fixtures/records';
 import { group } from '../../runner';

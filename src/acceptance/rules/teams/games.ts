@@ -3,7 +3,7 @@
 import { listOf, recordsIn } from '../../../core/json';
 import { state } from '../../../data/document';
 import type { MatchRecord } from '../../../data/records';
-import { t65Complete } from '../../../domain/match/completion';
+import { t65Complete } from '../../../domain/match/result/completion';
 import { deriveMatchCountsByPlayer } from '../../../domain/players/match-counts';
 import { t65ValidateEngineRecord } from '../../../domain/sides/engine-records';
 import { competitorIds, getParticipantResult, isTeamPlay } from '../../../domain/sides/sides';
@@ -15,7 +15,7 @@ import { challengeLimit, challengeTarget } from '../../../games/challenge/rules/
 import { isMickey, marksOn, pointsOf, targetEngine, targetsOf } from '../../../games/cricket/engine';
 import { applyCricketDart, applyMickeyDart, applyTacticsDart, endTargetTurn } from '../../../games/cricket/play';
 import { t65BullEvent } from '../../../scorers/bull-decider';
-import type { CasualOptions } from '../../../setup/casual-record';
+import type { CasualOptions } from '../../../setup/launch/casual-record';
 import { nightOf } from '../../fixtures/games';
 import { keep, playGame, reloaded, sidesScore, throwDarts, throwVisits, whoThrows } from '../../fixtures/play';
 import { each, exportAndImport, refuses, same, versionIsCurrent } from '../../fixtures/records';

@@ -4,12 +4,12 @@ import type { JsonRecord } from '../../../core/json';
 import { clone } from '../../../core/json';
 import { state } from '../../../data/document';
 import type { MatchRecord, PlayerId, StateDocument } from '../../../data/records';
-import { rcValidateImportCandidate } from '../../../document/import';
-import { t64NormalizeRuntimeState } from '../../../document/normalize';
-import { deletePlayerIfSafe } from '../../../domain/players/deletion';
-import { getPlayerDependencyInfo } from '../../../domain/players/dependencies';
+import { t64NormalizeRuntimeState } from '../../../document/defaults/normalize';
+import { rcValidateImportCandidate } from '../../../document/import/import';
 import { deriveMatchCountsByPlayer } from '../../../domain/players/match-counts';
 import { archivePlayer, resolvePlayerById } from '../../../domain/players/record';
+import { deletePlayerIfSafe } from '../../../domain/players/removal/deletion';
+import { getPlayerDependencyInfo } from '../../../domain/players/removal/dependencies';
 import {
   getMatchSides,
   getParticipantPlayerIds,

@@ -5,7 +5,7 @@ import { $$ } from '../../../core/dom';
 import { state } from '../../../data/document';
 import type { PlayerId } from '../../../data/records';
 import { modalOpen } from '../../../page/dialog';
-import { m14EnsureSetupDraft } from '../../../setup/draft';
+import { m14EnsureSetupDraft } from '../../../setup/draft/draft';
 import { t641StartTeamX01 } from '../../../setup/wizard/sides/launch';
 import { hfRosters, hfTeamValid, storeRosters } from '../../../setup/wizard/sides/rosters';
 import { t65ChoiceTeamCapable } from '../../../setup/wizard/state';

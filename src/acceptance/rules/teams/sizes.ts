@@ -5,8 +5,8 @@ import { t641ValidateTeamX01EngineRecord } from '../../../domain/sides/engine-re
 import { isTargetGame, isX01 } from '../../../domain/sides/sides';
 import { createMatchSide, createTeamMatchRecord, validateMatchSides } from '../../../domain/sides/validation';
 import { endTargetTurn } from '../../../games/cricket/play';
-import { v25RoundInfo } from '../../../games/x01/keypad';
-import { undoX01Action } from '../../../games/x01/undo';
+import { undoX01Action } from '../../../games/x01/history/undo';
+import { v25RoundInfo } from '../../../games/x01/screens/keypad';
 import { enterVisits } from '../../fixtures/games';
 import { playGame, playX01, reloaded, throwVisits, whoThrows } from '../../fixtures/play';
 import { addPlayers, each, exportAndImport, refuses, same } from '../../fixtures/records';

@@ -2,7 +2,7 @@
 
 import { openDarts } from '../../../games/cricket/engine';
 import { applyCricketDart, endTargetTurn } from '../../../games/cricket/play';
-import { v25DartStrip } from '../../../scorers/classic';
+import { v25DartStrip } from '../../../scorers/frame/classic';
 import { nightOf, showScorer } from '../../fixtures/games';
 import { tap, textOf, textsOf } from '../../fixtures/hands';
 import { playGame, whoThrows } from '../../fixtures/play';

@@ -4,7 +4,7 @@ import { $$ } from '../../../core/dom';
 import { numbersUpTo } from '../../../domain/games/tables';
 import { advanceGolfHole, enterGolfDart } from '../../../games/golf/play';
 import type { GolfDart } from '../../../games/golf/record';
-import { golfHoleScoreFromDarts, scoredDart, v6536GolfStatDarts } from '../../../games/golf/scoring';
+import { golfHoleScoreFromDarts, scoredDart, v6536GolfStatDarts } from '../../../games/golf/rules/scoring';
 import { v35GolfScorecard } from '../../../games/golf/screens/scorecards';
 import { FIRST_STAGE, showStageCard } from '../../fixtures/forms';
 import { startGolf } from '../../fixtures/games';

@@ -2,7 +2,7 @@
 
 import { numbersUpTo } from '../../../domain/games/tables';
 import { standingOf } from '../../../games/challenge/engine';
-import type { CasualOptions } from '../../../setup/casual-record';
+import type { CasualOptions } from '../../../setup/launch/casual-record';
 import { showScorer } from '../../fixtures/games';
 import { count, valuesOf } from '../../fixtures/hands';
 import { playGame, throwDarts, throwVisits } from '../../fixtures/play';

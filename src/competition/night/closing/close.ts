@@ -8,7 +8,7 @@ import type { NightResultRow } from '../../../domain/nights/records';
 import { restoreBackgroundSession } from '../../../domain/open-play';
 import { askToConfirm } from '../../../page/ask';
 import { toast } from '../../../page/toast';
-import { resultsRecorded } from '../standings';
+import { resultsRecorded } from '../standings/standings';
 import { ensureTieGroups } from './ties';
 
 /** Where no game was played, nobody has won the night or a point. Not saved here. */

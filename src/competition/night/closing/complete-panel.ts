@@ -4,7 +4,7 @@ import { flag, html, type Markup } from '../../../core/markup';
 import type { NightRecord } from '../../../data/records';
 import { stageDone } from '../../../domain/nights/progress';
 import { eventKeyOf } from '../../../domain/nights/shared-night';
-import { ensureStagePlans, isGolfStage, isResolved } from '../../../domain/nights/stage-plans';
+import { ensureStagePlans, isGolfStage, isResolved } from '../../../domain/nights/stages/plans';
 import { activeNight } from '../../../domain/open-play';
 import { badge, card, figures } from '../../../page/kit';
 import { toast } from '../../../page/toast';

@@ -6,7 +6,7 @@ import { nameOf } from '../../../data/document';
 import type { MatchRecord, NightRecord } from '../../../data/records';
 import { change } from '../../../data/save';
 import { downloadJSON } from '../../../document/backup';
-import { matchTitle } from '../../../domain/games/match-labels';
+import { matchTitle } from '../../../domain/games/labels/match';
 import { leagueById } from '../../../domain/leagues';
 import { activeNight } from '../../../domain/open-play';
 import { closeModal } from '../../../page/dialog';

@@ -2,7 +2,7 @@
 import type { NightRecord, PlayerId } from '../../../data/records';
 import { save } from '../../../data/save';
 import type { StandingsRow, TieBreak, TieGroup } from '../../../domain/nights/records';
-import { liveStandings } from '../standings';
+import { liveStandings } from '../standings/standings';
 
 const UNBROKEN: TieBreak = {
   winnerId: null,

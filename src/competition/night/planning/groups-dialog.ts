@@ -9,7 +9,7 @@ import type { StageGroups } from '../../../domain/nights/records';
 import { modal } from '../../../page/dialog';
 import { errorLine, field, type Option, options, tickBox } from '../../../page/kit';
 import { confirmInDialog } from '../dialog-work';
-import { GROUP_NAMES } from '../group-tables';
+import { GROUP_NAMES } from '../standings/group-tables';
 import { assignedTo, assignmentRows } from './assignment';
 import { nightDraft } from './draft-place';
 

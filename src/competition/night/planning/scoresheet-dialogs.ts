@@ -17,7 +17,7 @@ import {
   SHEET_TEAMS,
   vq46SheetDefault,
   vq46SheetPlans,
-} from '../../../domain/nights/scoresheet-lineup';
+} from '../../../domain/nights/scoresheet/lineup';
 import { vq65Text } from '../../../page/bilingual';
 import { modal } from '../../../page/dialog';
 import { card, errorLine, field, fold, type Option, options, tickBox } from '../../../page/kit';

@@ -1,7 +1,7 @@
 /** The party games that are played for points. */
 import type { MatchRecord } from '../../../data/records';
 import { numbersUpTo, V30_BERMUDA_DEFAULT } from '../../../domain/games/tables';
-import { vqFinished } from '../../../domain/match/placements';
+import { vqFinished } from '../../../domain/match/result/placements';
 import { competitorIds } from '../../../domain/sides/sides';
 import { type ChallengeDart, competitorName, standingOf } from '../engine';
 import { HALF_IT, halfItTargets } from '../half-it/tokens';

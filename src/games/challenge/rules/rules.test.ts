@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
-import type { CasualOptions } from '../../../setup/casual-record';
-import { aGame, throwDarts } from '../../../testing/challenges';
+import type { CasualOptions } from '../../../setup/launch/casual-record';
 import { aMatch } from '../../../testing/documents';
+import { aGame, throwDarts } from '../../../testing/games/challenges';
 import { type ChallengePlayerState, challengeEngine, isDart, standingOf } from '../engine';
 import { challengeLimitLabel, challengeTarget } from '.';
 

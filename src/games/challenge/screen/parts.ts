@@ -4,7 +4,7 @@ import { styleSheet } from '../../../core/styles';
 import { nameOf } from '../../../data/document';
 import type { MatchRecord, PlayerId } from '../../../data/records';
 import { ui653CurrentPlayerId } from '../../../domain/sides/thrower';
-import { endTurnLabel, v25DartStrip } from '../../../scorers/classic';
+import { endTurnLabel, v25DartStrip } from '../../../scorers/frame/classic';
 import { type ChallengeDart, DARTS_A_TURN } from '../engine';
 import css from './scorer.css?inline';
 

@@ -3,11 +3,12 @@ import { html, type Markup, type MarkupPart, personName } from '../../../core/ma
 import { nameOf } from '../../../data/document';
 import type { MatchRecord, NightRecord } from '../../../data/records';
 import { challengeDefinition } from '../../../domain/games/challenge-games';
-import { matchTitle } from '../../../domain/games/match-labels';
+import { matchTitle } from '../../../domain/games/labels/match';
 import { activeNight } from '../../../domain/open-play';
 import { getMatchSides, isTeamPlay, t65SideLabel } from '../../../domain/sides/sides';
 import { fact } from '../../../page/kit';
 import { t65DeciderPanel } from '../../../scorers/bull-decider';
+import { familyScreens } from '../../../scorers/family-screens';
 import {
   classicScorer,
   progressLine,
@@ -15,10 +16,9 @@ import {
   t65SideHeader,
   throwerOfSides,
   v25Topbar,
-} from '../../../scorers/classic';
-import { familyScreens } from '../../../scorers/family-screens';
+} from '../../../scorers/frame/classic';
+import { v25Tools } from '../../../scorers/frame/tools';
 import { registerScorer } from '../../../scorers/registry';
-import { v25Tools } from '../../../scorers/tools';
 import { challengeEngine, competitorName, DARTS_A_TURN, openDarts, ownerOf, standingOf, throwerOf } from '../engine';
 import { v6537HalfClarityMarkup } from '../half-it/display';
 import { HALF_IT_RULE_TYPES } from '../half-it/rule-types';

@@ -3,7 +3,7 @@ import { messageOf } from '../../../core/errors';
 import { halfItSequenceFor, MOST_TARGETS, v45HalfToken } from '../../../domain/games/half-it';
 import { HALF_IT_DEFAULT } from '../../../domain/games/tables';
 import type { Validation } from '../../../setup/adapters';
-import { type GameOptions, m14EnsureSetupDraft } from '../../../setup/draft';
+import { type GameOptions, m14EnsureSetupDraft } from '../../../setup/draft/draft';
 import { m15cUpdateOptions } from '../../../setup/individual';
 import { m15dR6HalfMutate } from '../half-it/sequence';
 

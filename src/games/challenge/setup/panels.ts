@@ -1,7 +1,7 @@
 /** What each practice and party game asks before it starts. */
 import { flag, html, type Markup } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
-import { vqGameSummary } from '../../../domain/games/summaries';
+import { vqGameSummary } from '../../../domain/games/labels/summaries';
 import { fact, field, options, tickBox } from '../../../page/kit';
 import {
   BOARD_NUMBERS,

@@ -4,7 +4,7 @@ import { html } from '../../../core/markup';
 import type { Id, MatchRecord, NightRecord, PlayerId } from '../../../data/records';
 import { change, holdSaving, saveSoon } from '../../../data/save';
 import type { Ring } from '../../../domain/darts';
-import { mayCorrect, prepareCorrection } from '../../../domain/match/corrections';
+import { mayCorrect, prepareCorrection } from '../../../domain/match/taking-back/corrections';
 import { activeNight, openMatch } from '../../../domain/open-play';
 import { ignoreSecondTap } from '../../../page/second-tap';
 import { toast } from '../../../page/toast';

@@ -1,11 +1,11 @@
 import { expect, it, vi } from 'vitest';
 import { clone } from '../../../core/json';
 import type { MatchRecord } from '../../../data/records';
-import { takeBackWin } from '../../../domain/match/reopen';
-import { restartLeg } from '../../../domain/match/restart';
+import { takeBackWin } from '../../../domain/match/taking-back/reopen';
+import { restartLeg } from '../../../domain/match/taking-back/restart';
 import { ui653ApplyIndividualOrder } from '../../../domain/sides/pending-order';
 import { toast } from '../../../page/toast';
-import { aGame, throwDarts } from '../../../testing/challenges';
+import { aGame, throwDarts } from '../../../testing/games/challenges';
 import { textOf } from '../../../testing/markup';
 import { totalDartsScores } from './disciplines';
 import { isTotalDart, setupTotalDartsPhase, totalEngine, totalThrower } from './engine';

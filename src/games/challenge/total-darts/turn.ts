@@ -6,7 +6,7 @@ import type { MatchRecord, PlayerId, Tally } from '../../../data/records';
 import { holdSaving } from '../../../data/save';
 import { dartHit } from '../../../domain/darts';
 import { TOTAL_DARTS_DISCIPLINES } from '../../../domain/games/tables';
-import { throwNext } from '../../../domain/match/current-thrower';
+import { throwNext } from '../../../domain/match/throwing/current-thrower';
 import { applyOrderAtRound, replayingOrders } from '../../../domain/sides/pending-order';
 import { DARTS_A_TURN } from '../engine';
 import { disciplineOf, totalDartsScores } from './disciplines';

@@ -3,7 +3,7 @@ import { flag, html, type Markup, type MarkupPart, personName } from '../../../c
 import { styleSheet } from '../../../core/styles';
 import { nameOf } from '../../../data/document';
 import type { MatchRecord, NightRecord } from '../../../data/records';
-import { cricketVariantLabel } from '../../../domain/games/match-labels';
+import { cricketVariantLabel } from '../../../domain/games/labels/match';
 import { getMatchSides, isTeamPlay, t65SideLabel } from '../../../domain/sides/sides';
 import { t65DeciderPanel } from '../../../scorers/bull-decider';
 import {
@@ -14,8 +14,8 @@ import {
   v25DartStrip,
   v25TargetTools,
   v25Topbar,
-} from '../../../scorers/classic';
-import { v25Tools } from '../../../scorers/tools';
+} from '../../../scorers/frame/classic';
+import { v25Tools } from '../../../scorers/frame/tools';
 import {
   DARTS_IN_TURN,
   marksOn,
@@ -29,11 +29,11 @@ import {
 } from '../engine';
 import { isSlop } from '../rules';
 import { roundLimitOf } from '../winning';
+import { cricketHit, hitsOn, numbersDownTo, RING_WORDS, tacticsHit } from './board/hits';
+import { glyph, vqTargetDisabledAttrs, vqTargetRowClass } from './board/rows';
 import css from './classic.css?inline';
 import { type Competitor, currentRound, dartsOfTurn, m13aCompetitors, m13aCurrent } from './competitors';
-import { cricketHit, hitsOn, numbersDownTo, RING_WORDS, tacticsHit } from './hits';
 import { targetEventLabel, targetRunningLog } from './log';
-import { glyph, vqTargetDisabledAttrs, vqTargetRowClass } from './rows';
 import { endTurnButton, missButton } from './scorer';
 
 styleSheet('vq-classic-cricket', 'scorer', css);

@@ -6,8 +6,8 @@ import { isTeamPlay } from '../../../domain/sides/sides';
 import { modal } from '../../../page/dialog';
 import { historicalEditModal } from '../../../scorers/corrections/dialog';
 import { dartsOf, type PendingAllocation, scorerOf, type TargetEvent, targetEngine } from '../engine';
+import { RING_WORDS } from './board/hits';
 import { competitorLabel } from './competitors';
-import { RING_WORDS } from './hits';
 import { hitName, targetEventLabel, visitsOf } from './log';
 import { m13dIsSharedTargetMatch } from './variants';
 

@@ -3,7 +3,7 @@ import { state } from '../../../data/document';
 import type { MatchFormat, MatchRecord, NightRecord } from '../../../data/records';
 import { hfFormatForMatch } from '../../../domain/match-format';
 import { isTeamPlay } from '../../../domain/sides/sides';
-import type { ScorerShellData } from '../../../scorers/shell';
+import type { ScorerShellData } from '../../../scorers/frame/shell';
 import { isSlop, tacticsRangeOf } from '../rules';
 import { roundLimitOf } from '../winning';
 import { currentRound } from './competitors';

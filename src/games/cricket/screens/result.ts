@@ -4,9 +4,9 @@ import type { CompetitorId, MatchRecord } from '../../../data/records';
 import { competitorIds, isTeamPlay } from '../../../domain/sides/sides';
 import { table } from '../../../page/kit';
 import { dartsOf, marksOn, pointsOf, targetEngine, targetsOf } from '../engine';
+import { glyph } from './board/rows';
 import { competitorLabel } from './competitors';
 import { targetRunningLog } from './log';
-import { glyph } from './rows';
 
 /** The marks, to be read. */
 export function targetBoard(match: MatchRecord, targets = targetsOf(match)): Markup {

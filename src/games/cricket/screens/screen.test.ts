@@ -5,7 +5,7 @@ import { hfFormat } from '../../../domain/match-format';
 import { activeNight } from '../../../domain/open-play';
 import { t65BullEvent } from '../../../scorers/bull-decider';
 import '../../../scorers/match-end/screen';
-import { CLOSE_ALL, startTarget, throwDarts } from '../../../testing/cricket';
+import { CLOSE_ALL, startTarget, throwDarts } from '../../../testing/games/cricket';
 import { textOf } from '../../../testing/markup';
 import { targetEngine } from '../engine';
 import { m13dHistory, targetEventLabel } from './log';

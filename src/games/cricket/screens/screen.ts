@@ -1,13 +1,13 @@
 /** Which screen draws a match of the family. */
 import { html, type Markup, trusted } from '../../../core/markup';
 import type { MatchRecord, NightRecord } from '../../../data/records';
-import { matchTitle } from '../../../domain/games/match-labels';
+import { matchTitle } from '../../../domain/games/labels/match';
 import { activeNight } from '../../../domain/open-play';
-import { classicScorer, v25Topbar } from '../../../scorers/classic';
 import { familyScreens } from '../../../scorers/family-screens';
+import { classicScorer, v25Topbar } from '../../../scorers/frame/classic';
+import { v25Tools } from '../../../scorers/frame/tools';
 import { resultParts } from '../../../scorers/match-end/body';
 import { registerScorer } from '../../../scorers/registry';
-import { v25Tools } from '../../../scorers/tools';
 import { TARGET_VARIANTS } from '../family';
 import { UNAVAILABLE } from '../play';
 import { classicCricket } from './classic';

@@ -1,8 +1,9 @@
 /** All that differs between the games on the shared scorer. */
 import type { MatchRecord, NightRecord } from '../../../data/records';
-import { gameRuleText } from '../../../domain/games/rule-texts';
+import { gameRuleText } from '../../../domain/games/labels/rule-texts';
 import { type Target, targetsOf } from '../engine';
 import { isSlop } from '../rules';
+import { type ControlRenderer, m13aHitButtons, m13dCricketHitButtons, m13fTacticsHitButtons } from './board/hits';
 import {
   m13bCricketShellData,
   m13bMickeyShellData,
@@ -11,7 +12,6 @@ import {
   m13gCutthroatShellData,
   type ShellDataOf,
 } from './header';
-import { type ControlRenderer, m13aHitButtons, m13dCricketHitButtons, m13fTacticsHitButtons } from './hits';
 
 export interface TargetVariantSpec {
   key: string;

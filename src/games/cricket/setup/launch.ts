@@ -2,11 +2,11 @@
 import { ops } from '../../../core/operations';
 import type { MatchRecord } from '../../../data/records';
 import { activeNight } from '../../../domain/open-play';
-import type { CasualOptions } from '../../../setup/casual-record';
-import { startCasual } from '../../../setup/casual-start';
-import { m14EnsureSetupDraft, type SetupDraft } from '../../../setup/draft';
-import { gameLaunches, m14ApplyProductionFormat } from '../../../setup/launch';
-import { type LaunchConfig, launchConfig } from '../../../setup/launch-config';
+import { m14EnsureSetupDraft, type SetupDraft } from '../../../setup/draft/draft';
+import type { CasualOptions } from '../../../setup/launch/casual-record';
+import { startCasual } from '../../../setup/launch/casual-start';
+import { type LaunchConfig, launchConfig } from '../../../setup/launch/config';
+import { gameLaunches, m14ApplyProductionFormat } from '../../../setup/launch/launch';
 import { m15bIsMigratedTargetGame, m15bTargetValidation, type TacticsChoices, type TargetOptions } from './options';
 
 export interface TargetLaunchConfig extends LaunchConfig, TacticsChoices {

@@ -7,7 +7,7 @@ import {
   m14EnsureSetupDraft,
   redraw,
   type SetupDraft,
-} from '../../../setup/draft';
+} from '../../../setup/draft/draft';
 
 export const M15R3_CRICKET_LABELS: Readonly<Record<string, string>> = Object.freeze({
   'cricket-standard': 'Standard Cricket',

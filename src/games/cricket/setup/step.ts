@@ -8,10 +8,10 @@ import { SINGLE_LEG } from '../../../domain/match-format';
 import { choice, choiceGroup, tickBox } from '../../../page/kit';
 import { type GameSetupAdapter, gameSetups } from '../../../setup/adapters';
 import { M15B_TARGET_CAPABILITIES } from '../../../setup/capabilities';
-import type { GameOptions, SetupDraft } from '../../../setup/draft';
-import { m14ModeValidation } from '../../../setup/mode';
-import { validationLine } from '../../../setup/panel';
-import { m14ParticipantSource, m14PlayerValidation } from '../../../setup/players';
+import type { GameOptions, SetupDraft } from '../../../setup/draft/draft';
+import { m14ModeValidation } from '../../../setup/draft/mode';
+import { m14ParticipantSource, m14PlayerValidation } from '../../../setup/draft/players';
+import { validationLine } from '../../../setup/steps/panel';
 import { m15bBuildTargetLaunchConfig } from './launch';
 import {
   CHOICES,

@@ -3,9 +3,9 @@ import { html, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import { modal } from '../../../page/dialog';
 import { choice } from '../../../page/kit';
-import { golfHoleLabel, isBullHole } from '../courses';
 import type { GolfDart } from '../record';
-import { golfDartTypes } from '../scoring';
+import { golfHoleLabel, isBullHole } from '../rules/courses';
+import { golfDartTypes } from '../rules/scoring';
 
 export function askHowManyDarts(type: string, free: readonly number[]): void {
   const answer = (darts: number) => html`

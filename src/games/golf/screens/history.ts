@@ -3,8 +3,8 @@ import { listOf } from '../../../core/json';
 import { flag, html, type Markup, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { GolfGame, PlayerId } from '../../../data/records';
-import { golfHistoryOrder, golfHoleLabel } from '../courses';
 import { currentGolfPlayer, type GolfDart } from '../record';
+import { golfHistoryOrder, golfHoleLabel } from '../rules/courses';
 
 function resultOf({ adjustedScore, waterHazard }: GolfDart): string {
   if (Number.isFinite(adjustedScore)) return `Adjusted ${adjustedScore}`;

@@ -6,7 +6,7 @@ import { golfPlaces } from '../../../domain/match/golf-places';
 import { isPaused } from '../../../domain/match/lifecycle';
 import type { Game } from '../../../domain/sides/thrower';
 import { familyScreens } from '../../../scorers/family-screens';
-import { transitionShell } from '../../../scorers/pause';
+import { transitionShell } from '../../../scorers/frame/pause';
 import { registerScorer } from '../../../scorers/registry';
 import { golfRunningLog } from './history';
 import { golfScorecardState } from './panel';

@@ -1,9 +1,9 @@
 /** Where the dart landed. Each region shows the hole score that it would make, with the water so far. */
 import { html, type Markup } from '../../../core/markup';
 import type { GolfGame } from '../../../data/records';
-import { golfHoleLabel, isBullHole } from '../courses';
 import { currentGolfPlayer, golfPlayerDarts } from '../record';
-import { golfDartValues, isDouble, m15dr1GolfWaterPenalty } from '../scoring';
+import { golfHoleLabel, isBullHole } from '../rules/courses';
+import { golfDartValues, isDouble, m15dr1GolfWaterPenalty } from '../rules/scoring';
 
 /** From the outside in. */
 const WEDGE = {

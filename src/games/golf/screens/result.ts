@@ -3,14 +3,14 @@ import { fmtDate } from '../../../core/clock';
 import { html, type Markup, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { GolfGame } from '../../../data/records';
-import { vqOrdinal } from '../../../domain/match/ranking';
+import { vqOrdinal } from '../../../domain/match/result/ranking';
 import { cardGrid, listRow } from '../../../page/kit';
 import { pageHeading } from '../../../page/page-head';
 import { vq37CompletionHtml } from '../../../scorers/match-end/actions';
 import { enteredResult } from '../../../scorers/match-end/body';
-import { v44GolfFormatInfo } from '../courses';
 import type { GolfResultRow } from '../record';
-import { golfResultRows } from '../scoring';
+import { v44GolfFormatInfo } from '../rules/courses';
+import { golfResultRows } from '../rules/scoring';
 import { golfRunningLog } from './history';
 import { golfScorecard } from './scorecards';
 

@@ -4,9 +4,9 @@ import { nameOf } from '../../../data/document';
 import type { GolfGame, PlayerId } from '../../../data/records';
 import { section, table } from '../../../page/kit';
 import { enteredResult } from '../../../scorers/match-end/body';
-import { isBullHole, playoffKeys, v44GolfFormatInfo } from '../courses';
 import { currentGolfPlayer, type GolfHoleResult, golfResult, isGolfInPlay } from '../record';
-import { golfTotals } from '../scoring';
+import { isBullHole, playoffKeys, v44GolfFormatInfo } from '../rules/courses';
+import { golfTotals } from '../rules/scoring';
 
 export function golfScoreCell(result: GolfHoleResult | undefined): Markup {
   if (!result) return html`<span class="golf-score note">—</span>`;

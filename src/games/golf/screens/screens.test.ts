@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { state } from '../../../data/document';
 import type { GolfGame } from '../../../data/records';
-import { aGolfGame, emptyClubhouse, playCourse, playHole, throwDarts, throwHole } from '../../../testing/golf';
+import { aGolfGame, emptyClubhouse, playCourse, playHole, throwDarts, throwHole } from '../../../testing/games/golf';
 import { textOf } from '../../../testing/markup';
 import { selectGolfPlayer } from '../corrections';
 import { v44GolfFormatChooser } from '../setup/options';

@@ -2,9 +2,9 @@
 import { flag, html, type Markup } from '../../../core/markup';
 import { choice } from '../../../page/kit';
 import type { Validation } from '../../../setup/adapters';
-import type { GameOptions, SetupDraft } from '../../../setup/draft';
-import { panelHead, validationLine } from '../../../setup/panel';
-import { GOLF_COURSES, type GolfFormatInfo, v44GolfFormat, v44GolfFormatInfo } from '../courses';
+import type { GameOptions, SetupDraft } from '../../../setup/draft/draft';
+import { panelHead, validationLine } from '../../../setup/steps/panel';
+import { GOLF_COURSES, type GolfFormatInfo, v44GolfFormat, v44GolfFormatInfo } from '../rules/courses';
 
 export const m15cGolfDefaultOptions = (): GameOptions => ({ golfFormat: '18' });
 

@@ -3,7 +3,7 @@ import { onClick } from '../../../core/controls';
 import { styleSheet } from '../../../core/styles';
 import { golfById } from '../../../domain/open-play';
 import { addIndividualGame, m15cUpdateOptions } from '../../../setup/individual';
-import { v44GolfFormatInfo } from '../courses';
+import { v44GolfFormatInfo } from '../rules/courses';
 import { startGolf } from '../start';
 import { m15cGolfDefaultOptions, m15cGolfOptionsRenderer, m15cGolfValidation } from './options';
 import css from './options.css?inline';

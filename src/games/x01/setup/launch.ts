@@ -3,10 +3,10 @@ import { ops } from '../../../core/operations';
 import type { MatchRecord } from '../../../data/records';
 import { activeNight } from '../../../domain/open-play';
 import { M14_X01_PRESETS } from '../../../setup/capabilities';
-import { startCasual } from '../../../setup/casual-start';
-import { m14EnsureSetupDraft, type SetupDraft } from '../../../setup/draft';
-import { gameLaunches } from '../../../setup/launch';
-import { type LaunchConfig, launchConfig } from '../../../setup/launch-config';
+import { m14EnsureSetupDraft, type SetupDraft } from '../../../setup/draft/draft';
+import { startCasual } from '../../../setup/launch/casual-start';
+import { type LaunchConfig, launchConfig } from '../../../setup/launch/config';
+import { gameLaunches } from '../../../setup/launch/launch';
 import { type X01Options, x01OptionsOf } from './options';
 
 export interface X01LaunchConfig

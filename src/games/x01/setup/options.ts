@@ -8,7 +8,7 @@ import {
   m14EnsureSetupDraft,
   redraw,
   type SetupDraft,
-} from '../../../setup/draft';
+} from '../../../setup/draft/draft';
 import { setupPolicy } from '../../../setup/policy';
 
 type Rule = MatchRecord['inMode'];

@@ -8,12 +8,12 @@ import { SINGLE_LEG } from '../../../domain/match-format';
 import { choice, choiceGroup, field } from '../../../page/kit';
 import { type GameSetupAdapter, gameSetups } from '../../../setup/adapters';
 import { M14_X01_CAPABILITIES, M14_X01_PRESETS } from '../../../setup/capabilities';
-import { m14EnsureSetupDraft, type SetupDraft } from '../../../setup/draft';
+import { m14EnsureSetupDraft, type SetupDraft } from '../../../setup/draft/draft';
+import { m14ModeValidation } from '../../../setup/draft/mode';
+import { m14ParticipantSource, m14PlayerValidation } from '../../../setup/draft/players';
 import { refreshFrame } from '../../../setup/frame';
 import { setupSurface } from '../../../setup/leaving';
-import { m14ModeValidation } from '../../../setup/mode';
-import { updateValidationLine, validationLine } from '../../../setup/panel';
-import { m14ParticipantSource, m14PlayerValidation } from '../../../setup/players';
+import { updateValidationLine, validationLine } from '../../../setup/steps/panel';
 import {
   CUSTOM_START,
   M14_X01_IN_RULES,

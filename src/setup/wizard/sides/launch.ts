@@ -1,8 +1,8 @@
 /** A casual game of the two sides that have been set up. */
 import type { MatchRecord } from '../../../data/records';
 import type { SideInput } from '../../../domain/sides/validation';
-import type { CasualOptions } from '../../casual-record';
-import { startCasual } from '../../casual-start';
+import type { CasualOptions } from '../../launch/casual-record';
+import { startCasual } from '../../launch/casual-start';
 import { t65ChoiceTeamCapable } from '../state';
 import { hfRosters, hfTeamValid, type Rosters, teamName, ui6520TeamValidation } from './rosters';
 

@@ -2,7 +2,7 @@
 import { listOf } from '../../../core/json';
 import { nameOf, state } from '../../../data/document';
 import type { PlayerId, TurnSlot, UiState } from '../../../data/records';
-import { hfEnsure } from '../../../domain/match/setup-choices';
+import { hfEnsure } from '../../../domain/match/start/setup-choices';
 import { eligiblePlayers, t641Eligible } from '../../../domain/players/roster';
 import { hfOrder } from '../../../domain/sides/order';
 import { clamped } from '../state';

@@ -1,0 +1,316 @@
+import { expect, type Page } from '@playwright/test';
+import { test } from '../support/collector';
+import { button, chooseLanguage } from '../support/hands';
+
+interface Host {
+  state: { players: { id: string; displayName: string }[]; nights: object[]; ui: Record<string, unknown> };
+  today(): string;
+  seasonFor(date: string): unknown;
+  startMatch(night: object, match: object): void;
+  startCasualGame(...game: unknown[]): void;
+  createTeamMatchRecord(match: object, document: object): object;
+}
+type Harness = { __VqM16BHost: Host };
+
+const NAMES = [
+  'Alexandra Kowalczyk-Montgomery',
+  'Wen',
+  '欧阳娜娜与朋友们的飞镖俱乐部',
+  'Bob',
+  'José Ángel',
+  '王伟',
+  'Priyanka S.',
+  'Maximilian von Habsburg',
+];
+
+const GUESTS = Array.from({ length: 12 }, (_, index) => `Guest ${index + 1}`);
+
+interface Game {
+  /** How many play for themselves, or how many there are on each side. */
+  players: number | [number, number];
+  start?: number;
+  inputMode?: 'dart' | 'round';
+  x01Rounds?: number;
+  legs?: number;
+}
+
+/** Puts a game with these players into the scorer. */
+const play = (page: Page, game: Game) =>
+  page.evaluate(
+    ([names, { players, start = 501, legs, ...options }]) => {
+      const { __VqM16BHost: host } = window as unknown as Harness;
+      const { state } = host;
+      state.players = names.map((displayName, index) => ({ ...state.players[0]!, id: `p${index}`, displayName }));
+      state.ui.hfFormat = legs && { mode: 'legs', legsToWin: legs, setsToWin: 1, legsPerSetToWin: 1 };
+      const ids = state.players.map(player => player.id);
+      if (typeof players === 'number') {
+        host.startCasualGame(host.today(), ids.slice(0, players), 'x01-custom', 1, start, 'double', false, options);
+        return;
+      }
+      const [first, second] = players;
+      const sides = [ids.slice(0, first), ids.slice(first, first + second)].map((playerIds, index) => ({
+        id: `side${index}`,
+        playerIds,
+      }));
+      const extra = { inputMode: options.inputMode, roundLimit: options.x01Rounds };
+      const match = host.createTeamMatchRecord({ sides, type: String(start), extra }, state);
+      const date = host.today();
+      const night = {
+        id: `night${state.nights.length}`,
+        mode: 'casual',
+        date,
+        season: host.seasonFor(date),
+        status: 'active',
+      };
+      const record = { ...night, matches: [match], participantIds: ids.slice(0, first + second) };
+      state.nights.push(record);
+      Object.assign(state.ui, { page: 'current', playHub: false });
+      host.startMatch(record, match);
+    },
+    [[...NAMES, ...GUESTS], game] as const,
+  );
+
+const tapAll = async (page: Page, names: readonly string[]) => {
+  for (const name of names) await button(page, name).tap();
+};
+const type = (page: Page, total: number) => tapAll(page, [...String(total)]);
+async function enter(page: Page, ...totals: number[]): Promise<void> {
+  for (const total of totals) {
+    await type(page, total);
+    await button(page, 'ENTER SCORE').tap();
+  }
+}
+const scores = (page: Page) => page.locator('.m1-remaining').allTextContents();
+const visit = (page: Page) => page.locator('.m12-current-visit');
+
+/** Where every control of the pad stands. */
+const pad = (page: Page) =>
+  page.locator('.m12-workbench button:visible').evaluateAll(all =>
+    all.map(one => {
+      const { x, y, width, height } = one.getBoundingClientRect();
+      return `${one.getAttribute('aria-label') ?? one.textContent?.trim()} ${[x, y, width, height].map(Math.round)}`;
+    }),
+  );
+
+/** What is wrong with the screen: what scrolls, lies outside, overlaps, is cut off, or is too small for a thumb. */
+const faults = (page: Page) =>
+  page.evaluate(() => {
+    const LEAST = 44;
+    const found: string[] = [];
+    const scorer = document.querySelector('.v25-scorer')!;
+    const nameOf = (element: Element) => (element.textContent ?? '').trim().replace(/\s+/g, ' ').slice(0, 24);
+    if (scorer.scrollHeight > scorer.clientHeight)
+      found.push(`scrolls by ${scorer.scrollHeight - scorer.clientHeight}`);
+    if (document.documentElement.scrollWidth > window.innerWidth) found.push('scrolls sideways');
+
+    const rules = scorer.querySelector('.v25-topbar-sub');
+    if (rules && rules.scrollWidth > rules.clientWidth) found.push('rules cut off');
+
+    const controls = [...scorer.querySelectorAll('button, summary')].filter(one => one.checkVisibility());
+    const boxes = controls.map(one => one.getBoundingClientRect());
+    controls.forEach((one, index) => {
+      const { left, right, top, bottom, width, height } = boxes[index]!;
+      const outside = left < 0 || top < 0 || right > window.innerWidth + 0.5 || bottom > window.innerHeight + 0.5;
+      if (outside && !one.closest('.roster-strip')) found.push(`outside: ${nameOf(one)}`);
+      if (Math.min(width, height) < LEAST - 0.5) found.push(`small: ${nameOf(one)} ${width} × ${height}`);
+      if (one.scrollWidth > one.clientWidth + 1 || one.scrollHeight > one.clientHeight + 1) {
+        found.push(`cut off: ${nameOf(one)}`);
+      }
+      boxes.slice(index + 1).forEach((other, step) => {
+        const across = Math.min(right, other.right) - Math.max(left, other.left);
+        const down = Math.min(bottom, other.bottom) - Math.max(top, other.top);
+        if (across > 1 && down > 1) found.push(`overlap: ${nameOf(one)}, ${nameOf(controls[index + 1 + step]!)}`);
+      });
+    });
+
+    // Figures fill about three quarters of their line; that much must be free of the name above.
+    for (const card of scorer.querySelectorAll('.m1-player-card')) {
+      const frame = card.getBoundingClientRect();
+      const name = card.querySelector('.m1-player-name > :last-child')!.getBoundingClientRect();
+      const score = card.querySelector('.m1-remaining')!.getBoundingClientRect();
+      const top = score.top + score.height * 0.14;
+      if (score.left < frame.left || score.right > frame.right || top < frame.top) found.push(`score cut off`);
+      if (name.right > score.left && name.bottom - 4 > top) found.push(`score over ${nameOf(card)}`);
+    }
+    return found;
+  });
+
+async function faultsInChinese(page: Page): Promise<string[]> {
+  await chooseLanguage(page, 'zh-CN');
+  const found = await faults(page);
+  await chooseLanguage(page, 'en');
+  return found;
+}
+
+test.beforeEach(({ page }) => page.goto('/'));
+
+test('a 501 is played by tapping, and no key ever moves', { tag: '@sizes' }, async ({ page }) => {
+  await play(page, { players: 2, legs: 2 });
+  const keys = await pad(page);
+  const stays = async () => {
+    expect(await faults(page)).toEqual([]);
+    expect(await faultsInChinese(page)).toEqual([]);
+    expect(await pad(page)).toEqual(keys);
+  };
+  await stays();
+  const card = await page.locator('.m1-player-card.active').innerText();
+  expect(card.match(/LEGS/g)).toHaveLength(1);
+  await expect(visit(page)).toContainText('Enter the score thrown this visit');
+  await type(page, 179);
+  await expect(visit(page)).toContainText('Invalid visit');
+  await expect(button(page, 'ENTER SCORE')).toBeDisabled();
+  await stays();
+  for (const _digit of '79') await button(page, 'Delete last input digit').tap();
+  await type(page, 80);
+  await expect(visit(page)).toContainText('Leaves 321');
+  await button(page, 'ENTER SCORE').tap();
+  await expect(button(page, 'ENTER SCORE')).toBeFocused();
+  await button(page, '60').tap();
+  await enter(page, 151, 100);
+  expect(await scores(page)).toEqual(['170', '341']);
+  await expect(page.locator('.m1-player-card.active')).toContainText('T20 · T20 · DB');
+  await stays();
+  await type(page, 171);
+  await expect(visit(page)).toContainText('BUST · score stays 170');
+  await stays();
+  await button(page, 'ENTER SCORE').tap();
+  await enter(page, 41, 170);
+  await button(page, '3 darts').tap();
+  await expect(page.getByText('Leg 1 won · Legs 1–0')).toBeVisible();
+  await button(page, 'Next leg').tap();
+  await expect(page.locator('.m1-player-card.active')).toContainText('Wen');
+  expect(await scores(page)).toEqual(['501', '501']);
+});
+
+const LINE_UPS: [name: string, game: Game][] = [
+  ...[1, 2, 3, 4, 5, 6, 7, 8].map((players): [string, Game] => [`${players} by visits`, { players, legs: 3 }]),
+  ['9 by visits', { players: 9, legs: 3 }],
+  ['20 by darts', { players: 20, inputMode: 'dart' }],
+  ['20 in their last round', { players: 20, x01Rounds: 1 }],
+  ['8 from 1001', { players: 8, start: 1001 }],
+  ['2 by darts', { players: 2, inputMode: 'dart' }],
+  ['8 by darts', { players: 8, inputMode: 'dart' }],
+  ['one against one', { players: [1, 1] }],
+  ['three against three', { players: [3, 3] }],
+  ['three against two by darts', { players: [3, 2], inputMode: 'dart' }],
+  ['8 in their last round', { players: 8, x01Rounds: 1 }],
+  ['two sides in their last round', { players: [2, 2], x01Rounds: 1 }],
+];
+test('everyone fits on one screen, long names too', { tag: '@sizes' }, async ({ page }) => {
+  for (const [name, game] of LINE_UPS) {
+    await play(page, game);
+    expect.soft(await faults(page), name).toEqual([]);
+    expect.soft(await faultsInChinese(page), `${name}, in Chinese`).toEqual([]);
+  }
+});
+
+test('of many players the one who throws is in view, and the pad stays', async ({ page }) => {
+  await play(page, { players: 9 });
+  const keys = await pad(page);
+  for (let turn = 0; turn < 9; turn += 1) {
+    await enter(page, 7);
+    await expect(page.locator('.m1-player-card.active')).toBeInViewport({ ratio: 1 });
+  }
+  expect(await pad(page)).toEqual(keys);
+});
+
+test('the pause between two legs fits too, and leads on from its middle', { tag: '@sizes' }, async ({ page }) => {
+  for (const players of [2, [4, 1]] satisfies Game['players'][]) {
+    await play(page, { players, start: 101, legs: 2 });
+    await enter(page, 61, 45, 40);
+    await button(page, '2 darts').tap();
+    const next = (await button(page, 'Next leg').boundingBox())!;
+    expect(next.x + next.width / 2).toBeCloseTo(page.viewportSize()!.width / 2, 0);
+    expect(await faults(page)).toEqual([]);
+    expect(await faultsInChinese(page)).toEqual([]);
+  }
+});
+
+test('on a short phone every key stays on the screen', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  for (const game of [
+    { players: 8, legs: 3 },
+    { players: 20 },
+    { players: 8, inputMode: 'dart' },
+    { players: [3, 3] },
+  ] satisfies Game[]) {
+    await play(page, game);
+    expect((await faults(page)).filter(fault => !fault.startsWith('small: Stats'))).toEqual([]);
+  }
+});
+
+test('the Bull decides in the place of the pad', { tag: '@sizes' }, async ({ page }) => {
+  await play(page, { players: 8, x01Rounds: 1 });
+  await enter(page, ...NAMES.map(() => 26));
+  await expect(page.getByText('Bull tie-break active')).toBeVisible();
+  expect(await faults(page)).toEqual([]);
+  await button(page, 'Bob won Bull').tap();
+  await expect(page.getByText('Bob won', { exact: true })).toBeVisible();
+
+  await play(page, { players: [2, 1], x01Rounds: 1 });
+  await enter(page, 60, 45);
+  expect(await faults(page)).toEqual([]);
+  await tapAll(page, ['MISS', 'SINGLE BULL']);
+  await expect(page.locator('.match-winner')).toBeVisible();
+});
+
+test('darts are entered one by one; the ring stays, and a dart can be taken back', { tag: '@sizes' }, async ({
+  page,
+}) => {
+  await play(page, { players: 2, inputMode: 'dart' });
+  const keys = await pad(page);
+  await tapAll(page, ['Treble', '20', '19']);
+  await expect(visit(page)).toContainText('T20 · T19');
+  expect(await scores(page)).toEqual(['384', '501']);
+  expect(await pad(page)).toEqual(keys);
+  await button(page, 'UNDO DART').tap();
+  await expect(visit(page)).toContainText('60');
+  await tapAll(page, ['MISS', 'DB']);
+  expect(await scores(page)).toEqual(['391', '501']);
+  await expect(page.locator('.m1-player-card.active')).toContainText('Wen');
+});
+
+test('a double tap enters one visit, not one for the next player too', async ({ page }) => {
+  await play(page, { players: 2 });
+  const doubleTap = async (name: string) => {
+    const { x, y, width, height } = (await button(page, name).boundingBox())!;
+    await page.touchscreen.tap(x + width / 2, y + height / 2);
+    await page.touchscreen.tap(x + width / 2 + 3, y + height / 2);
+  };
+  await doubleTap('60');
+  expect(await scores(page)).toEqual(['441', '501']);
+  await type(page, 45);
+  await doubleTap('ENTER SCORE');
+  expect(await scores(page)).toEqual(['441', '456']);
+  await expect(page.locator('.m1-player-card.active')).toContainText('441');
+});
+
+test("a keyboard's Enter submits what was typed, and nothing else", async ({ page }) => {
+  await play(page, { players: 2 });
+  const leaveKey = () => page.evaluate(() => (document.activeElement as HTMLElement).blur());
+  await page.keyboard.press('Enter');
+  expect(await scores(page)).toEqual(['501', '501']);
+  await type(page, 60);
+  await leaveKey();
+  await page.keyboard.press('Enter');
+  expect(await scores(page)).toEqual(['441', '501']);
+  await type(page, 45);
+  await button(page, 'Undo previous visit').tap();
+  await page.locator('#modal-root h2').press('Enter');
+  await button(page, 'CANCEL').tap();
+  expect(await scores(page)).toEqual(['441', '501']);
+});
+
+test('a harness gets a sample scorer, and the frame for its own', async ({ page }) => {
+  const shown = await page.evaluate(() => {
+    const { VqSingleScreenScorer: sample, Vq } = window as unknown as {
+      VqSingleScreenScorer: { installFixture(kind?: string): boolean };
+      Vq: { Scorer: { shell(config: object): string } };
+    };
+    return [sample.installFixture(), Vq.Scorer.shell({ data: { gameName: 'TEST' } }).includes('TEST')];
+  });
+  expect(shown).toEqual([true, true]);
+  await expect(visit(page)).toContainText('Leaves 441');
+  await expect(page.locator('body')).toHaveClass(/vq45-x01-mode/);
+  expect(await faults(page)).toEqual([]);
+});

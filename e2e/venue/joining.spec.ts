@@ -1,0 +1,371 @@
+/** Pairing, joining and signing up by code, and live tournaments, against the running service. */
+import { expect, type Page } from '@playwright/test';
+import { VENUE_ADDRESS } from '../../playwright.config';
+import type { StateDocument } from '../../src/data/records';
+import { aDocument, aPlayer } from '../../src/testing/documents';
+import { expectSoon, loseFirstAnswer, scan, test } from '../support/devices';
+import { answer, back, button, dialog, enter, expectAccessible, press, stored, tapAtOnce } from '../support/hands';
+
+const MARKUP = '<b>Zoë & "Co"</b>';
+const withPlayers = (...names: string[]) => aDocument({ players: names.map(name => aPlayer(name)) });
+
+const overlay = (page: Page) => page.locator('#m31-registration');
+const errorLine = (page: Page) => page.locator('#m31-error');
+const request = (page: Page, name: string) =>
+  page.locator('.m31-request', { has: page.getByText(name, { exact: true }) });
+
+async function openPortal(host: Page, tab: string): Promise<void> {
+  await press(host, /More$/, /^Settings/);
+  await press(host, 'Account & Sync', 'Boards & player registration', tab);
+}
+
+async function shownLink(host: Page): Promise<string> {
+  const link = await scan(host.locator('#m31-qr'), 320);
+  await expect(host.locator('#m31-link')).toHaveText(link);
+  return link;
+}
+
+async function paste(page: Page, link: string): Promise<void> {
+  if (!(await page.getByLabel('Registration link').isVisible()))
+    await page.getByText('Paste registration link').click();
+  await page.getByLabel('Registration link').fill(link);
+  await press(page, 'Continue');
+}
+
+async function signUp(page: Page, name: string): Promise<void> {
+  await page.getByLabel('Your playing name').fill(name);
+  await press(page, 'Request to join');
+  await expect(overlay(page)).toContainText(`${name} · pending`);
+}
+
+async function decide(host: Page, name: string, decision: string): Promise<void> {
+  await request(host, name).getByRole('button', { name: decision }).click();
+  await expect(request(host, name)).toHaveCount(0);
+}
+
+/** A leg of 301 for whoever throws first, handed in. */
+async function win301(page: Page): Promise<void> {
+  await enter(page, 180, 0, 121);
+  await answer(page, '3 darts').click();
+  await press(page, 'Confirm result & finish', 'View Tonight');
+}
+
+test('an evening begins with codes: players sign up, a tablet is paired, a phone joins and scores', async ({
+  devices,
+}) => {
+  test.slow();
+  const host = await devices.host(withPlayers('Ann Lee', 'Bob'));
+  await openPortal(host, 'Player registration');
+  await press(host, 'New League Night signup');
+  await host.getByLabel('Name', { exact: true }).fill(' ');
+  await press(host, 'Open registration');
+  await expect(errorLine(host)).toHaveText('Enter a registration name.');
+  await host.getByLabel('Name', { exact: true }).fill(MARKUP);
+  await press(host, 'Open registration');
+  const signup = await shownLink(host);
+  expect(signup).toMatch(new RegExp(`^${VENUE_ADDRESS}#p=[0-9a-f]{64}$`));
+  await press(host, 'Copy link');
+  await expect(button(host, 'Copied')).toBeVisible();
+  await expectAccessible(host);
+
+  const phone = await devices.open('phone', withPlayers('Own player'), signup);
+  await expect(overlay(phone).getByRole('heading')).toHaveText(MARKUP);
+  expect(phone.url()).toBe(`${VENUE_ADDRESS}/`);
+  await expectAccessible(phone);
+  const submitted = await loseFirstAnswer(phone, 'submit');
+  await phone.getByLabel('Your playing name').fill('annlee');
+  await press(phone, 'Request to join');
+  await expect(errorLine(phone)).not.toBeEmpty();
+  await phone.reload();
+  await phone.goto(signup);
+  await signUp(phone, 'annlee');
+  expect(submitted[1]).toEqual(submitted[0]);
+  for (const name of [MARKUP, 'Gatecrasher']) {
+    await press(phone, 'Register another player');
+    await signUp(phone, name);
+  }
+
+  await press(host, 'Manage registrations');
+  await expect(overlay(host)).toContainText('Registration open · 0 approved · 3 waiting');
+  await expect(request(host, 'annlee').locator('option:checked')).toHaveText('Link to existing: Ann Lee');
+  await expectAccessible(host);
+  await decide(host, 'annlee', 'Approve');
+  await press(host, 'Close signup & set up League Night');
+  await expect(errorLine(host)).toHaveText('Approve at least two players first.');
+  await decide(host, MARKUP, 'Approve');
+  await decide(host, 'Gatecrasher', 'Decline');
+  await press(host, 'Close signup & set up League Night');
+  await expect(host.locator('[data-m15d-r3-night-player][aria-pressed="true"]')).toHaveText([
+    /Ann Lee|Zoë/,
+    /Ann Lee|Zoë/,
+  ]);
+  await press(phone, 'Register another player');
+  await expect(errorLine(phone)).toHaveText('Registration is closed or the QR has expired.');
+  expect(await back(phone)).toBe(true);
+
+  await host.locator('#m15d-r3-stage-count').selectOption('1');
+  await press(host, 'CONTINUE');
+  await host.locator('[data-m15d-r3-edit-stage="1"]').click();
+  await tapAtOnce(host, '[data-m14-family-selector-item="x01"]', '[data-m14-game-id="x01-301"]');
+  await tapAtOnce(host, ...Array(4).fill('[data-m14-continue]'));
+  await press(host, 'SAVE STAGE', 'GENERATE NIGHT');
+  expect((await stored<StateDocument>(host)).nights).toMatchObject([{ name: MARKUP }]);
+  await expectSoon(host, host.locator('.m22-venue-panel'), '1 match is available');
+  await press(host, 'View night', 'PLAYERS / ROSTER');
+  await expect(overlay(host)).toContainText('Fixtures have already been generated.');
+  await expect(button(host, 'New signup QR')).toBeDisabled();
+  await press(host, 'Boards');
+  await expectAccessible(host);
+  await button(host, 'Pair device · QR').first().click();
+  const pairing = await shownLink(host);
+  expect(pairing).toMatch(/^vqvantorlab:\/\/registration\?kind=board&code=[0-9a-f]{64}$/);
+
+  const tablet = await devices.open('portrait');
+  await press(tablet, /^Connect a board tablet/);
+  await paste(tablet, pairing.slice(-64));
+  await expect(errorLine(tablet)).toHaveText('Scan a Vq registration QR or enter a League Night quick code.');
+  const paired = await loseFirstAnswer(tablet, 'pair');
+  await paste(tablet, pairing);
+  await press(tablet, 'Register board');
+  await expect(errorLine(tablet)).not.toBeEmpty();
+  await press(tablet, 'Register board');
+  await expect(overlay(tablet).getByRole('heading')).toHaveText(['Board registered', 'Board A']);
+  await expect(tablet.locator('.m22-venue-panel')).toBeAttached();
+  await expectAccessible(tablet);
+  await press(tablet, 'Board Home');
+  expect(paired[1]).toEqual(paired[0]);
+  await expect(tablet.locator('.m22-venue-panel')).toContainText('Board A');
+
+  const second = await devices.open('portrait');
+  await press(second, /^Run a league night/, 'JOIN LEAGUE NIGHT');
+  await paste(second, pairing);
+  await press(second, 'Register board');
+  await expect(errorLine(second)).toHaveText('This board QR has already been used. Ask the host for a new one.');
+
+  await press(phone, /^Play Score/, /^Join a league night/);
+  await expectAccessible(phone);
+  await press(phone, 'Close registration', 'Scan a match / registration');
+
+  await press(host, 'Close registration', 'ADD SCORING DEVICE');
+  const nightLink = await scan(host.locator('#venue-join-qr'), 300);
+  await expect(host.getByLabel('Join link')).toHaveValue(nightLink);
+  const quickCode = await host.locator('.venue-quick-code').innerText();
+  await phone.getByLabel('Quick code').fill(quickCode.toLowerCase());
+  await press(phone, 'JOIN WITH CODE', 'JOIN NIGHT', 'PLAY HERE', 'Start match');
+  await expect(button(phone, 'ENTER SCORE')).toBeVisible();
+  await phone.evaluate(() =>
+    dispatchEvent(new CustomEvent('vq-registration-scan', { detail: { value: 'ABCD-EFGH' } })),
+  );
+  await expect(phone.locator('#toast')).toHaveText(/^Finish or free the current match/);
+  await win301(phone);
+  await press(host, 'Done');
+  await expectSoon(host, host.locator('.m22-venue-panel'), '301 X01 · Accepted');
+  for (const link of [signup, pairing, nightLink])
+    expect(JSON.stringify(await stored(host))).not.toContain(link.slice(-64));
+  await phone.locator('details:has([data-vq26-own-app]) > summary').click();
+  await press(phone, 'Leave League Night mode');
+  await expect(button(phone, /^Play Score/)).toBeVisible();
+  expect(await stored<StateDocument>(phone)).toMatchObject({
+    nights: [],
+    players: expect.arrayContaining([expect.objectContaining({ id: 'Own player' })]),
+  });
+});
+
+test('approved players stand in a 501 and in a tournament; a poll waits for a chooser, and a pairing code runs out', async ({
+  devices,
+}) => {
+  const host = await devices.host(withPlayers('Ann', 'Bob'));
+  const registerHere = async (...names: string[]) => {
+    await press(host, 'Register player here');
+    for (const name of names) {
+      await signUp(host, name);
+      await press(host, 'Register another player');
+    }
+    await expect(button(host, 'Request to join')).toBeVisible();
+    await press(host, 'Close registration');
+    await openPortal(host, 'Player registration');
+  };
+  await openPortal(host, 'Boards');
+  await press(host, 'Refresh');
+  await button(host, 'Player signup · QR').first().click();
+  const link = await shownLink(host);
+  await registerHere('Robert');
+
+  await request(host, 'Robert').getByRole('combobox').selectOption({ label: 'Link to existing: Bob' });
+  await request(host, 'Robert').getByRole('combobox').focus();
+  await signUp(await devices.open('phone', undefined, link), 'Cy');
+  await host.clock.fastForward(60_000);
+  await expect(overlay(host)).toContainText('1 waiting');
+  await button(host, 'Decline').focus();
+  await host.clock.fastForward(60_000);
+  await expect(overlay(host)).toContainText('2 waiting');
+  for (const name of ['Robert', 'Cy']) await decide(host, name, 'Approve');
+  await press(host, 'Use approved players', 'CONTINUE', 'CONTINUE', 'CONTINUE');
+  for (const name of ['Bob', 'Cy']) await expect(host.locator('[data-m14-step-content="5"]')).toContainText(name);
+  await expect(host.locator('[data-m14-step-content="5"]')).not.toContainText('Ann');
+  await tapAtOnce(host, '[data-m14-exit]', '[data-nav="home"]');
+
+  await openPortal(host, 'Player registration');
+  await press(host, 'New Tournament signup');
+  await host.getByLabel('Name', { exact: true }).fill('Open Cup');
+  await press(host, 'Open registration');
+  await registerHere('Ann', 'Dee');
+  for (const name of ['Ann', 'Dee']) await decide(host, name, 'Approve');
+  await press(host, 'Close signup & set up Tournament', ...Array(5).fill('NEXT →'), 'Start Tournament');
+  const { tournaments, players, ui } = await stored<StateDocument>(host);
+  const playerIds = ['Ann', players.find(player => player.displayName === 'Dee')!.id];
+  expect(tournaments).toMatchObject([
+    { name: 'Open Cup', playerIds, registrationScopeKey: expect.stringMatching(/^signup_/) },
+  ]);
+  expect(ui.m31TournamentScope).toBeUndefined();
+
+  await openPortal(host, 'Boards');
+  await button(host, 'Pair device · QR').first().click();
+  await expect(overlay(host)).toContainText(/Pairing code expires in \d+ minute\(s\)/);
+  await host.clock.fastForward(600_000);
+  await expect(overlay(host)).toContainText('Code expired. Tap New pairing code.');
+  await expect(host.locator('#m31-qr')).toBeHidden();
+  await expect(button(host, 'Copy link')).toBeDisabled();
+});
+
+/** A knockout of single legs of 301, seeded as the players are listed. */
+async function createCup(host: Page): Promise<void> {
+  await host.locator('[data-nav="tournaments"]').click();
+  await press(host, /^Create tournament/);
+  await host.getByLabel('Tournament name').fill(MARKUP);
+  await press(host, 'NEXT →', 'NEXT →', 'NEXT →');
+  await host.getByLabel('Game & match format').selectOption('301:1');
+  await press(host, 'NEXT →');
+  await host.getByLabel('Placement / seeding').selectOption('list');
+  await press(host, 'NEXT →', 'Start Tournament');
+}
+
+test('a tournament is drawn live, and scored by a phone and by its host up to the champion', async ({ devices }) => {
+  test.slow();
+  const host = await devices.host(withPlayers('Ann', 'Bob', 'Cy', 'Dee'));
+  await createCup(host);
+  await press(host, 'JOIN CODE / QR');
+  const link = await scan(host.locator('#live-qr'), 280);
+  expect(link).toMatch(/^vqvantorlab:\/\/registration\?kind=event&code=[0-9a-f]{64}$/);
+  await expect(host.getByLabel('Event link')).toHaveValue(link);
+  const code = await host.locator('.live-code').innerText();
+  await expectAccessible(host);
+  await press(host, 'Done');
+  await expectAccessible(host);
+  await button(host, 'PLAY MATCH').first().click();
+  await expect(host.locator('#toast')).toHaveText('Finish revealing the live draw before starting a match.');
+
+  const phone = await devices.open('phone');
+  await press(phone, /^Play Score/, /^Just score/);
+  await phone.locator('[data-nav="tournaments"]').click();
+  await press(phone, /^Join tournament/);
+  const joinWith = async (text: string) => {
+    await phone.getByLabel('Event code').fill(text);
+    await answer(phone, 'Join tournament').click();
+  };
+  await joinWith(link.replace('event', 'night'));
+  await expect(phone.getByRole('alert')).toHaveText('Use a tournament event QR or code.');
+  await expectAccessible(phone);
+  const joins = await loseFirstAnswer(phone, 'event-join');
+  await joinWith(code.toLowerCase());
+  await expect(button(phone, 'Back to my app')).toBeVisible();
+  await answer(phone, 'Join tournament').click();
+  await expect(dialog(phone)).toContainText('Live draw · 0/4');
+  expect(joins).toEqual([expect.objectContaining({ appVersion: '7.0.70' }), joins[0]]);
+
+  await press(host, 'VIEW TOURNAMENT', 'REVEAL NEXT PLACE', 'REVEAL NEXT PLACE');
+  await expectSoon(phone, dialog(phone), 'Live draw · 2/4');
+  await expect(phone.locator('.live-draw li')).toHaveText(['Ann', 'Bob']);
+  await expect(dialog(phone)).not.toContainText(/Cy|Dee/);
+  await expect(dialog(phone).getByRole('heading').first()).toHaveText(MARKUP);
+  await expectAccessible(host);
+  await press(host, 'REVEAL NEXT PLACE', 'REVEAL NEXT PLACE');
+  await expectSoon(phone, dialog(phone), 'Ann vs Bob · Ready');
+  await expectAccessible(phone);
+
+  const review = async (decision: string) => {
+    await press(host, 'VIEW TOURNAMENT');
+    await expectSoon(host, dialog(host), 'Review results');
+    await expectAccessible(host);
+    await answer(host, 'Approve').click();
+    await host.getByLabel('Review note').fill('Checked');
+    await press(host, decision);
+    await expect(dialog(host)).toContainText('No results are awaiting approval.');
+    await answer(host, 'Close').click();
+  };
+  const playFirst = async (page: Page) => {
+    await expectSoon(page, dialog(page), 'PLAY HERE', host);
+    await answer(page, 'PLAY HERE').first().click();
+    await win301(page);
+  };
+  await answer(host, 'Close').click();
+  await playFirst(phone);
+  await review('Return for correction');
+  await press(phone, 'VIEW TOURNAMENT');
+  await expectSoon(phone, dialog(phone), 'Returned for correction: Checked');
+  await press(phone, 'Begin score correction');
+  await phone.getByLabel('Correction reason').fill('It was right');
+  await press(phone, 'Begin correction', 'VIEW TOURNAMENT', 'Submit corrected result');
+  await review('Accept result');
+  await expectSoon(phone, dialog(phone), 'Ann vs Bob · Winner: Ann', host);
+
+  await press(host, 'PLAY MATCH');
+  await playFirst(host);
+  await review('Accept result');
+  await playFirst(phone);
+  await review('Accept result');
+  await phone.locator('[data-nav="tournaments"]').click();
+  await press(phone, 'Resume joined event');
+  await expectSoon(phone, dialog(phone), 'Standalone tournament · Completed', host);
+  await expect(phone.getByRole('row', { name: /^Ann/ }).getByRole('cell')).toHaveText([
+    '2',
+    '2',
+    '0',
+    '150.50',
+    '2',
+    '121',
+  ]);
+  await expect(host.locator('.champion-notice')).toContainText('Ann');
+
+  await phone.context().setOffline(true);
+  await expectSoon(phone, dialog(phone), 'Not connected. Showing the last update.');
+  await expect(dialog(phone)).toContainText('Ann vs Cy · Winner: Ann');
+  await expectAccessible(phone);
+});
+
+test('a player enrols from the own tournaments, and the host cancels in place of abandoning', async ({
+  devices,
+  league,
+}) => {
+  const host = await devices.host(withPlayers('Ann', 'Bob'));
+  await createCup(host);
+  await press(host, 'VIEW TOURNAMENT', 'REVEAL NEXT PLACE', 'REVEAL NEXT PLACE');
+  await expect(dialog(host)).toContainText('Ann vs Bob · Ready');
+  await answer(host, 'Close').click();
+
+  const phone = await devices.open('phone');
+  await press(phone, /^Play Score/, /^Just score/);
+  await phone.locator('[data-nav="tournaments"]').click();
+  await press(phone, 'My tournaments');
+  await phone.getByLabel('Email', { exact: true }).fill(league.email);
+  await phone.getByLabel('Password', { exact: true }).fill(league.password);
+  await press(phone, 'Sign in');
+  await expect(button(phone, 'Sign out')).toBeVisible();
+  await press(phone, 'Close');
+  const ann = await host.evaluate(() => Reflect.get(window, 'VqM22Sync').playerCanonicalId('Ann'));
+  await league.ask('POST', `player-accounts/${ann}/link-self`, { confirm: true });
+  await press(phone, 'My tournaments', `${MARKUP} · Live`, 'PLAY HERE');
+  await expect(phone.locator('.m22-venue-panel')).toContainText('Tournament scoring device');
+  await press(phone, 'PLAY HERE');
+  await enter(phone, 60);
+
+  await press(host, 'Abandon Tournament');
+  host.once('dialog', question => question.accept());
+  await press(host, 'Cancel tournament');
+  await expect(dialog(host)).toContainText('Standalone tournament · Cancelled');
+  expect((await stored<StateDocument>(host)).tournaments).toMatchObject([{ status: 'cancelled' }]);
+  await answer(host, 'Close').click();
+  await host.locator('[data-nav="tournaments"]').click();
+  await press(host, 'Hosted tournaments', `${MARKUP} · Cancelled`);
+  await expect(dialog(host)).toContainText('Waiting for the host to publish an unlocked match.');
+});

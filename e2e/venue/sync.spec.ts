@@ -1,0 +1,221 @@
+/** Signing in, and keeping the league in step, against the running service. */
+import { expect, type Page } from '@playwright/test';
+import type { StateDocument } from '../../src/data/records';
+import type { SyncService } from '../../src/sync/service';
+import { aDocument, aMatch, aNight, aPlayer } from '../../src/testing/documents';
+import { asIfTyped } from '../support/collector';
+import { back, button, enter, expectAccessible, press, stored, watchErrors } from '../support/hands';
+import { type League, test } from '../support/league';
+
+const [KEY, SIDE_KEY] = ['wenloAndDarts.v1', 'vq.m2.sync.v1'];
+const chip = (page: Page) => page.locator('#vq-m2-status');
+const choose = (page: Page, title: string) =>
+  page
+    .getByRole('button', { name: new RegExp(`^${title}`) })
+    .first()
+    .click();
+
+const sync = (page: Page, name: keyof SyncService) =>
+  page.evaluate(
+    member => (window as unknown as { VqM22Sync: Record<string, () => unknown> }).VqM22Sync[member]!(),
+    name,
+  );
+
+async function open(page: Page, entries: Record<string, string> = {}): Promise<void> {
+  await page.addInitScript(held => {
+    for (const [key, text] of Object.entries(held))
+      if (localStorage.getItem(key) === null) localStorage.setItem(key, text);
+  }, entries);
+  await page.goto('/');
+}
+
+const withRoster = (...names: string[]) => ({
+  [KEY]: JSON.stringify(aDocument({ players: names.map(name => aPlayer(name)) })),
+});
+
+async function signIn(page: Page, { email, password }: Pick<League, 'email' | 'password'>): Promise<void> {
+  await page.getByLabel('Email').fill(email);
+  await page.getByLabel('Password').fill(password);
+  await press(page, 'Sign In');
+}
+
+async function asHost(page: Page, league: League, entries?: Record<string, string>): Promise<void> {
+  await open(page, entries);
+  await sync(page, 'openHostSignIn');
+  await signIn(page, league);
+  await expect(chip(page)).toHaveText('● Host connected');
+}
+
+test.describe('a fresh device', () => {
+  test.use({ storageState: { cookies: [], origins: [] } });
+
+  test('is asked what it is for, once, and sends nothing', { tag: '@sizes' }, async ({ page }) => {
+    const errors = watchErrors(page);
+    const requests: string[] = [];
+    page.on('request', request => request.resourceType() === 'fetch' && requests.push(request.url()));
+    await open(page);
+    await expect(page.getByRole('dialog', { name: 'Welcome to Vq' })).toBeVisible();
+    await expectAccessible(page);
+    await back(page);
+    await choose(page, 'Play Score');
+    await expect(button(page, '← Back')).toBeInViewport({ ratio: 1 });
+    await choose(page, 'Just score');
+    await page.reload();
+    await expect(chip(page)).toHaveText('Local mode · saved on this device');
+    expect(await chip(page).evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight)).toBe(0);
+    await expect(page.locator('#vq-role-panel')).toHaveCount(0);
+    expect([requests, errors]).toEqual([[], []]);
+  });
+
+  test('signs in as a host of two leagues, shares its players, and signs out', async ({ page, league }) => {
+    league.addLeague('<b>Second</b>');
+    await open(page, withRoster('Ann', 'Bob'));
+    await choose(page, 'Run a league night');
+    await press(page, 'Sign In');
+    await expect(page.getByRole('alert')).toHaveText('Enter your email and password.');
+    await signIn(page, { ...league, password: 'wrong' });
+    await expect(page.getByRole('alert')).toHaveText('Email or password is incorrect.');
+    await expectAccessible(page);
+
+    const errors = watchErrors(page);
+    await signIn(page, league);
+    await expect(page.locator('#vq-org-chooser')).toContainText('<b>Second</b>');
+    await choose(page, league.name);
+    await expect(chip(page)).toHaveText('● Host connected');
+    expect(await league.ask('GET', 'sync/players')).toMatchObject({ players: { length: 2 } });
+
+    await league.ask('PUT', `sync/players/${crypto.randomUUID()}`, { displayName: 'Cy' });
+    await press(page, /More$/);
+    await page.locator('[data-page="settings"]').first().click();
+    await press(page, 'Account & Sync', 'Refresh players only');
+    await expect(page.locator('#vq-roster-refresh-status')).toContainText('Players refreshed: 1 added, 0 updated.');
+    await press(page, 'Check event readiness', 'Check connection');
+    await expect(page.locator('#vq-readiness')).toContainText('Local checks finished.');
+    await expect(page.locator('#vq-connection-result')).toContainText('sync: service_responded (HTTP 200)');
+    await press(page, 'Show / export sync diagnostics');
+    await expectAccessible(page);
+
+    const session = JSON.parse((await page.evaluate(() => localStorage.getItem('vq.m21.session.fallback')))!);
+    const shown = [await page.getByLabel('Sync report JSON').inputValue(), JSON.stringify(await stored(page))];
+    await back(page);
+    await chip(page).click();
+    shown.push(await page.getByLabel('Saved sync diagnostic snapshot').inputValue());
+    await expectAccessible(page);
+    for (const secret of [session.access_token, session.refresh_token, league.password, league.email]) {
+      expect(shown.join()).not.toContain(secret);
+    }
+
+    page.once('dialog', question => void question.accept());
+    await press(page, 'Close', 'Account & Sync', 'Sign Out', 'Continue Offline');
+    await expect(chip(page)).toHaveText('Local mode · saved on this device');
+    expect(errors).toEqual([]);
+  });
+});
+
+test('a result that was played offline reaches the league, and a second device', async ({ page, league, browser }) => {
+  const night = aNight('night', [aMatch('m1', { type: '301', outMode: 'straight', inputMode: 'round', bestOf: 1 })], {
+    mode: 'league',
+    name: 'Thursday',
+  });
+  const document = aDocument({ players: [aPlayer('a'), aPlayer('b')], nights: [night], currentNightId: night.id });
+  Object.assign(document.ui, { page: 'current', currentKind: 'league' });
+  await open(page, { [KEY]: JSON.stringify(document) });
+  await page.evaluate(() => {
+    const { __VqM16BHost: host, VqM22Runtime: runtime } = window as never as Record<
+      string,
+      Record<string, (...args: unknown[]) => never>
+    >;
+    const live = runtime!.nightById!('night');
+    host!.startMatch!(live, runtime!.matchById!(live, 'm1'));
+  });
+  await enter(page, 180, 26);
+  await expect(chip(page)).toHaveCount(1);
+  await enter(page, 121);
+  await press(page, '3 darts');
+  await expect.poll(() => sync(page, 'pendingResultCount')).toBe(1);
+
+  await page.route('**/submissions', route => route.fetch().then(() => route.abort()), { times: 1 });
+  await sync(page, 'openHostSignIn');
+  await signIn(page, league);
+  await expect(chip(page)).toHaveText('Sync needs attention');
+  await page.reload();
+  await page.evaluate(() => window.dispatchEvent(new Event('vq:resume')));
+  await expect.poll(() => sync(page, 'pendingResultCount')).toBe(0);
+  expect(await league.ask('GET', 'results')).toMatchObject({ results: { length: 1 } });
+
+  const second = await browser.newPage();
+  await asHost(second, league);
+  const { nights, players } = await stored<StateDocument>(second);
+  expect(nights).toMatchObject([{ name: 'Thursday', vqRemoteOnly: true }]);
+  expect(players.filter(player => player.id.startsWith('vq_'))).toHaveLength(2);
+  await second.evaluate(() =>
+    (window as never as { VqM22Runtime: { setPage(page: string): void } }).VqM22Runtime.setPage('stats'),
+  );
+  await expect(second.locator('#vq-m2-canonical-stats tbody')).toContainText(/a\s*110/);
+  await second.close();
+});
+
+test('a board tells of its connection, and leaves', async ({ page, league }) => {
+  asIfTyped('Window');
+  const errors = watchErrors(page);
+  const { board } = await league.ask<{ board: { id: string } }>('POST', 'boards', {
+    label: 'Window',
+    status: 'active',
+    sortOrder: 1,
+  });
+  const link = { kind: 'board_pair', scopeType: 'board', scopeKey: board.id, label: 'Window' };
+  const { code } = await league.ask<{ code: string }>('POST', 'registration/links', link);
+  await open(page);
+  await page.evaluate(
+    text =>
+      (
+        window as never as { VqRegistrationSync: { pair(code: string, label: string): unknown } }
+      ).VqRegistrationSync.pair(text, 'Tablet'),
+    code,
+  );
+  await expect(chip(page)).toHaveText('● Window connected');
+
+  await sync(page, 'openPanel');
+  await back(page);
+  await press(page, 'Refresh');
+  await expect(page.locator('#vq22-board-panel')).toContainText('Host reached.');
+  await expect(page.locator('#vq35-board-status')).toHaveText('Connected to host');
+  await expectAccessible(page);
+  page.once('dialog', question => void question.accept());
+  await press(page, 'Leave this board');
+  await expect(chip(page)).toHaveText('Local mode · saved on this device');
+  expect(errors).toEqual([]);
+});
+
+test('a roster refresh that can neither finish nor be taken back asks which roster stays', async ({ page, league }) => {
+  await asHost(page, league, withRoster('Ann'));
+  await league.ask('PUT', `sync/players/${crypto.randomUUID()}`, { displayName: 'Cy' });
+  await page.evaluate(key => {
+    const { setItem } = Storage.prototype;
+    let broken = false;
+    Object.assign(window, { mendStorage: () => Object.assign(Storage.prototype, { setItem }) });
+    Storage.prototype.setItem = function (name, text) {
+      if (broken) throw new Error('The storage is gone.');
+      setItem.call(this, name, text);
+      broken = name === key;
+    };
+  }, KEY);
+  await sync(page, 'openPanel');
+  await press(page, 'Refresh players only');
+  await expect(page.locator('#vq-roster-recovery-panel')).toContainText('Previous: 1 players. Refreshed: 2 players.');
+  await expectAccessible(page);
+  await press(page, 'Close — keep paused', 'Close');
+  await page.evaluate(() => (window as never as { mendStorage(): void }).mendStorage());
+  await press(page, 'Roster recovery — sync paused', 'Use refreshed roster');
+  await expect(chip(page)).toHaveText('● Host connected');
+  expect((await stored<StateDocument>(page)).players.map(player => player.displayName)).toEqual(['Ann', 'Cy']);
+});
+
+test('a damaged side document is left untouched, behind the recovery screen', async ({ page }) => {
+  await open(page, { [SIDE_KEY]: '[1]' });
+  await expect(page.locator('#vq-storage-recovery')).toBeVisible();
+  expect(await page.evaluate(key => ['VqM22Sync' in window, localStorage.getItem(key)], SIDE_KEY)).toEqual([
+    false,
+    '[1]',
+  ]);
+});

@@ -1,0 +1,405 @@
+/** A league night on several devices, each in a browser of its own, against the running service. */
+import { randomBytes } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { expect, type Page } from '@playwright/test';
+import type { StagePlan, StateDocument } from '../../src/data/records';
+import type { WorkspaceService } from '../../src/data/workspace-service';
+import type { VenueMatch } from '../../src/domain/nights/shared-night';
+import type { venueNames } from '../../src/legacy/league/venue';
+import type { registrationService } from '../../src/sync/service';
+import { aDocument, aPlayer } from '../../src/testing/documents';
+import { asIfTyped } from '../support/collector';
+import { type Devices, expectSoon, scan, test } from '../support/devices';
+import { answer, back, button, dialog, enter, expectAccessible, press } from '../support/hands';
+import type { League } from '../support/league';
+import { ANN } from '../support/night-roster';
+
+type Published = typeof venueNames & {
+  __VqM16BHost: { state: StateDocument };
+  VqRegistrationSync: typeof registrationService;
+  VqMatchWorkspace: WorkspaceService;
+};
+type Stage = [choice: string, players: string, change?: Partial<StagePlan>];
+
+const NAMES = [ANN, 'Ben', 'Cat', 'Dan'];
+const roster = () =>
+  aDocument({ players: NAMES.map((name, place) => aPlayer('abcd'[place]!, { realName: name, displayName: name })) });
+
+const panel = (page: Page) => page.locator('.m22-venue-panel');
+const row = (page: Page, players: string) => panel(page).locator('.list-row', { hasText: players });
+const wins = (page: Page) => page.locator('.night-tables .standings td > strong');
+
+/** Its X01 is thrown from 101, so that one visit wins. */
+async function startNight(host: Page, stages: Stage[], options = {}, date = ''): Promise<void> {
+  host.removeAllListeners('dialog').on('dialog', question => question.accept());
+  await host.evaluate(
+    ([planned, given, day]) => {
+      const { VqM22Runtime: runtime, __VqM16BHost } = window as unknown as Published;
+      const plans = planned.map(([choice, players, change]) => ({
+        ...runtime.stageConfig(choice, [...players], 1),
+        ...(choice === '301:1' && { type: '101' }),
+        ...change,
+      }));
+      const night = { name: 'Club night', leagueId: __VqM16BHost.state.leagues[0]!.id, ...given };
+      runtime.startNight(day || new Date().toLocaleDateString('sv'), plans, night);
+      runtime.render();
+    },
+    [stages, options, date] as const,
+  );
+}
+
+async function hostOf(devices: Devices, ...stages: Stage[]): Promise<Page> {
+  const host = await devices.host(roster());
+  await startNight(host, stages);
+  // Until it is shared, the night has a card of its own with a PLAY HERE too.
+  await expectSoon(host, panel(host), /(is|are) available ·/);
+  return host;
+}
+
+async function pairBoard(devices: Devices, league: League, place = 0): Promise<Page> {
+  const { boards } = await league.ask<{ boards: { id: string }[] }>('GET', 'venue-state');
+  const link = { kind: 'board_pair', scopeType: 'board', scopeKey: boards[place]!.id, label: 'Board' };
+  const { code } = await league.ask<{ code: string }>('POST', 'registration/links', link);
+  const board = await devices.open(place ? 'landscape' : 'portrait');
+  board.on('dialog', question => question.accept());
+  asIfTyped('Bar tablet');
+  await board.evaluate(known => (window as unknown as Published).VqRegistrationSync.pair(known, 'Bar tablet'), code);
+  await board.reload();
+  await expectSoon(board, panel(board), 'PLAY HERE');
+  return board;
+}
+
+async function joinNight(devices: Devices, code: string): Promise<Page> {
+  const phone = await devices.open('phone');
+  await phone.evaluate(known => (window as unknown as Published).VqMatchWorkspace.enter(known, 'night'), code);
+  await expect(dialog(phone)).toContainText('Club night · No account needed.');
+  await expectAccessible(phone);
+  await press(phone, 'JOIN NIGHT');
+  await expectSoon(phone, panel(phone), 'PLAY HERE');
+  return phone;
+}
+
+async function takeMatch(page: Page, players: string): Promise<void> {
+  const play = row(page, players).getByRole('button', { name: 'PLAY HERE' });
+  await expectSoon(page, row(page, players), 'PLAY HERE');
+  await play.click();
+  await press(page, 'Start match');
+}
+
+/** The second to throw wins when the first has a visit of nothing. */
+async function checkOut(page: Page, ...before: number[]): Promise<void> {
+  await enter(page, ...before, 101);
+  await answer(page, '3 darts').click();
+}
+
+async function confirmResult(page: Page): Promise<void> {
+  await press(page, 'Confirm result & finish', 'View Tonight');
+  await expect(panel(page)).toBeVisible();
+}
+
+async function manageNight(host: Page): Promise<void> {
+  await press(host, 'View night');
+  await expect(host.locator('#manage-status')).toHaveText('Up to date.');
+  await dialog(host).getByText('Advanced / recovery').click();
+}
+
+test('a host, two boards and a phone play a night of two stages', async ({ devices, league }) => {
+  test.slow();
+  const host = await devices.host(roster());
+  const stages: Stage[] = [
+    ['301:1', 'abcd'],
+    ['golf', 'c', { golfFormat: 'front9' }],
+  ];
+  await startNight(host, stages, { scoringLocation: 'device' });
+  await press(host, 'View night', 'JOIN CODE / QR');
+  await expect(host.locator('.venue-quick-code')).toHaveText(/^\w{4}-\w{4}$/);
+  await expectAccessible(host);
+  const link = await host.getByLabel('Join link').inputValue();
+  expect(await scan(host.locator('#venue-join-qr'), 300)).toBe(link);
+  await press(host, 'Copy link');
+  await expect(host.locator('#toast')).toHaveText('Join link copied');
+  await press(host, 'Done');
+  await expectSoon(host, panel(host), '6 matches are available');
+
+  const [left, right] = [await pairBoard(devices, league), await pairBoard(devices, league, 1)];
+  const phone = await joinNight(devices, link.split('code=')[1]!);
+  await expectAccessible(left);
+  await expectAccessible(phone);
+
+  // Back is Cancel; and of two who have chosen one match, the second is told.
+  await row(right, `${ANN} vs Ben`).getByRole('button').click();
+  await expectAccessible(right);
+  await back(right);
+  await row(right, `${ANN} vs Ben`).getByRole('button').click();
+  await takeMatch(left, `${ANN} vs Ben`);
+  await press(left, '4');
+  await press(right, 'Start match');
+  await expect(right.locator('#toast')).toContainText('Someone already picked this up');
+  await expectSoon(right, row(right, 'Ben vs Cat'), 'Ben is currently in a match.');
+  await takeMatch(right, 'Cat vs Dan');
+  await expectSoon(host, row(host, 'Cat vs Dan'), 'Playing on Bar tablet');
+  await expectAccessible(host);
+
+  // News from the other board leaves a typed digit alone.
+  await checkOut(right);
+  await confirmResult(right);
+  await expectSoon(host, wins(host).first(), '1', left);
+  await press(left, '5', 'ENTER SCORE');
+  await expect(left.locator('#main')).toContainText('56');
+  await checkOut(left);
+  await left.reload();
+  await confirmResult(left);
+
+  for (const [device, players] of [
+    [phone, `${ANN} vs Cat`],
+    [host, 'Ben vs Dan'],
+    [left, `${ANN} vs Dan`],
+    [phone, 'Ben vs Cat'],
+  ] as const) {
+    await takeMatch(device, players);
+    await checkOut(device);
+    await confirmResult(device);
+  }
+
+  await expectSoon(host, panel(host), 'Stage 2 · golf');
+  await takeMatch(left, 'golf');
+  await playGolf(left);
+  await confirmResult(left);
+  await expectSoon(host, host.locator('#main'), 'READY TO FINISH');
+  await expect(wins(host)).toHaveText(['3', '2', '2', '0']);
+
+  await press(phone, /Leagues$/, 'Live Table');
+  await expect(phone.locator('#main')).toContainText('7/7 RESULTS');
+  await expectAccessible(phone);
+});
+
+async function playGolf(page: Page): Promise<void> {
+  for (let hole = 1; hole <= 9; hole += 1) {
+    for (const control of ['[data-golf-dart="outer"]', '#golf-stop', '#golf-advance'])
+      await page.locator(control).click();
+  }
+}
+
+test('the host returns a result, accepts its correction, and corrects that by hand', async ({ devices, league }) => {
+  const host = await hostOf(devices, ['301:1', 'abc']);
+  const { leagueNights } = await league.ask<{ leagueNights: { id: string }[] }>('GET', 'league-nights');
+  await league.ask('POST', `league-nights/${leagueNights[0]!.id}/result-policy`, { policy: 'host_review' });
+  const board = await pairBoard(devices, league);
+  await takeMatch(board, 'Ben vs Cat');
+  await checkOut(board);
+  await confirmResult(board);
+
+  await expectSoon(host, panel(host), '1 result needs approval');
+  await press(host, 'Review results', 'Review score', 'Return for correction');
+  await expect(dialog(host)).toContainText('Add a short correction note');
+  await expectAccessible(host);
+  await host.getByLabel('Review note').fill('<i>Cat won</i>');
+  await press(host, 'Return for correction');
+  await expect(dialog(host)).toContainText('No results are awaiting approval.');
+  await press(host, 'Close');
+
+  await expectSoon(board, panel(board), 'Returned for correction: <i>Cat won</i>');
+  await expectAccessible(board);
+  await press(board, 'Begin score correction');
+  await board.getByLabel('Correction reason').fill('Wrong player');
+  await press(board, 'Begin correction', 'Review / correct saved game', 'Reset');
+  await checkOut(board, 0);
+  await press(board, 'NIGHT', 'Submit corrected result');
+
+  // The answer to the acceptance is lost: the same decision is sent again.
+  await expectSoon(host, panel(host), '1 result needs approval', board);
+  await host.route('**/review', call => call.abort(), { times: 1 });
+  await press(host, 'Review results', 'Review score', 'Accept result', 'Close');
+  await press(host, 'Review results', 'Review score');
+  await expect(dialog(host)).toContainText('Correction: Wrong player');
+  await press(host, 'Retry saved acceptance');
+  await expect(dialog(host)).toContainText('No results are awaiting approval.');
+  await press(host, 'Close');
+  const leader = host.locator('.night-tables .standings tbody tr').first();
+  await expectSoon(host, leader, 'Cat');
+
+  await manageNight(host);
+  await press(host, 'Correct result', 'Save correction');
+  await expect(dialog(host)).toContainText('Enter each score, a valid place');
+  for (const [place, legs] of ['2', '0'].entries()) await host.getByPlaceholder('Actual score').nth(place).fill(legs);
+  await host.getByLabel('Reason').fill('Ben after all');
+  await expectAccessible(host);
+  await press(host, 'Retry saved operation');
+  await expectSoon(host, leader, 'Ben');
+});
+
+test('the host frees what is stuck, resets the night and clears it', async ({ devices, league }) => {
+  const host = await hostOf(devices, ['301:1', 'abc']);
+  const board = await pairBoard(devices, league);
+  await takeMatch(board, 'Ben vs Cat');
+  await enter(board, 0);
+  await board.context().setOffline(true);
+  await manageNight(host);
+  await expectAccessible(host);
+  await press(host, 'Resume');
+  await expect(host.locator('#manage-status')).toHaveText('Resume on Bar tablet. Its local scores are retained there.');
+
+  // A failure locks every change until the view has been confirmed again.
+  await host.route('**/free-board', call => call.abort(), { times: 1 });
+  await press(host, 'Release match');
+  await expect(button(host, 'CLEAR THIS NIGHT')).toBeDisabled();
+  await press(host, 'Sync latest state', 'Finish match manually');
+  await host.getByLabel('Winner').selectOption({ label: 'Cat' });
+  for (const [at, place] of ['2', '1'].entries()) {
+    await host.getByLabel('Place').nth(at).fill(place);
+    await host.getByPlaceholder('Actual score').nth(at).fill(String(at));
+  }
+  await press(host, 'Save & free players');
+  await expect(wins(host)).toHaveText(['1', '0', '0']);
+
+  // The board has heard nothing of it, and brings a result of its own.
+  await checkOut(board, 0);
+  await confirmResult(board);
+  await board.context().setOffline(false);
+  await host.getByText('Join phones / result settings').click();
+  await expect(async () => {
+    await press(host, 'Review score conflicts');
+    await expect(dialog(host).locator('article'))
+      .toContainText('Ben vs Cat', { timeout: 500 })
+      .catch(async error => press(host, 'Close').then(() => Promise.reject(error)));
+  }).toPass();
+  await expectAccessible(host);
+  await press(host, 'Keep official result · reviewed');
+  await expect(dialog(host).locator('article')).toHaveCount(0);
+  await press(host, 'Close');
+
+  await manageNight(host);
+  await press(host, 'Reset all matches and stats');
+  await host.getByLabel('Type the night name').fill('Club night');
+  await host.getByLabel('I have saved the backup').check();
+  await expect(button(host, 'Reset all matches and stats')).toBeDisabled();
+  const [backup] = await Promise.all([host.waitForEvent('download'), press(host, 'Save backup')]);
+  expect(Object.keys(JSON.parse(readFileSync(await backup.path(), 'utf8')))).toEqual([
+    'schema',
+    'exportedAt',
+    'server',
+    'localState',
+    'localSync',
+  ]);
+  await expectAccessible(host);
+  await press(host, 'Reset all matches and stats');
+  await expect(dialog(host)).toContainText('0 recorded match wins');
+  await press(host, 'Done');
+  await expectSoon(host, panel(host), '3 matches are available');
+
+  await takeMatch(board, 'Ben vs Cat');
+  await enter(board, 26);
+  await manageNight(host);
+  await press(host, 'CLEAR THIS NIGHT');
+  await expect(dialog(host)).toContainText('No open league nights.');
+  await expectSoon(board, board.locator('#main h1'), /Leagues?/i);
+});
+
+test('a phone is handed one match, scans the next, and exports its scores', async ({ devices, league }) => {
+  await hostOf(devices, ['301:1', 'abc']);
+  const { matches } = await league.ask<{ matches: VenueMatch[] }>('GET', 'venue-state');
+  const linkTo = async ({ id, revision }: VenueMatch, code: string) => {
+    await league.ask('POST', `matches/${id}/player-qr`, { expectedRevision: revision, code });
+    return `vqvantorlab://registration?kind=match&code=${code}`;
+  };
+  const newCode = () => randomBytes(32).toString('hex');
+  const phone = await devices.open('phone', roster());
+  await phone.addInitScript(() => {
+    const take = () => {
+      const link = sessionStorage.link;
+      sessionStorage.clear();
+      return link;
+    };
+    const scanRegistrationCode = () =>
+      dispatchEvent(new CustomEvent('vq-registration-scan', { detail: { value: take() } }));
+    Object.assign(window, { VqNative: { takeRegistrationLink: take, scanRegistrationCode } });
+  });
+  const holdUp = (link: string) => phone.evaluate(text => sessionStorage.setItem('link', text), link);
+  const mode = () => phone.evaluate('Vq.Shell.Devices.mode()');
+
+  // Back from a join that cannot come through leads to the phone's own app.
+  await holdUp(`vqvantorlab://registration?kind=match&code=${newCode()}`);
+  await phone.reload();
+  await expect(button(phone, 'Retry saved claim')).toBeDisabled();
+  await phone.keyboard.press('Escape');
+  await expect(button(phone, /^Play Score/)).toBeVisible();
+  expect(await mode()).toBe('local');
+
+  await holdUp(await linkTo(matches[0]!, newCode()));
+  await phone.reload();
+  await checkOut(phone);
+  expect(await mode()).toBe('league-night-device');
+  await confirmResult(phone);
+  await expectSoon(phone, panel(phone), 'Scan for a match');
+  await expectAccessible(phone);
+  await phone.evaluate('VqM22Runtime.pullRefresh()');
+  await expect(phone.locator('#toast')).toHaveText('League and board results refreshed');
+  await phone.getByText('Connection and saved scores').click();
+  const [file] = await Promise.all([phone.waitForEvent('download'), press(phone, 'Export saved scores')]);
+  expect(JSON.parse(readFileSync(await file.path(), 'utf8'))).toMatchObject({
+    schema: 'vq-night-recovery-v1',
+    matches: [{ status: 'completed' }],
+  });
+
+  await holdUp(await linkTo(matches[1]!, newCode()));
+  await press(phone, 'Scan for a match', 'SCAN QR');
+  await expect(button(phone, 'ENTER SCORE')).toBeVisible();
+});
+
+test('the host removes a phone and a pairing', async ({ devices, league }) => {
+  const host = await hostOf(devices, ['301:1', 'ab']);
+  await pairBoard(devices, league);
+  const { leagueNights } = await league.ask<{ leagueNights: { id: string }[] }>('GET', 'league-nights');
+  const { code } = await league.ask<{ code: string }>('POST', `league-nights/${leagueNights[0]!.id}/join-qr`, {});
+  const phone = await joinNight(devices, code);
+  await manageNight(host);
+  await press(host, 'Remove');
+  await expect(dialog(host)).toContainText('0 joined');
+  await expectSoon(phone, panel(phone), 'This night connection has ended.');
+  await press(host, 'Disconnect legacy pairing');
+  await expect(dialog(host)).toContainText('No legacy board pairings.');
+});
+
+test('a host is reminded of an older night, and closes it', async ({ devices }) => {
+  const host = await devices.host(roster());
+  await startNight(host, [['301:1', 'ab']], { name: 'Old night' }, '2020-01-06');
+  await expectSoon(host, panel(host), '1 match is available');
+  await startNight(host, [['301:1', 'cd']], { nightType: 'practice' });
+  await expectSoon(host, panel(host), 'Cat vs Dan');
+  await press(host, /Home$/);
+  await expect(host.locator('.venue-overdue')).toContainText('1 older night is still open');
+  await expectAccessible(host);
+  await press(host, 'Review old nights');
+  await dialog(host).getByText('Advanced / recovery').click();
+  await press(host, 'Close eligible overdue nights');
+  await expect(dialog(host)).toContainText('1 nights closed. 0 need individual review. Approved results kept.');
+  await press(host, 'Done');
+  await expect(host.locator('.venue-overdue')).toHaveCount(0);
+
+  await press(host, /Play$/, 'Delete Practice Night');
+  await expect(host.locator('#toast')).toHaveText('Practice Night permanently deleted');
+  await expect(host.locator('.v47-activity-card')).toHaveCount(0);
+});
+
+test('sharing goes on after the sign-in, and a match that is cancelled leaves the scorer', async ({
+  devices,
+  league,
+}) => {
+  const host = await devices.open('phone', roster());
+  await press(host, /^Play Score/, /^Just score/);
+  await startNight(host, [['301:1', 'abc']], { scoringLocation: 'device' });
+  await press(host, 'View night', 'JOIN CODE / QR', 'HOST SIGN IN & SHARE');
+  await host.getByLabel('Email').fill(league.email);
+  await host.getByLabel('Password').fill(league.password);
+  await host.route('**/join-qr', call => call.abort(), { times: 1 });
+  await press(host, 'Sign In');
+  await expect(dialog(host)).toContainText('Connect the host device to the internet');
+  await press(host, 'TRY AGAIN', 'Done');
+
+  await takeMatch(host, 'Ben vs Cat');
+  await enter(host, 26);
+  const { matches } = await league.ask<{ matches: VenueMatch[] }>('GET', 'venue-state');
+  const { id, revision } = matches.find(match => match.status === 'in_progress')!;
+  await league.ask('POST', `matches/${id}/cancel`, { expectedRevision: revision });
+  await expectSoon(host, host.locator('#main h1'), /Leagues?/i);
+});

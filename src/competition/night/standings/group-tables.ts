@@ -1,0 +1,75 @@
+/** The two tables of a group stage, and the host's word where their leaders are level. */
+import { onClick } from '../../../core/controls';
+import { $$ } from '../../../core/dom';
+import { html, type Markup, personName } from '../../../core/markup';
+import { nameOf } from '../../../data/document';
+import type { MatchRecord, NightRecord, StagePlan } from '../../../data/records';
+import { commit } from '../../../data/save';
+import { addFinal } from '../../../domain/nights/group-final';
+import { finalIsDue, GROUP_KEYS, vq46GroupRows, vq46Leaders } from '../../../domain/nights/groups';
+import type { GroupKey } from '../../../domain/nights/records';
+import { stageByNumber } from '../../../domain/nights/stages/plans';
+import { activeNight } from '../../../domain/open-play';
+import { closeModal, modal } from '../../../page/dialog';
+import { badge, card, cardGrid, field, type Option, options, table } from '../../../page/kit';
+import { stageTitle } from '../labels';
+import { signed } from './table';
+
+export const GROUP_NAMES: Record<GroupKey, string> = { a: 'Group A', b: 'Group B' };
+
+export function groupBadge({ vq46Group, vq46Final }: MatchRecord): Markup | undefined {
+  if (vq46Final) return badge('GROUP WINNERS FINAL', 'accent');
+  return vq46Group && badge(`GROUP ${vq46Group.toUpperCase()}`);
+}
+
+const groupTable = (night: NightRecord, plan: StagePlan, key: GroupKey) => html`
+  <div>
+    <h3>${GROUP_NAMES[key]}</h3>
+    ${table({
+      label: GROUP_NAMES[key],
+      head: ['Player', 'Wins', 'Leg +/-'],
+      rows: vq46GroupRows(night, plan, key).map(({ id, wins, diff }) => [personName(nameOf(id)), wins, signed(diff)]),
+    })}
+  </div>`;
+
+export const groupTables = (night: NightRecord, plan: StagePlan): Markup =>
+  card(
+    { title: stageTitle(plan), kind: 'group-tables' },
+    html`
+      ${finalIsDue(night, plan) && html`<button type="button" class="primary" data-vq46-final="${plan.number}">Resolve tied group winners</button>`}
+      ${cardGrid(GROUP_KEYS.map(key => groupTable(night, plan, key)))}`,
+  );
+
+function resolveModal(night: NightRecord, plan: StagePlan): void {
+  const chooser = (key: GroupKey) => {
+    const leaders = vq46Leaders(night, plan, key).map((id): Option => [id, nameOf(id)]);
+    const choices = [options([['', 'Choose winner']], ''), options(leaders, '', { names: true })];
+    return field(GROUP_NAMES[key], html`<select data-group-winner="${key}">${choices}</select>`);
+  };
+  modal(html`
+    <h2>Resolve group winners</h2>
+    <p>Select the winner of your tie-break for each tied group.</p>
+    ${GROUP_KEYS.map(chooser)}
+    <div class="button-row">
+      <button type="button" data-close-modal>Cancel</button>
+      <button type="button" class="primary" data-create-final="${plan.number}">Create final</button>
+    </div>`);
+}
+
+function createFinal(night: NightRecord, plan: StagePlan): void {
+  const choices = $$<HTMLSelectElement>('[data-group-winner]').map(({ dataset, value }) => [
+    dataset.groupWinner,
+    value,
+  ]);
+  if (!addFinal(night, plan, Object.fromEntries(choices))) return;
+  closeModal();
+  commit();
+}
+
+for (const [control, act] of Object.entries({ 'data-vq46-final': resolveModal, 'data-create-final': createFinal })) {
+  onClick(control, number => {
+    const night = activeNight();
+    const plan = stageByNumber(night, number);
+    if (night && plan) act(night, plan);
+  });
+}

@@ -1,0 +1,79 @@
+/** One match of a staged event, with the one thing that can be done with it. */
+import { flag, html, type Markup, type MarkupPart } from '../../../core/markup';
+import { nameOf } from '../../../data/document';
+import type { MatchRecord, TournamentRecord } from '../../../data/records';
+import { venuePlaces } from '../../../domain/nights/shared-night';
+import {
+  eventFacts,
+  type MatchStateKey,
+  rcTournamentMatchState,
+  rcTournamentSlotText,
+  type Side,
+} from '../../../domain/tournaments/match-states';
+import type { EventStage } from '../../../domain/tournaments/records';
+import { v50TournamentGameLabel } from '../../../domain/tournaments/stage-types';
+import { playerName, seat, VERSUS } from '../parts';
+
+const REVIEW = 'REVIEW / SCORE LOG';
+const ACTIONS: Partial<Record<MatchStateKey, string>> = {
+  ready: 'PLAY MATCH',
+  'in-progress': 'CONTINUE MATCH',
+  completed: REVIEW,
+  champion: REVIEW,
+};
+
+function action(
+  { id, leagueId }: TournamentRecord,
+  stage: EventStage,
+  match: MatchRecord,
+  key: MatchStateKey,
+): MarkupPart {
+  const label = ACTIONS[key];
+  if (!label || (label === REVIEW && !match.engine)) return null;
+  const hint = leagueId && venuePlaces.tournamentHint(match);
+  return html`<button type="button" class="${!hint && label !== REVIEW && 'primary'}" data-rc-tournament-match="${id}|${stage.id}|${match.id}"${flag('disabled', hint)}>${hint || label}</button>`;
+}
+
+function noteOf(match: MatchRecord, key: MatchStateKey, awaited: string[]): string {
+  if (key === 'waiting' || key === 'tbd') {
+    return awaited.length ? `Waiting for ${awaited.join(' · ')}` : 'Participants are not resolved yet.';
+  }
+  return match.status === 'completed' && !match.engine ? 'Historical manual result · no fabricated scorer log.' : '';
+}
+
+const SIDES: Side[] = ['a', 'b'];
+
+export function rcTournamentMatchMarkup(
+  tournament: TournamentRecord,
+  stage: EventStage,
+  match: MatchRecord,
+  facts = eventFacts(tournament),
+): Markup {
+  const { key, label } = rcTournamentMatchState(tournament, stage, match, facts);
+  const { winnerId } = match;
+  const title = html`<strong>${facts.labelOf(match)}</strong> · ${v50TournamentGameLabel(stage.gameChoice, stage.outMode)}`;
+  const state = html`<span class="tile-state">${label}</span>`;
+  if (key === 'bye') {
+    return html`
+      <article class="match-tile bye">
+        <p class="tile-head">${title}</p>
+        <div class="tile-side">${playerName(winnerId)} ${state}</div>
+        <p class="note">Bracket advancement only · no darts, visits, score log, checkout or playing statistics created.</p>
+      </article>`;
+  }
+  const textOf = (side: Side) => rcTournamentSlotText(tournament, stage, match, side, facts);
+  const [first, second] = SIDES.map(side =>
+    match[side]
+      ? seat(playerName(match[side]), match[side] === winnerId)
+      : seat(html`<span class="note">${textOf(side)}</span>`, false),
+  );
+  const note = noteOf(match, key, SIDES.filter(side => !match[side]).map(textOf));
+  return html`
+    <article class="match-tile ${key}">
+      <p class="tile-head">${title} · ${state}</p>
+      ${first}${VERSUS}${second}
+      ${winnerId && html`<p class="tile-winner">${key === 'champion' ? 'Champion' : 'Winner'}: ${nameOf(winnerId)}</p>`}
+      ${action(tournament, stage, match, key)}
+      ${note && html`<p class="note">${note}</p>`}
+    </article>`;
+}

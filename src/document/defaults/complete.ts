@@ -1,0 +1,73 @@
+/** What the features of the application expect to find in a document, added only where it is missing. */
+import { isRecord, type JsonRecord } from '../../core/json';
+import { state } from '../../data/document';
+import type { PlayerRecord, StateDocument } from '../../data/records';
+import { a63NormalizeStateAppearance } from '../../domain/accent/accent';
+import { v22RoundLimit } from '../../domain/games/labels/x01';
+import { v27ApplyDisplayName } from '../../domain/players/names';
+import { ensureLeagueState } from './normalize';
+import { completeSettings } from './settings';
+
+function completePlayer(player: PlayerRecord): void {
+  v27ApplyDisplayName(player);
+  if (typeof player.photoData !== 'string') player.photoData = '';
+}
+
+const isX01Type = (type: unknown) => /^\d{2,4}$/.test(String(type));
+
+/** Rounds a leg may take; 0 means any number. */
+function completeRoundLimit(record: JsonRecord): void {
+  if (isX01Type(record.type)) record.roundLimit ??= v22RoundLimit(record.maxRounds);
+}
+
+function completeX01({ nights }: StateDocument): void {
+  for (const night of nights) {
+    for (const plan of night.stagePlans ?? []) completeRoundLimit(plan);
+    for (const match of night.matches ?? []) {
+      completeRoundLimit(match);
+      if (isRecord(match.engine) && match.engine.kind === 'x01') match.engine.pendingBull ??= null;
+    }
+  }
+}
+
+/** A backup may name the players of a match by its two seats alone; the scorers go by the list. */
+function completeMatchPlayers({ nights }: StateDocument): void {
+  for (const match of nights.flatMap(night => night.matches ?? [])) {
+    if (!match.playerIds && match.a && match.b) match.playerIds = [match.a, match.b];
+  }
+}
+
+function completeUi({ ui, players }: StateDocument): void {
+  ui.tournamentId ??= null;
+  ui.playHub = ui.playHub === true;
+  ui.leagueHubId ??= null;
+  ui.tournamentLeague ??= '';
+  ui.achievementPlayer ??= (players.find(player => player.active) ?? players[0])?.id ?? '';
+  ui.playerProfileId ??= '';
+  ui.leagueStatsSeason ??= {};
+  ui.scorerOriginCategory ??= ui.gameCategory || 'x01';
+  ui.competitionContext ??= null;
+}
+
+export const noVenue = () => ({
+  remote: { boards: [], assignments: [], devices: [], matches: [], results: [], currentDeviceId: null },
+  mode: 'host',
+  boardId: null,
+});
+
+/** Completes a document of the current version; a second run changes nothing. */
+export function completeParts(document: StateDocument): void {
+  for (const player of document.players) if (isRecord(player)) completePlayer(player);
+  completeMatchPlayers(document);
+  completeX01(document);
+  a63NormalizeStateAppearance(document);
+  completeSettings(document.settings);
+  document.venue ??= noVenue();
+  completeUi(document);
+}
+
+/** Completes the live document, right after it was loaded. */
+export function completeDocument(): void {
+  ensureLeagueState();
+  completeParts(state);
+}

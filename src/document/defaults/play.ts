@@ -1,0 +1,52 @@
+/** What older stage plans and matches lack. Absent means missing, null, an empty text, zero or false. */
+import { isRecord, type JsonRecord, oneOf } from '../../core/json';
+import { cricketTargets, tacticsOptions, tacticsTargets } from '../../domain/games/cricket-targets';
+import { HALF_IT_LEGACY } from '../../domain/games/tables';
+
+function settleTactics(record: JsonRecord): void {
+  Object.assign(record, tacticsOptions({ ...record, tacticsRounds: record.maxRounds }));
+  record.targets = tacticsTargets(record);
+}
+
+const PARTY_GAMES: Record<string, (record: JsonRecord) => void> = {
+  'party-half-it': record => {
+    record.halfItMode ||= 'legacy';
+    const kept = Array.isArray(record.halfItSequence) && record.halfItSequence.length > 0;
+    if (!kept) record.halfItSequence = [...HALF_IT_LEGACY];
+  },
+  'party-killer': record => {
+    record.killerSegment = oneOf(record.killerSegment, ['entire', 'double', 'treble'], 'double');
+    record.killerNumberMode = oneOf(record.killerNumberMode, ['manual'], 'automatic');
+    record.killerSelfRule = oneOf(record.killerSelfRule, ['lose-status'], 'lose-life');
+  },
+};
+
+function settleParty(record: JsonRecord): void {
+  record.challengeGame ||= record.type;
+  record.challengeCategory = 'party';
+  record.maxRounds = Number(record.maxRounds ?? 20);
+  record.killerLives ||= 3;
+  PARTY_GAMES[String(record.challengeGame)]?.(record);
+}
+
+function settleShared(record: JsonRecord): void {
+  if (record.cricketVariant === 'tactics') settleTactics(record);
+  if (String(record.type).startsWith('party-')) settleParty(record);
+}
+
+export function settleStagePlan(plan: unknown): void {
+  if (!isRecord(plan)) return;
+  plan.outMode ||= 'double';
+  plan.cricketVariant ||= 'standard';
+  settleShared(plan);
+}
+
+export function settleMatch(match: unknown): void {
+  if (!isRecord(match)) return;
+  match.outMode ||= 'double';
+  match.inMode ||= 'straight';
+  match.inputMode ||= 'round';
+  match.cricketVariant ||= 'standard';
+  if (match.type === 'cricket' && match.cricketVariant !== 'tactics') match.targets ||= cricketTargets(match);
+  settleShared(match);
+}

@@ -1,0 +1,25 @@
+/** What a device has until somebody chooses otherwise. */
+import type { SettingsState } from '../../data/records';
+import { DEFAULT_MUSIC_LABEL, UI6521_SPOTIFY_PACKAGE } from '../../domain/default-music';
+import { vqGameFamilies } from '../../domain/games/families';
+
+const defaults = (): Partial<SettingsState> => ({
+  soundEnabled: true,
+  favoriteGames: [],
+  hiddenGames: [],
+  gameCategoryOrder: vqGameFamilies().map(({ id }) => id),
+  gameOrder: {},
+  recordVisibility: {},
+  golfSort: { key: 'gamesWon', dir: -1 },
+  ui653ShowStats: true,
+  ui653CheckoutGuide: true,
+  ui653Shortcuts: true,
+  ui653Average: 'ppr',
+  musicShortcutVisible: true,
+  preferredMusicPackage: UI6521_SPOTIFY_PACKAGE,
+  preferredMusicLabel: DEFAULT_MUSIC_LABEL,
+});
+
+export function completeSettings(settings: SettingsState): void {
+  for (const [key, value] of Object.entries(defaults())) settings[key] ??= value;
+}

@@ -1,0 +1,99 @@
+/** Taking back what was entered last, a won leg or match included. */
+import { clone, type JsonRecord } from '../../../core/json';
+import type { MatchRecord } from '../../../data/records';
+import { isInPlay } from '../../../domain/match/lifecycle';
+import { restoreUndo } from '../../../domain/match/taking-back/undo';
+import { t641SyncActiveIndex } from '../../../domain/sides/cursor';
+import { restoreOrderOfLeg } from '../../../domain/sides/pending-order';
+import { x01Engine } from '../engine';
+import { scorerOf, throwerOf } from '../turn';
+
+/** An engine as it was. */
+type Snapshot = JsonRecord;
+
+const COUNTED = [
+  'legWins',
+  'setWins',
+  'currentSetLegWins',
+  'legs',
+  'status',
+  'winnerId',
+  'winnerSideId',
+  'completedAt',
+] as const;
+
+/** The match as it was before the action that won its latest leg. */
+export interface FinishUndo extends Partial<Pick<MatchRecord, (typeof COUNTED)[number]>> {
+  engine: Snapshot & { undoStack: Snapshot[] };
+}
+
+declare module '../../../data/records' {
+  interface MatchRecord {
+    finishUndo?: FinishUndo | null;
+  }
+}
+
+/** Keeps the latest undo snapshot, and the stack below it, for after the leg. */
+export function rememberWin(match: MatchRecord): void {
+  const engine = x01Engine(match);
+  const below = [...engine.undoStack];
+  const before = below.pop();
+  const counted = Object.fromEntries(COUNTED.map(field => [field, match[field]]));
+  match.finishUndo = { ...clone(counted), engine: { ...before, undoStack: below } };
+  engine.undoStack = [];
+}
+
+/** The snapshots that play took before each dart of the turn in progress. */
+function dartSnapshots(match: MatchRecord): Snapshot[] {
+  const { undoStack: _stack, ...engine } = x01Engine(match);
+  const { currentDarts, turnStartRemaining, turnStartOpened } = engine;
+  const scorer = scorerOf(throwerOf(match));
+  return currentDarts.map((dart, thrown) => {
+    const before = currentDarts.slice(0, thrown);
+    return clone({
+      ...engine,
+      currentDarts: before,
+      remaining: { ...engine.remaining, [scorer]: dart.remainingBefore },
+      opened: { ...engine.opened, [scorer]: Boolean(turnStartOpened) || before.some(({ opened }) => opened) },
+      turnStartRemaining: thrown ? turnStartRemaining : null,
+      turnStartOpened: thrown ? turnStartOpened : null,
+    });
+  });
+}
+
+export function takeBackWin(match: MatchRecord): boolean {
+  if (!match.finishUndo) return false;
+  const { engine, ...counted } = match.finishUndo;
+  restoreOrderOfLeg(match, Number(engine.legNumber));
+  Object.assign(match, {
+    winnerSideId: null,
+    setWins: {},
+    currentSetLegWins: {},
+    legs: [],
+    ...counted,
+    engine,
+    finishUndo: null,
+    lastTransition: null,
+  });
+  t641SyncActiveIndex(match);
+  if (!engine.undoStack.length) engine.undoStack = dartSnapshots(match);
+  return true;
+}
+
+/** False when there is nothing to take back. */
+export function undoX01Action(match: MatchRecord): boolean {
+  if (!isInPlay(match) || !restoreUndo(match.engine!)) return takeBackWin(match);
+  t641SyncActiveIndex(match);
+  return true;
+}
+
+/**
+ * A match that has ended keeps what takes back its winning action, and after a Bull decision the visit before it. The
+ * darts of the winning turn stand in the engine itself.
+ */
+export function trimUndo(match: MatchRecord): void {
+  x01Engine(match).undoStack = [];
+  if (!match.finishUndo) return;
+  const { engine } = match.finishUndo;
+  engine.undoStack = engine.pendingBull ? engine.undoStack.slice(-1) : [];
+}

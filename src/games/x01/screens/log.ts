@@ -1,0 +1,73 @@
+/** The running log: every visit of the match, from which one is chosen to be corrected. */
+import { flag, html, type Markup, personName } from '../../../core/markup';
+import { nameOf } from '../../../data/document';
+import type { CompetitorId, MatchRecord } from '../../../data/records';
+import { competitorIds, isTeamPlay, t65SideOf, t641SideLabel } from '../../../domain/sides/sides';
+import { type X01Visit, x01Engine } from '../engine';
+import { x01StatsForMatch } from '../history/stats';
+import { scorerOf, throwerOf } from '../turn';
+
+const FINISH_NAMES: Record<string, string> = { OUT: 'straight out', DOUBLE: 'double out', MASTER: 'master out' };
+
+function resultOf(visit: X01Visit): string {
+  const { bust, sideId } = visit;
+  // The oldest visits do not say what was left.
+  const [remainingBefore, remainingAfter] = [visit.remainingBefore ?? '—', visit.remainingAfter ?? '—'];
+  if (bust) return `BUST · ${remainingBefore} stays`;
+  const segment = visit.finishSegment || visit.finishDouble;
+  if (!segment) return `${remainingBefore} → ${remainingAfter}`;
+  return sideId
+    ? `Checkout ${remainingBefore} → 0`
+    : `Checkout ${FINISH_NAMES[segment] ?? segment} · ${remainingBefore} → 0`;
+}
+
+function entry(visit: X01Visit, number: number, editable: boolean): Markup {
+  const { playerId, sideId, legNumber, score } = visit;
+  const place = sideId ? `${nameOf(playerId)} · Leg ${legNumber}` : `Leg ${legNumber} · Visit ${number}`;
+  const facts = html`<span>${place}</span> <span class="figure">${score} · ${resultOf(visit)}</span> <span>${editable ? 'Edit' : 'Saved'}</span>`;
+  return editable
+    ? html`<button type="button" class="log-entry" data-edit-xvisit="${visit.id}">${facts}</button>`
+    : html`<div class="log-entry">${facts}</div>`;
+}
+
+function group(match: MatchRecord, id: CompetitorId, editable: boolean): Markup {
+  const visits = x01Engine(match).visits.filter(visit => scorerOf(visit) === id);
+  const team = isTeamPlay(match);
+  const label = team ? t641SideLabel(t65SideOf(match, id)) : nameOf(id);
+  const count = `${visits.length} ${visits.length === 1 && !team ? 'visit' : 'visits'}`;
+  const entries = visits.map((visit, index) => entry(visit, index + 1, editable)).reverse();
+  return html`
+    <details${flag('open', scorerOf(throwerOf(match)) === id)}>
+      <summary>${personName(label)} <span>${count}</span></summary>
+      ${entries.length ? entries : html`<p class="note">No visits recorded.</p>`}
+    </details>`;
+}
+
+function noteOf(match: MatchRecord, editable: boolean): string {
+  if (isTeamPlay(match)) {
+    return 'Shared score belongs to the Team; every recorded visit remains attached to the actual human Player.';
+  }
+  return `Latest entries are shown first. ${
+    editable ? 'Tap an entry to check it or correct it.' : 'Reopen the game before changing an entry.'
+  }`;
+}
+
+export const x01RunningLog = (match: MatchRecord, editable = true): Markup => html`
+  <section class="running-log score-history">
+    <h3>Running scores</h3>
+    <p class="note">${noteOf(match, editable)}</p>
+    ${competitorIds(match).map(id => group(match, id, editable))}
+  </section>`;
+
+/** A team match that is over: the sides' legs, what each of their members has thrown, and the log. */
+export const t641TeamCompletedBody = (match: MatchRecord, editable = true): Markup => html`
+  ${(match.sides ?? []).map(
+    side =>
+      html`<p>${personName(t641SideLabel(side))} <strong>${x01Engine(match).sideLegWins?.[side.id] ?? 0} legs</strong></p>`,
+  )}
+  <h3>Human throwing statistics</h3>
+  ${match.playerIds.map(id => {
+    const { darts, scores180, highestCheckout } = x01StatsForMatch(match, id);
+    return html`<p>${personName(nameOf(id))} <span>${darts} darts · ${scores180}×180 · high CO ${highestCheckout}</span></p>`;
+  })}
+  ${x01RunningLog(match, editable)}`;

@@ -1,0 +1,25 @@
+/** A player's picture, or the initials that stand for it. */
+import { html, type Markup } from '../../core/markup';
+import { styleSheet } from '../../core/styles';
+import type { PlayerRecord } from '../../data/records';
+import css from './avatar.css?inline';
+import { v32ImageSource } from './image-source';
+
+styleSheet('vq-avatar-style', 'base', css);
+
+type Pictured = Partial<Pick<PlayerRecord, 'photoData' | 'displayName' | 'realName'>>;
+
+export const v27PhotoSrc = (player: Pictured | null | undefined): string => v32ImageSource(player?.photoData);
+
+export function v27Initials(player: Pictured | null | undefined): string {
+  const name = (player?.displayName || player?.realName || '?').trim();
+  const firsts = name.split(/\s+/, 2).map(word => [...word][0] ?? '');
+  return firsts.join('').toUpperCase() || '?';
+}
+
+export function v27Avatar(player: Pictured | null | undefined, size: 'small' | 'large' | '' = ''): Markup {
+  const photo = v27PhotoSrc(player);
+  return photo
+    ? html`<img class="player-avatar ${size}" src="${photo}" alt="${player?.displayName || 'Player'}">`
+    : html`<span class="player-avatar ${size} placeholder" aria-hidden="true" data-vq-no-translate>${v27Initials(player)}</span>`;
+}

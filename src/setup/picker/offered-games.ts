@@ -1,0 +1,75 @@
+/** The games that the picker offers, as the settings have them, and the one that is chosen. */
+import { listOf } from '../../core/json';
+import { state } from '../../data/document';
+import { settleSteps } from '../../data/save';
+import { m15bCanonicalGameId } from '../../domain/games/catalogue';
+import { type FamilyId, vqGameFamilies, vqGameFamily } from '../../domain/games/families';
+import { vqRememberGameSelection } from '../../domain/games/selection';
+import { casualTiles, type TileGroup } from '../steps/game-tiles';
+
+declare module '../../data/records' {
+  interface SettingsState {
+    favoriteGames?: string[];
+    hiddenGames?: string[];
+    /** By family. */
+    gameOrder?: Record<string, string[]>;
+    gameCategoryOrder?: string[];
+  }
+}
+
+/** What there is, in the chosen order; what the order does not name comes last. */
+function inOrder<T>(all: readonly T[], order: unknown): T[] {
+  const named = [...new Set(listOf<T>(order))].filter(one => all.includes(one));
+  return [...named, ...all.filter(one => !named.includes(one))];
+}
+
+export const familyOrder = (): FamilyId[] =>
+  inOrder(
+    vqGameFamilies().map(({ id }) => id),
+    state.settings.gameCategoryOrder,
+  );
+
+const tilesOf = (family: FamilyId) => casualTiles(family).flatMap(group => group.tiles);
+
+export const DEFAULT_ORDER = Object.fromEntries(
+  vqGameFamilies().map(({ id }) => [id, tilesOf(id).map(({ choice }) => choice)]),
+) as Readonly<Record<FamilyId, string[]>>;
+
+/** Every game of a family, the hidden ones too. */
+export const v6518Order = (family: FamilyId): string[] =>
+  inOrder(DEFAULT_ORDER[family] ?? [], state.settings.gameOrder?.[family]);
+
+export const v6518Hidden = (game: string): boolean =>
+  listOf(state.settings.hiddenGames).map(m15bCanonicalGameId).includes(m15bCanonicalGameId(game));
+
+/** The tiles of a family. Their groups last as long as nobody hides or moves a game. */
+export function offeredTiles(family: FamilyId): TileGroup[] {
+  const offered = v6518Order(family).filter(game => !v6518Hidden(game));
+  if (offered.join() === DEFAULT_ORDER[family].join()) return casualTiles(family);
+  const tiles = tilesOf(family);
+  return [{ tiles: offered.map(game => tiles.find(({ choice }) => choice === game)!) }];
+}
+
+export const shownFamily = (): FamilyId => vqGameFamily(state.ui.gameCategory)?.id ?? 'x01';
+
+/** The game chosen last in a family, as long as it is offered; else the family's first one. */
+export function chosenGame(family: FamilyId): string {
+  const { gameByCategory, selectedGame } = state.ui;
+  const last = m15bCanonicalGameId(gameByCategory?.[family] || selectedGame);
+  const offered = offeredTiles(family).flatMap(group => group.tiles.map(({ choice }) => choice));
+  return offered.includes(last) ? last : (offered[0] ?? '');
+}
+
+/** Turns to a family and to the game chosen last in it. */
+export function showFamily(family: FamilyId): void {
+  state.ui.gameCategory = family;
+  vqRememberGameSelection(chosenGame(family));
+}
+
+/** `golf` is an old name of the picker. */
+export const pickerShown = (): boolean => ['games', 'golf'].includes(state.ui.page);
+
+/** What the picker draws as chosen is what its buttons lead to. */
+settleSteps.chosenGame = () => {
+  if (pickerShown()) showFamily(shownFamily());
+};

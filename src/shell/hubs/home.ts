@@ -1,0 +1,78 @@
+/** Home: go on with what is open, or choose a game. */
+
+import { resumeGolfCard, resumeNightCard } from '../../competition/session-cards';
+import { onClick } from '../../core/controls';
+import { html, type Markup, type MarkupPart, trusted } from '../../core/markup';
+import { state } from '../../data/document';
+import { type FamilyId, vqGameFamilies, vqGameFamilyAccentStyle } from '../../domain/games/families';
+import { activeSessions, standaloneGolfGames } from '../../domain/open-play';
+import { pageHeading } from '../../page/page-head';
+import { boardPicture, type LitBeds, PICTURES } from '../../page/pictures/pictures';
+import { setPage } from '../navigation/navigation';
+
+/** What other rooms put at the top of Home. */
+export const homePlaces: Record<'gallery', () => MarkupPart> = { gallery: () => null };
+
+/** The next action, unless something is open that can be gone on with. */
+const readyCard = (nothingOpen: boolean): Markup => html`
+  <div class="card ui657-home-empty">
+    ${nothingOpen && PICTURES.board}
+    <h2>READY AT THE OCHE</h2>
+    <p class="note">Choose a Quick Play family or open League / Tournament tools.</p>
+    <button type="button" class="${nothingOpen && 'primary'}" data-page="games">SELECT A GAME</button>
+  </div>`;
+
+function currentActivity(): Markup | null {
+  const [sessions, golf] = [activeSessions(), standaloneGolfGames()];
+  const more = sessions.length + golf.length - 1;
+  if (more < 0) return null;
+  return html`
+    <div class="home-resume">
+      <div class="eyebrow">CONTINUE CURRENT ACTIVITY</div>
+      ${sessions[0] ? resumeNightCard(sessions[0]) : resumeGolfCard(golf[0]!)}
+      ${more > 0 && html`<p class="note">${more} more active ${more === 1 ? 'activity' : 'activities'} available from PLAY</p>`}
+    </div>`;
+}
+
+export function ui657HomeStatus(): Markup {
+  const activity = currentActivity();
+  return html`${readyCard(!activity)}${activity}`;
+}
+
+/** Each family is shown by the beds that it is played on. */
+const FAMILY_BEDS: Record<FamilyId, LitBeds> = {
+  x01: (number, ring) => ring === 'double' || (ring === 'treble' && number === 20),
+  cricket: number => number >= 15,
+  practice: number => number === 20,
+  party: (_number, ring, place) => ring === ['outer', 'treble', 'inner', 'double'][place % 4],
+};
+
+export const ui657HomeQuickPlay = (): Markup => html`
+  <div class="ui657-quick-grid">
+    ${vqGameFamilies().map(
+      ({ id, label, description }) => html`
+        <button type="button" class="home-game-tile" data-open-category="${id}" data-vq-family="${id}" style="${trusted(vqGameFamilyAccentStyle(id))}">
+          ${boardPicture(FAMILY_BEDS[id])}
+          <strong>${label}</strong>
+          <span>${description}</span>
+        </button>`,
+    )}
+  </div>`;
+
+export const renderHome = (): Markup => html`
+  ${pageHeading('Vq Vantor Lab', 'HOME', 'Ready for Casual Play')}
+  <div class="ui657-home-shell ui658-home-shell" data-vq-visual-system="m14g">
+    ${homePlaces.gallery()}
+    <div class="ui658-home-primary">
+      <section class="ui658-home-status" aria-label="Current activity">${ui657HomeStatus()}</section>
+      <section class="ui658-home-quick" aria-label="Quick Play families">
+        <div class="eyebrow">Quick Play · Casual Play</div>
+        ${ui657HomeQuickPlay()}
+      </section>
+    </div>
+  </div>`;
+
+onClick('data-open-category', family => {
+  state.ui.gameCategory = family;
+  setPage('games');
+});

@@ -1,0 +1,99 @@
+/** The Play hub, and the secondary pages behind More. */
+
+import {
+  resumeGolfCard,
+  resumeNightCard,
+  v47ActivityGolfCard,
+  v47ActivityNightCard,
+} from '../../competition/session-cards';
+import { html, type Markup } from '../../core/markup';
+import type { NightRecord } from '../../data/records';
+import { activeSessions, standaloneGolfGames } from '../../domain/open-play';
+import { badge, cardGrid, section } from '../../page/kit';
+import { pageCard } from '../../page/page-card';
+import { pageHeading, pageOf } from '../../page/page-head';
+import { PICTURES } from '../../page/pictures/pictures';
+import { ui6522AdminEntryMarkup } from '../settings/admin-hub';
+
+/** League nights that count for a season are found with their league. */
+const isOrdinary = (night: NightRecord) =>
+  night.mode === 'casual' || (night.countsForSeason === false && night.nightType !== 'league-event');
+export const v47OrdinaryNights = (): NightRecord[] => activeSessions().filter(isOrdinary);
+
+function activities(): Markup | null {
+  const [nights, golf] = [v47OrdinaryNights(), standaloneGolfGames()];
+  const count = nights.length + golf.length;
+  if (!count) return null;
+  return section(
+    { title: 'Active', aside: badge(`${count} RESUMABLE`) },
+    cardGrid([nights.map(v47ActivityNightCard), golf.map(v47ActivityGolfCard)], 'v47-resume-grid'),
+  );
+}
+
+const startNew = (): Markup =>
+  section(
+    { title: 'Start something new', kind: 'v47-start' },
+    html`
+    <div class="v47-start-grid">
+      <button type="button" class="card v47-start-card" data-page="games">
+        ${PICTURES.board}
+        <span class="eyebrow">Casual Play</span><strong>+ Game</strong><span class="note">Choose a game and players</span>
+      </button>
+      <button type="button" class="card v47-start-card" data-v47-go-leagues>
+        ${PICTURES.table}
+        <span class="eyebrow">League</span><strong>+ League Night</strong><span class="note">Start or continue organised league play</span>
+      </button>
+      <button type="button" class="card v47-start-card" data-page="tournaments">
+        ${PICTURES.bracket}
+        <span class="eyebrow">Tournament</span><strong>+ Tournament</strong><span class="note">Create or resume tournament play</span>
+      </button>
+    </div>`,
+  );
+
+export const v44PlayHub = (): Markup =>
+  pageOf(
+    pageHeading(
+      'Play',
+      'Casual Play',
+      'Casual games, practice, party games, standalone play and resumable non-league games live here.',
+    ),
+    html`${activities()}${startNew()}`,
+  );
+
+/** What Play shows when its game is gone but a match was still named. */
+export function noActiveGame(): Markup {
+  const open = [...activeSessions().map(resumeNightCard), ...standaloneGolfGames().map(resumeGolfCard)];
+  const start = html`
+    <div class="button-row">
+      <button type="button" class="primary" data-page="new-night">Start Match Night</button>
+      <button type="button" data-page="games">Select Games</button>
+    </div>`;
+  return pageOf(
+    pageHeading(
+      'Current',
+      'No game is active',
+      'Resume a saved game below, or start a new Match Night or standalone game.',
+    ),
+    open.length ? cardGrid(open, 'v47-resume-grid') : start,
+  );
+}
+
+const MORE = [
+  ['history', 'History', 'Completed games, League Nights, Golf and saved results.', PICTURES.clock],
+  ['records', 'Records', 'Best performances, record holders and statistical leaders.', PICTURES.podium],
+  ['settings', 'Settings', 'Application, league, display and data configuration only.', PICTURES.sliders],
+] as const;
+
+export const renderMore = (): Markup =>
+  pageOf(
+    pageHeading(
+      'More',
+      'History, records & configuration',
+      'Secondary content stays accessible without crowding the primary navigation.',
+    ),
+    html`
+      ${ui6522AdminEntryMarkup()}
+      <div class="v48-more-grid">
+        ${MORE.map(pageCard)}
+      </div>`,
+  );

@@ -1,0 +1,30 @@
+/** Taking up again what was begun and not ended. */
+
+import { onClick } from '../../core/controls';
+import { ops } from '../../core/operations';
+import { state } from '../../data/document';
+import type { NightRecord } from '../../data/records';
+import { saveSoon } from '../../data/save';
+import { golfById, matchInProgress, nightById, nightCanResume } from '../../domain/open-play';
+import { v44ResumeGolf } from '../../games/golf/start';
+
+export function v44ResumeNight(night: NightRecord | undefined): void {
+  if (!nightCanResume(night)) return;
+  const open =
+    matchInProgress(night, night.currentMatchId || state.ui.nightMatchId) ??
+    night.matches.find(match => match.status === 'in-progress');
+  state.currentNightId = night.id;
+  state.currentGolfId = null;
+  Object.assign(state.ui, {
+    playHub: false,
+    currentKind: night.mode === 'casual' ? 'casual' : 'league',
+    nightMatchId: open?.id ?? null,
+    page: 'current',
+  });
+  saveSoon();
+  ops.renderApp();
+}
+
+for (const control of ['data-resume-night', 'data-v44-resume-night'])
+  onClick(control, id => v44ResumeNight(nightById(id)));
+for (const control of ['data-resume-golf', 'data-v44-resume-golf']) onClick(control, id => v44ResumeGolf(golfById(id)));

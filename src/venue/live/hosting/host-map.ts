@@ -1,0 +1,39 @@
+/** The tournaments that this device has put on the service, by their local ids. */
+import { store, storedRecord } from '../../../core/storage';
+import type { Id, TournamentRecord } from '../../../data/records';
+import type { EventAnswer, LiveEvent } from '../answers';
+
+const HOST_KEY = 'vq.tournament-access.host.v1';
+
+interface HostEntry extends Pick<LiveEvent, 'eventId' | 'organizationId' | 'roster'> {
+  /** Of this device's own last write. A read never moves it, or another host's change would be overwritten unseen. */
+  revision?: number;
+  observedRevision: number;
+  revealed: number;
+}
+
+const hostMap = () => storedRecord<Record<Id, HostEntry>>(HOST_KEY) ?? {};
+
+export function hostEntry(tournamentId: Id): HostEntry | undefined {
+  const map = hostMap();
+  return Object.hasOwn(map, tournamentId) ? map[tournamentId] : undefined;
+}
+
+export function vq65SaveHost(
+  tournament: TournamentRecord | null | undefined,
+  { event }: EventAnswer,
+  written: boolean,
+): void {
+  if (!tournament) return;
+  const { eventId, organizationId, roster, draw } = event;
+  const revision = written ? event.revision : hostEntry(tournament.id)?.revision;
+  const entry = {
+    eventId,
+    organizationId,
+    roster,
+    revision,
+    observedRevision: event.revision,
+    revealed: draw.revealed,
+  };
+  store.setItem(HOST_KEY, JSON.stringify({ ...hostMap(), [tournament.id]: entry }));
+}

@@ -1,0 +1,110 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { clone } from '../../../core/json';
+import { state } from '../../../data/document';
+import type { TournamentRecord } from '../../../data/records';
+import { toast } from '../../../page/toast';
+import { failure } from '../../../sync/backend/failure';
+import { usePageLife } from '../../../testing/page-life';
+import { anEvent, decide, matchesOf, stageOf } from '../../../testing/tournaments';
+import type { EventAnswer } from '../answers';
+import { vq65LiveView } from '../view';
+import { hostEntry, vq65SaveHost } from './host-map';
+import { hostedGate } from './hosting';
+import { startPublisher, vq65Publish, vq65Snapshot } from './publishing';
+
+vi.mock('../../../page/toast', () => ({ toast: vi.fn() }));
+vi.mock('../view', () => ({ vq65LiveView: vi.fn() }));
+const page = usePageLife();
+
+const answerAt = (revision: number, revealed = 0) =>
+  ({ event: { eventId: 'e1', revision, roster: [], draw: { revealed } } }) as unknown as EventAnswer;
+
+let cup: TournamentRecord;
+let sent: { tournament: TournamentRecord; expectedRevision?: number }[];
+let refusal: Error | null;
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  [cup, sent, refusal] = [anEvent(4, 'knockout'), [], null];
+  vi.stubGlobal('VqM22Sync', {
+    networkOnline: () => true,
+    prepareTournamentPlayers: async () => [],
+    async tournamentRequest(_tail: string, _method: string, body: (typeof sent)[number]) {
+      sent.push(body);
+      if (refusal) throw refusal;
+      return answerAt(sent.length);
+    },
+  });
+});
+
+test('a snapshot holds no logo, no undo data and only the visits of finished matches, and is a copy', () => {
+  const [done, running] = matchesOf(cup);
+  decide(cup, done!);
+  const engine = { kind: 'x01', visits: [{ score: 60 }], remaining: {} };
+  for (const match of [done!, running!]) Object.assign(match, { engine, undoStack: [{}], finishUndo: {} });
+  Object.assign(cup, { logoData: 'data:image/png;base64,AA', liveDraw: { revealed: 1 } });
+  const before = clone(cup);
+  const snapshot = vq65Snapshot(cup);
+  expect(JSON.stringify(snapshot)).not.toMatch(/logoData|liveDraw|undoStack|finishUndo/);
+  expect(matchesOf(snapshot).map(match => match.engine)).toEqual([
+    { kind: 'x01', visits: engine.visits },
+    undefined,
+    undefined,
+  ]);
+  expect(cup).toEqual(before);
+});
+
+test('only a standalone event is published, on the revision that this device wrote last', async () => {
+  await expect(vq65Publish({ ...cup, leagueId: 'league' })).rejects.toThrow('Choose a standalone tournament.');
+  await vq65Publish(cup);
+  vq65SaveHost(cup, answerAt(9), false);
+  expect(hostEntry(cup.id)).toMatchObject({ revision: 1, observedRevision: 9 });
+  await vq65Publish(cup);
+  expect(sent[0]).not.toHaveProperty('expectedRevision');
+  expect(sent[1]!.expectedRevision).toBe(1);
+});
+
+test('the publisher sends one hosted tournament a tick, and again only after a result', async () => {
+  const other = { ...clone(cup), id: 'other' };
+  state.tournaments!.push(other);
+  startPublisher();
+  await page.pass(30);
+  expect(sent).toEqual([]);
+  for (const hosted of [cup, other]) vq65SaveHost(hosted, answerAt(1), true);
+  await page.pass(10);
+  expect(sent).toHaveLength(1);
+  Object.assign(matchesOf(cup)[0]!, { status: 'in-progress', engine: { visits: [{}] } });
+  await page.pass(30);
+  decide(cup, matchesOf(cup)[1]!);
+  page.show(false);
+  await page.pass(30);
+  expect(sent).toHaveLength(2);
+  page.show(true);
+  await page.pass(30);
+  expect(sent.map(({ tournament }) => tournament.id)).toEqual([cup.id, 'other', cup.id]);
+});
+
+test('a conflict is told, and tried again after half a minute', async () => {
+  vq65SaveHost(cup, answerAt(1), true);
+  refusal = failure('', 'stale_revision', 409);
+  startPublisher();
+  await page.pass(39);
+  expect(vi.mocked(toast).mock.calls).toEqual([[expect.stringMatching(/^Another host updated this event/), 'bust']]);
+  await page.pass(1);
+  expect(sent).toHaveLength(2);
+});
+
+test('no match of a hosted tournament opens on the host, except one that was begun there before', async () => {
+  const match = matchesOf(cup)[0]!;
+  const passes = (status: string) =>
+    hostedGate({ tournament: cup, stage: stageOf(cup, match), match: { ...match, status } as typeof match, index: 0 });
+  expect(passes('not-started')).toBe(true);
+  vq65SaveHost(cup, answerAt(1, 3), true);
+  expect(() => passes('not-started')).toThrow('Finish revealing the live draw before starting a match.');
+  expect(passes('in-progress')).toBe(true);
+  vq65SaveHost(cup, answerAt(2, 4), true);
+  expect([passes('not-started'), passes('completed')]).toEqual([false, false]);
+  await page.pass(0);
+  expect(vq65LiveView).toHaveBeenLastCalledWith(expect.any(Function), cup.id);
+  expect(state.ui).toMatchObject({ page: 'tournament-detail', tournamentId: cup.id });
+});

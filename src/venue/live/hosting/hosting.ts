@@ -1,0 +1,106 @@
+/** The host's ways to a live tournament: its view, its join code, and the list of them all. */
+import { $ } from '../../../core/dom';
+import { messageOf } from '../../../core/errors';
+import { html, type Markup, personName } from '../../../core/markup';
+import { state } from '../../../data/document';
+import type { Id, TournamentRecord } from '../../../data/records';
+import { change } from '../../../data/save';
+import { type EventMatch, v35TournamentById } from '../../../domain/tournaments/records';
+import { modal } from '../../../page/dialog';
+import { field } from '../../../page/kit';
+import { toast } from '../../../page/toast';
+import { onAction, telling } from '../../actions';
+import { client } from '../../client';
+import { drawQr } from '../../qr';
+import { appLink } from '../../registration/links';
+import type { EventList, LiveAnswer } from '../answers';
+import { showEventList } from '../event-list';
+import { say } from '../texts';
+import { vq65LiveView } from '../view';
+import { hostEntry, vq65SaveHost } from './host-map';
+import { vq65Publish } from './publishing';
+
+export const readEvent = (eventId: Id) => client().tournamentRequest<LiveAnswer>(eventId);
+
+export const joinAccessOf = (eventId: Id) =>
+  client().tournamentRequest<{ code: string; quickCode: string }>(`${eventId}/join-access`, 'POST', {});
+
+/** A tournament is hosted from the first time that this is asked. */
+const eventIdOf = async (id: Id): Promise<Id> =>
+  hostEntry(id)?.eventId ?? (await vq65Publish(v35TournamentById(id))).event.eventId;
+
+/** Its matches are published only while its own page is shown, so the host's view lies over that page. */
+function showPageOf(tournamentId: Id | undefined): void {
+  const { ui } = state;
+  if (!v35TournamentById(tournamentId) || (ui.page === 'tournament-detail' && ui.tournamentId === tournamentId)) return;
+  const closed = { competitionContext: null, nightMatchId: null, currentKind: null };
+  change(() => Object.assign(ui, closed, { page: 'tournament-detail', tournamentId }));
+}
+
+export async function vq65HostView(id: Id): Promise<void> {
+  await telling(async () => {
+    const eventId = await eventIdOf(id);
+    showPageOf(id);
+    vq65LiveView(async () => {
+      const answer = await readEvent(eventId);
+      vq65SaveHost(v35TournamentById(id), answer, false);
+      return answer;
+    }, id);
+  }, messageOf);
+}
+
+async function vq65JoinCode(id: Id): Promise<void> {
+  const { code, quickCode } = await joinAccessOf(await eventIdOf(id));
+  const link = appLink('event', code);
+  modal(html`
+    <div>
+      <h2>${say('JOIN EVENT')}</h2>
+      <strong>${personName(v35TournamentById(id)?.name ?? '')}</strong>
+    </div>
+    <div class="venue-join">
+      <section class="notice">
+        <strong class="venue-quick-code live-code" data-vq-no-translate>${quickCode}</strong>
+        <p>${say('Join as a scoring device. View the live draw, bracket and stats. No account required.')}</p>
+      </section>
+      <section class="notice"><canvas id="live-qr" role="img" aria-label="QR code"></canvas></section>
+    </div>
+    ${field(say('Event link'), html`<input readonly value="${link}">`)}
+    <div class="button-row"><button type="button" class="primary" data-close-modal>${say('Done')}</button></div>`);
+  drawQr($('#live-qr')!, link, { width: 280 }, () => toast(say('Use the code shown above.'), 'bust'));
+}
+
+export async function vq65HostedEvents(): Promise<void> {
+  const list = await client().tournamentRequest<EventList>();
+  showEventList(say('Hosted tournaments'), say('No hosted tournaments.'), list, ({ eventId, localId }) => {
+    showPageOf(localId);
+    vq65LiveView(() => readEvent(eventId), localId);
+  });
+}
+
+export const hostedBlock = ({ id }: TournamentRecord): Markup => html`
+  <section class="card live-entry">
+    <div class="button-row">
+      <button type="button" data-live-host="${id}">${say('VIEW TOURNAMENT')}</button>
+      <button type="button" data-live-code="${id}">${say('JOIN CODE / QR')}</button>
+    </div>
+    <p class="note">${say('Registered viewers see updates while the host app is open and connected.')}</p>
+  </section>`;
+
+export function showsHostView(tournamentId: Id): boolean {
+  const hosted = Boolean(hostEntry(tournamentId));
+  if (hosted) void vq65HostView(tournamentId);
+  return hosted;
+}
+
+/** A hosted match is played through the live view. One that was begun here before is never published, and goes on. */
+export function hostedGate({ tournament, match }: EventMatch): boolean {
+  const entry = hostEntry(tournament.id);
+  if (!entry || match.status === 'in-progress') return true;
+  if (entry.revealed < (tournament.seedOrder?.length ?? 0)) {
+    throw new Error(say('Finish revealing the live draw before starting a match.'));
+  }
+  return !showsHostView(tournament.id);
+}
+
+onAction('data-live-host', vq65HostView);
+onAction('data-live-code', vq65JoinCode, messageOf);
