@@ -46,10 +46,10 @@ export default defineConfig({
       ],
     },
   },
-  // Every walk is made on a phone; those about layout are tagged, and made on the tablets too.
+  // Every walk is made on a phone; a tag adds both tablets (`@sizes`) or the one that it names.
   projects: Object.entries(SIZES).map(([name, viewport]) => ({
     name,
     use: { viewport },
-    grep: name === 'phone' ? undefined : /@sizes/,
+    grep: name === 'phone' ? undefined : new RegExp(`@sizes|@${name}`),
   })),
 });

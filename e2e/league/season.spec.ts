@@ -42,11 +42,10 @@ async function leaders(page: Page): Promise<string[]> {
   return rows.map(row => row.split(/\s+/).slice(1, 3).join(' '));
 }
 
-test('three nights, a correction and a knockout, and on from a backup', { tag: '@sizes' }, async ({
+test('three nights, a correction and a knockout, and on from a backup', { tag: '@landscape' }, async ({
   page,
   browser,
 }) => {
-  test.skip(page.viewportSize()!.width === 800, 'One tablet is enough for so long a walk.');
   test.slow();
   page.setDefaultTimeout(15_000);
   const errors = watchErrors(page);
