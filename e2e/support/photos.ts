@@ -5,7 +5,7 @@ import sharp from 'sharp';
 import { press } from './hands';
 import type { League } from './league';
 
-export const GALLERY = '/functions/v1/vq-gallery';
+const GALLERY = '/functions/v1/vq-gallery';
 
 const PICTURE = await sharp({ create: { width: 400, height: 300, channels: 3, background: 'teal' } })
   .jpeg()

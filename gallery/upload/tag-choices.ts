@@ -23,7 +23,7 @@ export const noUploadTags = () => ({
 
 export const uploadTags = noUploadTags();
 
-export const offersMorePlayers = (): boolean => uploadTags.nextCursor !== '' && uploadTags.pageCount < MOST_PAGES;
+const offersMorePlayers = (): boolean => uploadTags.nextCursor !== '' && uploadTags.pageCount < MOST_PAGES;
 
 export const labelHolds = ({ label }: GalleryTag, typed: string): boolean =>
   label.toLocaleLowerCase().includes(typed.trim().toLocaleLowerCase());

@@ -33,7 +33,7 @@ export interface Organization {
   name: string;
 }
 
-export interface Membership extends OfLeague {
+interface Membership extends OfLeague {
   accountId: string;
   role: 'host' | 'member';
 }
@@ -88,7 +88,7 @@ export interface Player extends OfLeague, Authored {
   accountId: string | null;
 }
 
-export interface Invitation extends OfLeague {
+interface Invitation extends OfLeague {
   playerId: string;
   email: string;
   tokenHash: string;
@@ -127,7 +127,7 @@ export interface Configuration extends Authored {
   configuration: JsonRecord;
 }
 
-export interface NightBackup extends OfLeague {
+interface NightBackup extends OfLeague {
   nightId: string;
   backup: JsonRecord;
 }
@@ -139,7 +139,7 @@ export interface Deletion extends OfLeague {
   sourceDeviceId: string | null;
 }
 
-export interface Operation extends OfLeague {
+interface Operation extends OfLeague {
   operationId: string;
   subject: string;
   answer: object;
@@ -187,7 +187,7 @@ export interface Match extends OfLeague, Revised {
 }
 
 /** A device once claimed a match. It outlives the match, so that a late score still finds a place. */
-export interface Attempt {
+interface Attempt {
   id: string;
   matchId: string;
   deviceId: string;
@@ -214,7 +214,7 @@ export interface Submission extends OfLeague, Revised {
 }
 
 /** Has the id of its submission. It holds a whole match, so it stands apart from what is listed every few seconds. */
-export interface Payload {
+interface Payload {
   id: string;
   payload: JsonRecord;
 }
@@ -309,7 +309,7 @@ export interface PhotoLabel {
 }
 
 /** Has the id of its request. It outlives the photo, so that a late repeat does not bring that back. */
-export interface Upload {
+interface Upload {
   id: string;
   tokenHash: string;
   photoId: string;

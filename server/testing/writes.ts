@@ -5,7 +5,7 @@ import { type Answer, Client } from './client';
 import { type League, NIGHT, PROFILE } from './league';
 
 /** `ids` fill the route's path. The host sends it, unless `by` says otherwise. */
-export interface Write {
+interface Write {
   body: Answer;
   ids?: string[];
   by?: Client;

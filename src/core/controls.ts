@@ -86,7 +86,7 @@ export function followPointer(down: PointerEvent, follower: PointerFollower): vo
 }
 
 /** What must see a click before the control it was meant for. A guard that answers true keeps the click. */
-export type ClickGuard = (event: MouseEvent, target: Element) => boolean;
+type ClickGuard = (event: MouseEvent, target: Element) => boolean;
 const pass: ClickGuard = () => false;
 export const clickGuards = {
   secondTap: pass,

@@ -11,7 +11,7 @@ export interface NativeBridge {
 }
 
 /** The client of the shared league data. A harness may put one with only some of the operations in its place. */
-export interface SyncClient extends Partial<SyncService> {}
+interface SyncClient extends Partial<SyncService> {}
 
 /**
  * Page objects that may be missing, may come late or may be replaced, so they are read at every call.

@@ -1,13 +1,13 @@
 /** The one global object, `Vq`, that every published module hangs off. */
 
-export interface AdapterNote {
+interface AdapterNote {
   name: string;
   owner: string;
   classification: 'ADAPTER';
   reason: string;
 }
 
-export interface ModuleDefaults {
+interface ModuleDefaults {
   apiVersion: number;
   stateVersion: number;
   authoritative: boolean;

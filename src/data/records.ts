@@ -91,7 +91,7 @@ export interface MatchLeg extends JsonRecord {
   completedAt: IsoTime;
 }
 
-export type MatchStatus = 'not-started' | 'in-progress' | 'completed' | 'cancelled';
+type MatchStatus = 'not-started' | 'in-progress' | 'completed' | 'cancelled';
 export type PlayMode = 'individual' | 'teams';
 export type Tally = Record<CompetitorId, number>;
 

@@ -8,7 +8,7 @@ import { isEventCredential, POINTER_KEY, workspaceCode, workspacePrefix } from '
 import { removeRetainedPlayers, retainedPlayers, retainPlayers } from './roster/retained';
 import { currentWorkspace, keyPrefix, readPhysical } from './workspace';
 
-export type WorkspaceKind = 'match' | 'night' | 'event';
+type WorkspaceKind = 'match' | 'night' | 'event';
 
 const LAST_DEVICE_KEY = 'vq.last-scoring-device';
 const LAST_NIGHT_KEY = 'vq.last-night-phone';

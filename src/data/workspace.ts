@@ -35,7 +35,7 @@ export const keyPrefix = () => current?.prefix ?? '';
 export const readPhysical = (key: string) => device.getItem(keyPrefix() + key);
 
 /** The keys behind a prefix as a storage of their own. */
-export function prefixedView(prefix: string, texts: KeyValueStore): KeyValueStore {
+function prefixedView(prefix: string, texts: KeyValueStore): KeyValueStore {
   const own = () =>
     keysOf(texts)
       .filter(key => key.startsWith(prefix))

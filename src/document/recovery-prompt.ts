@@ -46,7 +46,7 @@ const dateAndTime = (savedAt: unknown): string => {
   return Number.isNaN(time.getTime()) ? 'previously' : time.toLocaleString();
 };
 
-export function showRecoveryPrompt(): void {
+function showRecoveryPrompt(): void {
   if (offered || !previous) return;
   offered = true;
   const found = interrupted();

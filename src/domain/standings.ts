@@ -10,14 +10,14 @@ export interface LeagueStatRow {
   seasonPoints: number;
 }
 
-export interface GolfStatRow {
+interface GolfStatRow {
   playerId: PlayerId;
   gamesPlayed: number;
   gamesWon: number;
 }
 
 /** One for each start score that the player has played. */
-export interface X01PerformanceRow {
+interface X01PerformanceRow {
   playerId: PlayerId;
   points: number;
   darts: number;
@@ -26,7 +26,7 @@ export interface X01PerformanceRow {
 }
 
 /** One for each variant that the player has played. */
-export interface CricketPerformanceRow {
+interface CricketPerformanceRow {
   playerId: PlayerId;
   marks: number;
   darts: number;

@@ -24,7 +24,7 @@ styleSheet('vq-music-style', 'scorer', css);
 
 const shownLabel = () => ui6521MusicChoice(listedApps).label.replace(/\s+/g, ' ').trim() || 'Music';
 
-export const ui6521MusicButton = (context: 'scorer' | 'normal', label = shownLabel()): Markup => html`
+const ui6521MusicButton = (context: 'scorer' | 'normal', label = shownLabel()): Markup => html`
   <button type="button" class="ui6521-music-shortcut ui6521-music-shortcut-${context}" data-ui6521-music
     aria-label="Open ${label}" title="Open ${label}">
     <span aria-hidden="true">♫</span>
@@ -54,7 +54,7 @@ const hint = (): string =>
     ? `Shortcut opens ${shownLabel()} while scoring.`
     : 'Music shortcut is hidden while scoring.';
 
-export const ui6521MusicInGameOptionsPanel = (): Markup =>
+const ui6521MusicInGameOptionsPanel = (): Markup =>
   optionSection(
     'MUSIC',
     html`

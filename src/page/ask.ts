@@ -6,7 +6,4 @@ const worded = (text: string): string => text.split('\n').map(inCurrentLanguage)
 
 export const askToConfirm = (question: string): boolean => globalThis.confirm(worded(question));
 
-export const askForText = (question: string, suggestion?: string): string | null =>
-  globalThis.prompt(worded(question), suggestion);
-
 export const tell = (message: string): void => globalThis.alert(worded(message));

@@ -111,7 +111,7 @@ export function closeModal(options: CloseOptions = {}): void {
 
 const SUBMODAL_ID = 'p2-submodal-root';
 
-export function p2SubmodalRoot(): LayerRoot {
+function p2SubmodalRoot(): LayerRoot {
   const known = document.getElementById(SUBMODAL_ID);
   if (known) return known;
   const root = document.createElement('div');

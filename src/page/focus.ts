@@ -3,7 +3,7 @@ import { $, $$ } from '../core/dom';
 
 const FOCUSABLE = 'input, select, textarea, button, a[href], [tabindex], [contenteditable="true"]';
 /** Every layer that can lie over the page while it is open. */
-export const OPEN_LAYERS = [
+const OPEN_LAYERS = [
   '#modal-root .modal',
   '#p2-submodal-root.active',
   '#m31-registration',

@@ -32,7 +32,7 @@ export function fromPlayer(playerOrId: unknown) {
   });
 }
 
-export type PlayerIdentityRecord = NonNullable<ReturnType<typeof fromPlayer>>;
+type PlayerIdentityRecord = NonNullable<ReturnType<typeof fromPlayer>>;
 
 function scheduled(match: JsonRecord | null | undefined, playerId: unknown) {
   if (!match || !participantIdsOf(match).includes(String(playerId))) return null;

@@ -26,7 +26,7 @@ export function p2CountryCodes(): readonly string[] {
 export const countryLabel = (code: string): Markup =>
   html`<span class="p2-flag" aria-hidden="true">${p2CountryFlag(code)}</span> <span data-vq-no-translate>${p2CountryName(code)}</span>`;
 
-export const p2CountryCodesForPlayer = ({ countryFrom, countryLivesIn }: PlayerRecord): string[] =>
+const p2CountryCodesForPlayer = ({ countryFrom, countryLivesIn }: PlayerRecord): string[] =>
   [...new Set([countryFrom, countryLivesIn])].filter((code): code is string => Boolean(code));
 
 export function p2CountryTray(player: PlayerRecord): Markup {

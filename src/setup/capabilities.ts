@@ -3,8 +3,8 @@ import { clone } from '../core/json';
 import { type GameCapabilities, m14PreviewAdapter, type ParticipantCapabilities } from './adapters';
 
 export const M14_X01_PRESETS: readonly number[] = [301, 501, 701, 1001];
-export const M14_X01_LEG_WIN_CHOICES: readonly number[] = Object.freeze([1, 2, 3, 4, 5, 7, 9]);
-export const M14_X01_SET_WIN_CHOICES: readonly number[] = Object.freeze([1, 2, 3, 4, 5]);
+const M14_X01_LEG_WIN_CHOICES: readonly number[] = Object.freeze([1, 2, 3, 4, 5, 7, 9]);
+const M14_X01_SET_WIN_CHOICES: readonly number[] = Object.freeze([1, 2, 3, 4, 5]);
 
 const frozen = (capabilities: GameCapabilities): GameCapabilities =>
   Object.freeze({ ...capabilities, participant: Object.freeze(capabilities.participant) });
@@ -53,7 +53,7 @@ export const M15C_INDIVIDUAL_CAPABILITIES = frozen({
   participant: { ...TWO_SIDES, teamsMin: null, teamCount: 0, supportsUnevenSides: false },
 });
 
-export const M14_CAPABILITY_CONTRACT: readonly string[] = Object.freeze(Object.keys(M14_X01_CAPABILITIES));
+const M14_CAPABILITY_CONTRACT: readonly string[] = Object.freeze(Object.keys(M14_X01_CAPABILITIES));
 
 /** What is known of a game's capabilities, as a copy. */
 export function m14CapabilityContract(gameId?: unknown) {

@@ -62,7 +62,7 @@ const NOTES: Record<number, [valid: string, invalid: string]> = {
   4: ['Players are saved as authoritative Player IDs only.', 'Fix the Player selection shown above.'],
 };
 
-export function m14ActionNote(step: number, valid: boolean): string {
+function m14ActionNote(step: number, valid: boolean): string {
   const configured = m14PreviewAdapter(m14EnsureSetupDraft().game)?.capabilities;
   const [well, wrong] = NOTES[step === 2 && !configured ? 1 : step]!;
   return valid ? well : wrong;

@@ -43,8 +43,7 @@ export interface IndividualGame extends Pick<GameSetup, 'summaryName' | 'options
 
 const games = {} as Record<IndividualGameId, IndividualGame>;
 
-export const m15cIsMigratedGame = (gameId: unknown): gameId is IndividualGameId =>
-  Object.hasOwn(PLACES, String(gameId));
+const m15cIsMigratedGame = (gameId: unknown): gameId is IndividualGameId => Object.hasOwn(PLACES, String(gameId));
 
 export function m15cUpdateOptions(options: GameOptions): true {
   m14ChangeSetupDraft('gameOptions', options);
@@ -72,7 +71,7 @@ export const m15cLaunchIndividual = (config: IndividualLaunchConfig): Game =>
     return ops.hfInitLifecycle(game);
   });
 
-export function m15cSetupAdapter(gameId: IndividualGameId): GameSetupAdapter {
+function m15cSetupAdapter(gameId: IndividualGameId): GameSetupAdapter {
   const { identity, optionsRenderer, validation, defaultOptions } = games[gameId];
   return {
     gameIdentity: { ...identity, sourceGameId: gameId },

@@ -37,7 +37,7 @@ const idle = () => {};
 ops.wireCommon = idle;
 
 /** Before the page is drawn. */
-export const beforeDraw = {
+const beforeDraw = {
   /** A setup that lies over another page closes. */
   setupParent: leaveSetupWithPage,
 };

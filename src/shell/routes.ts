@@ -30,7 +30,7 @@ export interface Screen {
   enter?(): void;
 }
 
-export const routes: Record<string, Screen> = {
+const routes: Record<string, Screen> = {
   home: { render: () => (isBoardDevice() ? venuePage() : renderHome()) },
   current: { render: renderCurrent },
   games: { render: renderGameSelector, enter: enterGameSelector },

@@ -27,7 +27,7 @@ const main = () => document.getElementById('main')!;
 const shows = (selector: string) => $(selector, main()) !== null;
 const scorerShown = () => shows('.v25-scorer');
 
-export const UI657_PRIMARY_PAGES: ReadonlySet<string> = new Set([
+const UI657_PRIMARY_PAGES: ReadonlySet<string> = new Set([
   ...PRIMARY_PAGES,
   'home',
   'current',
@@ -46,7 +46,7 @@ export function scrollOwnerFor(page: string = state.ui.page || 'home'): ScrollOw
 }
 
 /** Whether a match or a Golf game is being scored, so that the navigation gives way. */
-export function isScoring(): boolean {
+function isScoring(): boolean {
   const { ui } = state;
   if (ui.page !== 'current' || ui.playHub) return false;
   return Boolean((ui.nightMatchId && activeNight()) || (ui.currentKind === 'golf' && activeGolf()));

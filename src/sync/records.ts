@@ -82,7 +82,7 @@ export const QUEUE_STATES = Object.freeze({
   CONFLICT: 'CONFLICT',
   FAILED: 'FAILED',
 } as const);
-export type QueueState = keyof typeof QUEUE_STATES;
+type QueueState = keyof typeof QUEUE_STATES;
 
 export interface ErrorRecord {
   code: string;
@@ -169,7 +169,7 @@ export interface ClaimIntent {
 }
 
 /** A match that the service has given to this device, and that is not in the scorer yet. */
-export interface PendingMatchStart {
+interface PendingMatchStart {
   revision: number;
   deviceId: Id;
   startBlocked?: { code: string; at: IsoTime };

@@ -22,7 +22,7 @@ export interface Publishable {
   matchConfig: JsonRecord;
 }
 
-export interface VenuePayload extends VenueCopy {
+interface VenuePayload extends VenueCopy {
   results?: OfficialResult[];
   currentDeviceId: Id | null;
 }

@@ -126,7 +126,7 @@ export function assignChanged<Target extends object>(target: Target, values: Par
   return differing.length > 0;
 }
 
-export const sameError = (held: ErrorRecord | null, next: ErrorRecord | null): boolean =>
+const sameError = (held: ErrorRecord | null, next: ErrorRecord | null): boolean =>
   held?.code === next?.code && held?.message === next?.message && held?.status === next?.status;
 
 export function saveLastError(error: ErrorRecord | null): void {

@@ -16,12 +16,12 @@ export interface NightMatch {
   match: MatchRecord;
 }
 
-export function m22LeagueMatchRef(matchId: unknown, nights = state.nights): NightMatch | null {
+function m22LeagueMatchRef(matchId: unknown, nights = state.nights): NightMatch | null {
   const night = nights.find(one => matchById(one, matchId));
   return night ? { night, match: matchById(night, matchId)! } : null;
 }
 
-export function m22TournamentMatchRef(matchId: unknown): Omit<EventMatch, 'index'> | null {
+function m22TournamentMatchRef(matchId: unknown): Omit<EventMatch, 'index'> | null {
   for (const tournament of state.tournaments ?? []) {
     for (const stage of stagesOf(tournament)) {
       const match = v50EventStageMatches(stage).find(({ id }) => id === matchId);

@@ -16,14 +16,14 @@ import { hasEntrants, v50EventStageComplete } from '../domain/tournaments/stages
 import type { Publishable } from '../sync/runtime';
 import { m22Terminal } from './record';
 
-export const m22CurrentLeagueStage = (night: NightRecord): StagePlan | null =>
+const m22CurrentLeagueStage = (night: NightRecord): StagePlan | null =>
   syncNightStages(night).find(plan => !stageDone(night, plan)) ?? null;
 
-export const m22CurrentTournamentStage = (tournament: TournamentRecord): EventStage | null =>
+const m22CurrentTournamentStage = (tournament: TournamentRecord): EventStage | null =>
   stagesOf(tournament).find(stage => hasEntrants(stage) && !v50EventStageComplete(stage)) ?? null;
 
 /** How the match is set up, and nothing of what was thrown in it. */
-export function m22SafeMatchTemplate(match: MatchRecord): JsonRecord {
+function m22SafeMatchTemplate(match: MatchRecord): JsonRecord {
   const copy = clone(match);
   if (copy.status !== 'not-started') unstartMatch(copy);
   const { engine: _engine, finishUndo: _finish, undoStack: _undo, ...template } = copy;

@@ -3,7 +3,7 @@ import { isRecord, type JsonRecord } from '../core/json';
 import { state } from '../data/document';
 import type { Id, NightRecord } from '../data/records';
 import { noVenue } from '../document/defaults/complete';
-import { isBoardDevice, isSharedNight, type VenueMatch, venuePlaces } from '../domain/nights/shared-night';
+import { isSharedNight, type VenueMatch, venuePlaces } from '../domain/nights/shared-night';
 import type { Assignment, Board, OfficialResult, VenueCopy } from '../sync/backend/answers';
 import type { ReviewDecision } from '../sync/results/review';
 import { sync } from './client';
@@ -90,8 +90,6 @@ export const heldMatch = (): VenueMatch | undefined =>
 
 export const nightSessionIsOpen = ({ nightSession }: VenueView): boolean =>
   nightSession?.status === 'open' && !nightSession.revoked;
-
-export const vq22HostedStartReady = (): boolean => !isBoardDevice();
 
 /** Whether a night takes part in shared play. Until then it needs neither an account nor a network. */
 export function vq55SharedNightBound(night: NightRecord | null | undefined): boolean {

@@ -19,7 +19,7 @@ import { holeInOneByFirstDart, secondDartScoresFour, thirdDartScoresFive, waterA
 import { winLeg, winLegAndGoOn } from './legs';
 
 /** The started first match of a night of one stage. */
-export function leagueMatch(...stage: Parameters<typeof m15dLeagueFixture>): MatchRecord {
+function leagueMatch(...stage: Parameters<typeof m15dLeagueFixture>): MatchRecord {
   useLeagueFixture();
   return withoutDrawing(() => m15dLeagueFixture(...stage)).match;
 }

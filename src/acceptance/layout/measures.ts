@@ -71,7 +71,7 @@ export const unclipped = (element: Element): boolean =>
 export const holdsContent = (element: Element): boolean => element.scrollWidth <= element.clientWidth + SLACK;
 
 /** A finger on its centre meets it. */
-export function hit(element: Element): boolean {
+function hit(element: Element): boolean {
   const { left, top, width, height } = boxOf(element);
   return element.contains(element.ownerDocument.elementFromPoint(left + width / 2, top + height / 2));
 }
@@ -106,7 +106,7 @@ export function reachable(element: Element, holds: (element: Element) => boolean
   return reached;
 }
 
-export function overlap(one: Element, other: Element): boolean {
+function overlap(one: Element, other: Element): boolean {
   const [a, b] = [boxOf(one), boxOf(other)];
   const across = Math.min(a.right, b.right) - Math.max(a.left, b.left);
   return across > SLACK && Math.min(a.bottom, b.bottom) - Math.max(a.top, b.top) > SLACK;

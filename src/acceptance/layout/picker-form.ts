@@ -43,7 +43,7 @@ const playersStep = screen(() => showFormStep(4));
 export const teamsStep = screen(() => showFormStep(4, 'teams'));
 export const orderStep = screen(() => showFormStep(5));
 
-export const SMALL_PHONE = size(360, 640);
+const SMALL_PHONE = size(360, 640);
 const ACTIONS = '.m14-actions button';
 
 /** Nothing scrolls but this, if that; the last control in it can be reached. */

@@ -58,7 +58,7 @@ const normalised = (parts: JsonRecord) =>
 const presetAfterLoad = (globalAccentPresetId?: string) =>
   normalised({ settings: { globalAccentPresetId } }).settings.globalAccentPresetId;
 
-export const presetSurvivesReload =
+const presetSurvivesReload =
   (presetId: string): Check =>
   () => {
     a63SetGlobalPreset(presetId);

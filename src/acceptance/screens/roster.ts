@@ -201,7 +201,7 @@ const offeredOn = (page: string, mark: string, letters: string) => () => {
   );
 };
 
-export function promotionKeepsId(): boolean {
+function promotionKeepsId(): boolean {
   const { id } = addGuestPlayer({ displayName: 'QA Guest' });
   promoteGuestPlayerToFull(id);
   return same(

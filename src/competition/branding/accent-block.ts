@@ -15,7 +15,7 @@ const USE_GLOBAL = 'Use Global Vq Accent';
 
 const parentName = ({ leagueId }: AccentOwner) => leagueById(leagueId)?.name ?? 'League';
 
-export function a63OverrideLabel(override: AccentOverride | null, tournament: boolean, owner: AccentOwner): string {
+function a63OverrideLabel(override: AccentOverride | null, tournament: boolean, owner: AccentOwner): string {
   if (override?.kind === 'preset') return a63Preset(override.presetId).label;
   if (override?.kind === 'color') return `${override.source === 'logo' ? 'Logo' : 'Custom'} · ${override.color}`;
   if (override || !tournament) return USE_GLOBAL;

@@ -16,7 +16,7 @@ import { a63ExtractLogoCandidates } from './logo-colors';
 import { a63PresetButtons, swatch } from './presets';
 
 /** Whose accent the open dialog is about, and the logo colour that is marked in it. */
-export const accentDraft = remembered<OwnerRef & { selected: string | null }>(() => ({
+const accentDraft = remembered<OwnerRef & { selected: string | null }>(() => ({
   kind: 'league',
   id: '',
   selected: null,

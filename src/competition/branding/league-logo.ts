@@ -6,7 +6,7 @@ import { change } from '../../data/save';
 import { leagueById } from '../../domain/leagues';
 import { logoPicture } from '../../page/brand/markup';
 import { closeModal, modal } from '../../page/dialog';
-import { type PictureEditor, pasteBox, takePaste, wirePictureEditor } from '../../page/pictures/editor';
+import { type PictureEditor, pasteBox, wirePictureEditor } from '../../page/pictures/editor';
 import { v32ImageSource } from '../../page/pictures/image-source';
 import { toast } from '../../page/toast';
 import { LOGO_EDITOR, logoPicker, NOT_AN_IMAGE_ADDRESS, pickedLogo, showLogo } from './logo-fields';
@@ -35,10 +35,7 @@ const editor: PictureEditor = {
 };
 wirePictureEditor(editor);
 
-export const v34ApplyPastedLeagueSource = (scope: string, event: ClipboardEvent): Promise<boolean> =>
-  takePaste(editor, scope, event);
-
-export const v34LeagueLogoTools = (scope: string): Markup => html`
+const v34LeagueLogoTools = (scope: string): Markup => html`
   <div class="logo-tools">
     <button type="button" data-league-logo-open="${scope}">Camera / Gallery</button>
     ${pasteBox(editor, scope)}

@@ -48,7 +48,7 @@ export function a63ExtractCandidatesFromPixels(pixels: ArrayLike<number>): strin
     .map(({ color }) => color);
 }
 
-export async function a63LoadLogoPixels(source: string): Promise<Uint8ClampedArray> {
+async function a63LoadLogoPixels(source: string): Promise<Uint8ClampedArray> {
   const image = new Image();
   if (/^https?:/i.test(source)) image.crossOrigin = 'anonymous';
   image.src = source;

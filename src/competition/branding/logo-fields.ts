@@ -19,7 +19,7 @@ const readAsAddress = (file: Blob): Promise<string> =>
   });
 
 /** The one way in which a picture from the device becomes a logo. */
-export async function squareLeagueLogo(file: Blob | null | undefined, size = 256): Promise<string> {
+async function squareLeagueLogo(file: Blob | null | undefined, size = 256): Promise<string> {
   if (!file) return '';
   return centreCrop(file, size, {
     type: 'image/webp',
@@ -42,7 +42,7 @@ const part = (scope: string, name: string) =>
 /** The logo that the picker holds now, for its form to save; empty when there is none. */
 export const pickedLogo = (scope: string): string => v32ImageSource(part(scope, 'data')?.value);
 
-export const v32ExternalImage = (value: unknown): string => {
+const v32ExternalImage = (value: unknown): string => {
   const source = v32ImageSource(value);
   return source.startsWith('https:') ? source : '';
 };

@@ -13,7 +13,7 @@ import { LOGO_EDITOR, logoPicker, NOT_AN_IMAGE_ADDRESS, showLogo } from './logo-
 
 type Shown = Partial<TournamentRecord> | null | undefined;
 
-export const v50TournamentLogoSource = (tournament: Shown): string => v32ImageSource(tournament?.logoData) || VQ_LOGO;
+const v50TournamentLogoSource = (tournament: Shown): string => v32ImageSource(tournament?.logoData) || VQ_LOGO;
 
 export function tournamentLogo(tournament: Shown): Markup {
   const classes = v32ImageSource(tournament?.logoData) ? 'v50-tournament-logo' : 'v50-tournament-logo fallback';
@@ -36,7 +36,7 @@ export function v50TournamentLogoMarkup(tournament: Shown, compact = false): Mar
 const preview = (source: string): Markup =>
   source ? logoPicture(source, 'Tournament logo preview') : logoPicture(VQ_LOGO, 'Vq default logo');
 
-export function v50SetLogo(scope: string, value: unknown): void {
+function v50SetLogo(scope: string, value: unknown): void {
   const source = v32ImageSource(value);
   byData('data-v50-logo-remove', scope)?.setAttribute('aria-pressed', String(!source));
   showLogo(scope, source, preview(source));
@@ -55,7 +55,7 @@ const editor: PictureEditor = {
 wirePictureEditor(editor);
 onClick('data-v50-logo-remove', scope => v50SetLogo(scope, ''));
 
-export const v50LogoTools = (scope: string, current: unknown = ''): Markup => html`
+const v50LogoTools = (scope: string, current: unknown = ''): Markup => html`
   <div class="logo-tools">
     <div class="button-row">
       <button type="button" data-v50-logo-open="${scope}">Camera / Gallery</button>

@@ -32,7 +32,7 @@ const activeNights = (nights: NightRecord[], aside?: Markup): MarkupPart =>
 const activeTournaments = (title: string, tournaments: TournamentRecord[]): MarkupPart =>
   tournaments.length > 0 && section({ title }, cardGrid(tournaments.map(hubPlaces.activeTournamentCard), 'hub-cards'));
 
-export const v47LeagueCard = (league: League): Markup => html`
+const v47LeagueCard = (league: League): Markup => html`
   <article class="card league-card">
     <div class="league-name">
       ${leagueLogo(league)}
@@ -49,7 +49,7 @@ export const v47LeagueCard = (league: League): Markup => html`
     <button type="button" class="primary" data-v47-open-league="${league.id}">Open League</button>
   </article>`;
 
-export function v47RenderLeagueList(): Markup {
+function v47RenderLeagueList(): Markup {
   const { leagues } = state;
   const nights = leagues.flatMap(league => v47LeagueNights(league.id));
   const actions = html`
@@ -128,7 +128,7 @@ function topFive({ id }: League): Markup {
   );
 }
 
-export function vq47HostLiveLeague(league: League): Markup {
+function vq47HostLiveLeague(league: League): Markup {
   const [night] = v47LeagueNights(league.id);
   if (!night) return html``;
   return card(

@@ -23,7 +23,7 @@ const asName = (typed: unknown) =>
     .slice(0, LONGEST_NAME);
 
 /** Stored and drawn whole or not at all. Throws what the user has to change. */
-export function createLeague(typed: unknown, logoData = ''): League {
+function createLeague(typed: unknown, logoData = ''): League {
   const name = asName(typed);
   if (!name) throw new Error('Enter a league name.');
   if (state.leagues.some(other => other.name.toLocaleLowerCase() === name.toLocaleLowerCase())) {
@@ -47,7 +47,7 @@ export function createLeague(typed: unknown, logoData = ''): League {
 
 const LOGO_SCOPE = 'new-league';
 
-export function newLeagueModal(): void {
+function newLeagueModal(): void {
   modal(
     html`
       <h2>Create a new league</h2>

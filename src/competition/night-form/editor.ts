@@ -29,11 +29,20 @@ import { enter, isSetting, newStageDraft, type StageDraft, stageCategory } from 
 import { planFromEntries, v31PracticeDefaults, v31PracticePlanOptions } from './stage-options';
 import { stagePlayers, wireOrderedChecks } from './stage-players';
 
+declare module '../../core/operations' {
+  interface Operations {
+    /** Opens the editor of a stage's game, rules and players, or tells why not. */
+    stageEditorModal(night: NightRecord, number: number): void;
+    /** Appends a stage and opens its editor. */
+    addNightStage(night: NightRecord): void;
+  }
+}
+
 const STARTED = 'A stage can only be changed before its first score';
 const MOST_COPIED_PLAYERS = 10;
 
 /** The stage whose editor is open, and what has been entered there. */
-export const stageEditor = remembered(() => ({ nightId: '', number: 0, draft: newStageDraft('501:1') }));
+const stageEditor = remembered(() => ({ nightId: '', number: 0, draft: newStageDraft('501:1') }));
 
 const settings = () =>
   m15dSettingsMarkup(stageEditor.number, stageEditor.draft, `edit-stage-${stageEditor.number}-m15d`);

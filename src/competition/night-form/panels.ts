@@ -225,7 +225,7 @@ const DRILL_PANELS: Record<string, Piece[]> = {
 };
 const FIXED_DRILL = [note('The standard drill sequence is loaded automatically.')];
 
-export const V31_PRACTICE_STAGE_GAMES = stageGameCatalog('practice');
+const V31_PRACTICE_STAGE_GAMES = stageGameCatalog('practice');
 
 function shownPanel(number: number): string {
   const draft = stageDraft(number);
@@ -238,7 +238,7 @@ const panel = (number: number, key: string, pieces: readonly Piece[]) => html`
     ${pieces.map(piece => piece(number))}
   </div>`;
 
-export function v31PracticeStagePanels(number: number): Markup {
+function v31PracticeStagePanels(number: number): Markup {
   const panels = V31_PRACTICE_STAGE_GAMES.map(([game, label]) => {
     const title = heading(game === 'practice-20s' ? '20s / Number Accuracy' : label);
     return panel(number, game, [title, ...(DRILL_PANELS[game] ?? FIXED_DRILL)]);

@@ -107,7 +107,7 @@ const GAME_IDS = new Map([
   ['party-half-it', 'party-half-it'],
 ]);
 
-export function m15dR3GameIdFromPlan(plan: StagePlan): string | null {
+function m15dR3GameIdFromPlan(plan: StagePlan): string | null {
   if (isX01(plan)) return `x01-${plan.type}`;
   if (plan.type !== 'cricket') return GAME_IDS.get(plan.type) ?? null;
   return `cricket-${oneOf(plan.cricketVariant, ['random', 'tactics', 'cutthroat'], 'standard')}`;

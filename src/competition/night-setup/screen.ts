@@ -91,7 +91,7 @@ function playerRow(player: PlayerRecord): Markup {
   });
 }
 
-export function m15dR3PlayersPanel(): Markup {
+function m15dR3PlayersPanel(): Markup {
   const players = eligiblePlayers();
   return section(
     {
@@ -156,8 +156,7 @@ function stagesActions(): Markup[] {
   ];
 }
 
-export const m15dR3Footer = (): Markup =>
-  actionBar(onPlayers() ? playersActions() : stagesActions(), 'm15d-r3-shell-footer');
+const m15dR3Footer = (): Markup => actionBar(onPlayers() ? playersActions() : stagesActions(), 'm15d-r3-shell-footer');
 
 export function m15dR3ShellMarkup(): Markup {
   const league = leagueById(m15dR3Ui.leagueId);

@@ -24,7 +24,7 @@ function obstacleOf(step: number): string {
 }
 
 /** Tells why, when it cannot. */
-export function ui657TournamentCanAdvance(step: number): boolean {
+function ui657TournamentCanAdvance(step: number): boolean {
   tournamentDraft.message = obstacleOf(step);
   if (tournamentDraft.message) ops.renderApp();
   return !tournamentDraft.message;

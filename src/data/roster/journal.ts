@@ -105,7 +105,7 @@ function isOneRefresh({ organizationId, requestId }: Journal, before: JsonRecord
   );
 }
 
-export const pairOf = (journal: Journal, choice: RosterChoice): [app: string, sync: string | null] =>
+const pairOf = (journal: Journal, choice: RosterChoice): [app: string, sync: string | null] =>
   choice === 'before' ? [journal.beforeApp, journal.beforeSync] : [journal.nextApp, journal.nextSync];
 
 /** Which of its two texts each document is stored with now; nothing for one that has neither. */

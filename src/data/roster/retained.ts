@@ -8,7 +8,7 @@ const isUuid = (value: unknown): value is string =>
   typeof value === 'string' && /^[0-9a-f]{8}-[0-9a-f-]{27}$/i.test(value);
 
 /** A player row as the backend sent it, with the members relied on here. */
-export interface RetainedRow extends JsonRecord {
+interface RetainedRow extends JsonRecord {
   organizationPlayerId: string;
   displayName: string;
   revision: number;

@@ -6,10 +6,10 @@ import type { League, PlayerRecord, StateDocument } from '../../data/records';
 export const DEFAULT_LEAGUE_ID = 'league_wenlo_darts';
 const DEFAULT_LEAGUE_NAME = 'Wenlo & Darts';
 
-export const QUICK_DEFAULT: readonly number[] = [26, 32, 40, 41, 45, 50, 60, 81, 85, 100, 121, 140, 180];
+const QUICK_DEFAULT: readonly number[] = [26, 32, 40, 41, 45, 50, 60, 81, 85, 100, 121, 140, 180];
 
 /** The players a new device starts with, to try everything at once. */
-export const DEMO_NAMES: readonly string[] = ['Alex', 'Sam', 'Robin', 'Charlie', 'Jamie'];
+const DEMO_NAMES: readonly string[] = ['Alex', 'Sam', 'Robin', 'Charlie', 'Jamie'];
 
 export const defaultLeague = (id = DEFAULT_LEAGUE_ID): League => ({
   id,

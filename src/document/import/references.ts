@@ -17,7 +17,7 @@ export function rcRequire(condition: unknown, message: string): asserts conditio
 export const rcPlainObject = (value: unknown): value is JsonRecord =>
   isRecord(value) && [Object.prototype, null].includes(Object.getPrototypeOf(value));
 
-export const rcStableId = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
+const rcStableId = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
 
 export const isPresent = (value: unknown) => value !== null && value !== undefined;
 

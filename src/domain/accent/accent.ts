@@ -46,8 +46,7 @@ export const A63_ACCENT_PRESETS: Readonly<Record<string, AccentPalette>> = Objec
 export const A63_ACCENT_IDS: readonly string[] = Object.freeze(Object.keys(A63_ACCENT_PRESETS));
 export const DEFAULT_ACCENT = 'vq-cyan';
 
-export const a63IsPresetId = (id: unknown): id is string =>
-  typeof id === 'string' && Object.hasOwn(A63_ACCENT_PRESETS, id);
+const a63IsPresetId = (id: unknown): id is string => typeof id === 'string' && Object.hasOwn(A63_ACCENT_PRESETS, id);
 export const a63Preset = (id: unknown): AccentPalette => A63_ACCENT_PRESETS[a63IsPresetId(id) ? id : DEFAULT_ACCENT]!;
 
 /** A colour as `#` and six upper-case digits, or null when the text is no colour. */

@@ -47,7 +47,7 @@ export function a63HslRgb(...[hue, saturation, lightness]: Hsl): Rgb {
   return [channel(0), channel(8), channel(4)];
 }
 
-export function a63RelLumRgb(...rgb: Rgb): number {
+function a63RelLumRgb(...rgb: Rgb): number {
   const [red, green, blue] = rgb.map(channel => {
     const part = channel / 255;
     return part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4;

@@ -10,7 +10,7 @@ import { a63PaletteFromColor } from './colors';
 
 export const a63ResolveGlobalAccent = (): AccentPalette => a63Preset(state.settings.globalAccentPresetId);
 
-export function a63ResolveOverride(override: AccentOverride | null, inherited: AccentPalette): AccentPalette {
+function a63ResolveOverride(override: AccentOverride | null, inherited: AccentPalette): AccentPalette {
   switch (override?.kind) {
     case 'global':
       return a63ResolveGlobalAccent();

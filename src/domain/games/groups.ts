@@ -1,6 +1,6 @@
 /** How the picker groups the practice and party games. */
 
-export interface GroupedGame {
+interface GroupedGame {
   readonly id: string;
   readonly label: string;
   readonly subLabel: string;

@@ -7,7 +7,7 @@ import { vqGameDefinition } from './catalogue';
 import { vqGameFamilies, vqGameFamily, vqGameFamilyFor } from './families';
 
 /** How the shared setup configures one game. */
-export interface GameAdapter {
+interface GameAdapter {
   capabilities?: unknown;
   optionsRenderer?: unknown;
   validation?: unknown;

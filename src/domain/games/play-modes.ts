@@ -10,7 +10,7 @@ declare module '../../data/records' {
 }
 
 /** The families besides X01 whose games two sides can play. */
-export const T65_TEAM_CATEGORIES = ['cricket', 'practice', 'party'];
+const T65_TEAM_CATEGORIES = ['cricket', 'practice', 'party'];
 
 export function t65EnsureUi(): UiState {
   const { ui } = state;

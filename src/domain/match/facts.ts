@@ -16,7 +16,7 @@ export interface MatchContext {
 }
 
 /** What a caller knows of a match's context: its type, or some of its parts, or the night that holds it. */
-export type ContextHint =
+type ContextHint =
   string | (Partial<MatchContext> & { contextType?: string; tournamentId?: string; night?: NightRecord | null });
 
 function contextType(record: JsonRecord, night?: NightRecord | null): ContextType {

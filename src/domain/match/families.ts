@@ -27,7 +27,7 @@ export interface FamilyRules<Played extends Game = MatchRecord> {
   trimUndo?(match: MatchRecord): void;
 }
 
-export interface LegRules<Played extends Game = MatchRecord> {
+interface LegRules<Played extends Game = MatchRecord> {
   /** For games that report a won leg to `completeMatch`: puts it into the match's legs. */
   record?(match: Played, winner: string): void;
   /** Sets the engine up for the given leg; its starter follows from the leg before. */

@@ -25,7 +25,7 @@ interface OpenOptions {
 /** Ends a match, or one leg of it, for its winner. */
 export type CompleteOperation = (night: NightRecord | null, match: MatchRecord, winner: CompetitorId) => unknown;
 
-export interface ResultHandOver {
+interface ResultHandOver {
   night: NightRecord | null;
   match: MatchRecord;
   result: MatchResult;

@@ -49,7 +49,7 @@ export function vq46Leaders(night: NightRecord, plan: StagePlan, key: GroupKey):
   return rows.filter(({ wins, diff }) => wins === rows[0]!.wins && diff === rows[0]!.diff).map(row => row.id);
 }
 
-export function vq46GroupsDone(night: NightRecord, plan: StagePlan): boolean {
+function vq46GroupsDone(night: NightRecord, plan: StagePlan): boolean {
   const matches = stageMatches(night, plan).filter(match => match.vq46Group);
   return matches.length > 0 && matches.every(vq46Accepted);
 }

@@ -3,14 +3,14 @@ import type { Id, PlayerId } from '../../data/records';
 
 export type NightType = 'league' | 'standalone' | 'practice' | 'league-event';
 
-export interface NightParticipant {
+interface NightParticipant {
   id: Id;
   playerId: PlayerId;
   seatNumber: number;
   boardNumber: number;
 }
 
-export interface StageTeam {
+interface StageTeam {
   key: string;
   displayName: string | null;
   playerIds: PlayerId[];

@@ -11,7 +11,7 @@ export interface SchedulingRow {
   reserved?: string | null;
 }
 
-export type SchedulingReason =
+type SchedulingReason =
   'match_not_found' | 'match_not_ready' | 'boards_busy' | 'players_busy' | 'stage_locked' | 'earlier_match_ready';
 export type SchedulingVerdict = { ok: true } | { ok: false; reason: SchedulingReason };
 

@@ -8,7 +8,7 @@ import type { SchedulingQuestion } from './scheduling';
 export type NightAction = 'pause' | 'resume' | 'conclude';
 
 /** What the host has published of a match, and what the service adds of its night. */
-export interface MatchConfig {
+interface MatchConfig {
   localMatchId?: Id;
   localNightId?: Id;
   tournamentId?: Id;

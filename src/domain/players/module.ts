@@ -4,7 +4,7 @@ import { Vq } from '../../core/root';
 import { nameOf, state } from '../../data/document';
 import type { PlayerRecord } from '../../data/records';
 
-export interface PlayerView {
+interface PlayerView {
   id: string;
   firstName: string;
   lastName: string;

@@ -7,8 +7,6 @@ import { t65SyncActiveIndex, t641SyncActiveIndex } from './thrower';
 export {
   resolveCurrentThrower,
   t65Current,
-  t65CurrentSide,
-  t65HumanDarts,
   t65SyncActiveIndex,
   t641SyncActiveIndex,
   ui653CurrentPlayerId,

@@ -14,7 +14,7 @@ export interface SideOrder {
   members: Record<Id, PlayerId[]>;
 }
 
-export interface PendingThrowOrder {
+interface PendingThrowOrder {
   order: PlayerId[];
   applyAt: 'next-leg' | 'next-round' | 'next-hole';
 }

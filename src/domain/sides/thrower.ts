@@ -1,8 +1,8 @@
 /** Who throws now, and in which order, read from the records of matches and golf games. */
 import { isRecord, recordsIn } from '../../core/json';
-import type { EngineRecord, GolfGame, Id, MatchRecord, MatchSide, PlayerId, TurnSlot } from '../../data/records';
+import type { EngineRecord, GolfGame, Id, MatchRecord, PlayerId, TurnSlot } from '../../data/records';
 import { hfOrder } from './order';
-import { isTeamPlay, t65SideOf, t641IsTeamX01 } from './sides';
+import { isTeamPlay, t641IsTeamX01 } from './sides';
 
 /** A golf game is its own engine; everything else is a match. */
 export type Game = MatchRecord | GolfGame;
@@ -23,8 +23,6 @@ export const resolveCurrentThrower = (match: MatchRecord, engine = match.engine)
 
 /** The thrower of any match between two sides. */
 export const t65Current = (match: MatchRecord): TurnSlot | null => slotUnderCursor(match.engine);
-
-export const t65CurrentSide = (match: MatchRecord): MatchSide | null => t65SideOf(match, t65Current(match)?.sideId);
 
 /** Whoever of a side throws now, or is its next to throw. */
 export function t641NextRepForSide({ engine }: MatchRecord, sideId: Id): PlayerId | undefined {

@@ -56,7 +56,7 @@ export function v50EventStageComplete(stage: EventStage): boolean {
 export const isLastStage = (event: TournamentRecord, index: number): boolean => index === stagesOf(event).length - 1;
 
 /** Who leaves a stage, in the order in which the next one receives them. */
-export function v50EventQualifiers(event: TournamentRecord, stage: EventStage, index: number): PlayerId[] {
+function v50EventQualifiers(event: TournamentRecord, stage: EventStage, index: number): PlayerId[] {
   if (stage.type === 'groups') return groupQualifiers(stage.groups, stage.advancePerGroup, event.seedOrder);
   const matches = v50EventStageMatches(stage);
   if (stage.type === 'round-robin') {

@@ -71,7 +71,7 @@ export function v35BuildKnockout(ids: readonly PlayerId[], prefix = 'ko'): Knock
   return v35ResolveKnockout({ rounds });
 }
 
-export function rcEventBranchHasEntrant(knockout: KnockoutBracket, round: number, place: number): boolean {
+function rcEventBranchHasEntrant(knockout: KnockoutBracket, round: number, place: number): boolean {
   const slot = knockout.rounds[round]?.[place];
   if (!slot) return false;
   if (round === 0) return Boolean(slot.a || slot.b);

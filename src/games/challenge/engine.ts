@@ -94,7 +94,7 @@ export interface ChallengeDart extends Recorded, Hit {
   resetTo?: number;
 }
 
-export interface TurnEnd extends Recorded {
+interface TurnEnd extends Recorded {
   kind: 'end-turn';
 }
 

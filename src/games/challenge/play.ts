@@ -57,7 +57,6 @@ export function applyChallengeDart(
   tellIfComplete(match);
   return dart;
 }
-export const t65ApplyChallengeDart = applyChallengeDart;
 
 /** Answers how many misses it took. */
 export function v6537FillThreeDartVisit(engine: { dartsInTurn: number }, recordMiss: () => unknown): number {
@@ -91,7 +90,6 @@ export function commitTurn(match: MatchRecord | undefined): boolean {
   if (isTeamPlay(match) || isTwenties(match)) tellIfComplete(match);
   return true;
 }
-export const v6537CommitTeamChallengeTurn = commitTurn;
 
 const reachesGoal = (match: MatchRecord) =>
   standingOf(match).score + v6537TwentyAward(openDarts(match), accuracyNumber(match)) >= goalOf(match);

@@ -67,7 +67,6 @@ export function completeChallenge(match: MatchRecord): void {
   if (isTeamPlay(match) && tied.length > 1) t65ArmBull(match, tied);
   else win(match, best!);
 }
-export const t65CompleteChallengeByRank = completeChallenge;
 
 /** Where the first player from this place of the order on stands who has not finished. */
 function nextUnfinished(match: MatchRecord, from: number): number {
@@ -84,7 +83,7 @@ function advancePlayer(match: MatchRecord): void {
 }
 
 /** Hands the turn on, or ends the game when nobody has one left. */
-export function nextChallengePlayer(match: MatchRecord): void {
+function nextChallengePlayer(match: MatchRecord): void {
   if (isStopped(match)) return;
   if (competitorIds(match).every(id => standingOf(match, id).finished)) {
     completeChallenge(match);
@@ -127,7 +126,7 @@ function closeTurn(match: MatchRecord): void {
  * Closes the open turn. A turn of three darts waits to be `confirmed`, by NEXT PLAYER or by a replay, unless it has
  * ended the game or earned a place. False when it waits.
  */
-export function finishChallengeTurn(match: MatchRecord, confirmed = false): boolean {
+function finishChallengeTurn(match: MatchRecord, confirmed = false): boolean {
   const full = challengeEngine(match).dartsInTurn >= DARTS_A_TURN;
   if (full && !confirmed && !isOver(match) && !vqFinished(match, throwerOf(match).playerId)) return false;
   closeTurn(match);
@@ -171,21 +170,6 @@ export function recordDart(
   const ended = endsTurn || isOver(match) || dartInTurn === DARTS_A_TURN;
   if (ended && !game.closesOnCommit?.(thrower.relay)) finishChallengeTurn(match, replay);
   return dart;
-}
-
-/** Records a dart of Half It, which scores nothing before its visit is closed. */
-export const v6537RecordHalfItDart = (
-  match: MatchRecord,
-  ring: string,
-  number: string | number,
-  recorded?: Partial<ChallengeDart> | null,
-): ChallengeDart => recordDart(match, ring, number, false, recorded);
-
-/** Closes a visit of Half It, and answers its award: 0 when it halves the score. */
-export function v6537FinalizeHalfItTurn(match: MatchRecord): number {
-  const last = openDarts(match).at(-1);
-  closeTurn(match);
-  return last?.points ?? 0;
 }
 
 /** Notes in the log that the thrower has ended the turn, and closes it. */

@@ -111,7 +111,7 @@ function baseEngine(match: MatchRecord, targets: readonly Target[]): TargetEngin
   };
 }
 
-export function t65NewTargetEngine(match: MatchRecord, targets = targetsOf(match)): TargetEngine {
+function t65NewTargetEngine(match: MatchRecord, targets = targetsOf(match)): TargetEngine {
   const turnOrder = hfOrder(match);
   return {
     ...baseEngine(match, targets),

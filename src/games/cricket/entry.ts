@@ -89,8 +89,8 @@ const fillMiss = (facts: DartFacts) => (match: MatchRecord, thrower: Thrower) =>
   targetEngine(match).events.push(event);
   return event;
 };
-export const v6537RecordCricketMiss = fillMiss({});
-export const v6537RecordMickeyMiss = fillMiss({ marks: 0, overflow: 0 });
+const v6537RecordCricketMiss = fillMiss({});
+const v6537RecordMickeyMiss = fillMiss({ marks: 0, overflow: 0 });
 
 /** The darts that were not entered have missed; one snapshot takes them all back. */
 function fillTurn(match: MatchRecord): void {

@@ -21,7 +21,7 @@ type Night = NightRecord | null;
 export const UNAVAILABLE = 'Match is unavailable. Return to the saved match.';
 
 /** True when no dart may be entered now. The shared scorer says by itself that a turn is full. */
-export function v6537TargetInputBlocked(match: MatchRecord | null | undefined): boolean {
+function v6537TargetInputBlocked(match: MatchRecord | null | undefined): boolean {
   if (!match?.engine || !isTargetGame(match)) return false;
   const refusal = dartRefusal(match);
   if (refusal === 'full' && match === openMatch() && !m13dIsSharedTargetMatch(match)) {

@@ -126,7 +126,6 @@ export function rebuildTargetFromEvents(
   return match;
 }
 export const m13gRebuildCutthroatFromEvents = rebuildTargetFromEvents;
-export const m13dRebuildTeamCricketFromEvents = rebuildTargetFromEvents;
 
 /** Takes back a dart and all that came after it. Its player throws next, and the pad is preset as it was for it. */
 export function rewindToDart(match: MatchRecord, dart: TargetEvent): void {

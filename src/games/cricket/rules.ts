@@ -56,7 +56,7 @@ export function ui6511MickeyMarks(ring: string, number: string | number, credit?
 }
 
 /** What a surplus is worth. A band has no value of its own, and scores the whole dart. */
-export function ui6511MickeyPoints(credit: Target, overflow: number, faceValue: number): number {
+function ui6511MickeyPoints(credit: Target, overflow: number, faceValue: number): number {
   if (overflow <= 0) return 0;
   return isBand(credit) ? faceValue : overflow * (credit === 'Bull' ? BULL_VALUE : Number(credit));
 }
@@ -132,13 +132,13 @@ const scoreCricketEvent: Scoring = (engine, match, id, event) => {
 };
 
 /** How far an award would put a competitor ahead of the last of the others. */
-export function tacticsPointLead(engine: TargetEngine, id: CompetitorId, points: number): number {
+function tacticsPointLead(engine: TargetEngine, id: CompetitorId, points: number): number {
   const others = Object.keys(engine.points).filter(other => other !== id);
   const lowest = others.length ? Math.min(...others.map(other => pointsOf(engine, other))) : 0;
   return pointsOf(engine, id) + points - lowest;
 }
 
-export const scoreTacticsEvent: Scoring = (engine, match, id, event) => {
+const scoreTacticsEvent: Scoring = (engine, match, id, event) => {
   const marked = mark(engine, match, id, event, creditMarks(event));
   if (!marked) return event;
   const { points } = marked;

@@ -13,7 +13,6 @@ export function finishTargetDart(_night: NightRecord | null, match: MatchRecord)
   targetEngine(match).dartsInTurn = thrown + 1;
   return true;
 }
-export const t65FinishTargetDart = finishTargetDart;
 
 export function countTurn(match: MatchRecord): void {
   const engine = targetEngine(match);

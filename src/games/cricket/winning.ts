@@ -20,7 +20,6 @@ import { opponentsOf } from './rules';
 
 export const targetClosedAll = (engine: TargetEngine, id: CompetitorId, targets: readonly Target[]): boolean =>
   targets.every(target => hasClosed(engine, id, target));
-export const t65TargetClosedAll = targetClosedAll;
 
 export const closedCount = (engine: TargetEngine, id: CompetitorId, targets: readonly Target[]): number =>
   targets.filter(target => hasClosed(engine, id, target)).length;
@@ -35,7 +34,6 @@ export function targetWinReady(match: MatchRecord, id: CompetitorId, targets = t
   const rivals = opponentsOf(match, id).filter(other => !vqFinished(match, other));
   return !match.scoringMode || rivals.every(other => standing(match, id) >= standing(match, other));
 }
-export const t65TargetWinReady = targetWinReady;
 
 /**
  * Who finishes with a dart that was no miss, the winner first. Once everyone has closed everything no dart can be
@@ -56,7 +54,7 @@ export function declareWinner(night: NightRecord | null, match: MatchRecord, win
 
 const RANK = { closedTarget: 100_000, mark: 1000 };
 
-export function t65TargetRank(match: MatchRecord, id: CompetitorId): number {
+function t65TargetRank(match: MatchRecord, id: CompetitorId): number {
   const [engine, targets] = [targetEngine(match), targetsOf(match)];
   const marks = targets.reduce((sum, target) => sum + marksOn(engine, id, target), 0);
   return closedCount(engine, id, targets) * RANK.closedTarget + marks * RANK.mark + pointsOf(engine, id);
@@ -81,4 +79,3 @@ export function completeTacticsByLimit(night: NightRecord | null | undefined, ma
   if (isTeamPlay(match) && leaders.length > 1) t65ArmBull(match, leaders, 'round-limit');
   else declareWinner(night ?? activeNight() ?? null, match, leaders[0]!);
 }
-export const t65CompleteTacticsByLimit = completeTacticsByLimit;

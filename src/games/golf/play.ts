@@ -41,7 +41,7 @@ function dartsLeft(game: GolfGame): number[] {
 }
 
 /** A double ends the hole, so the darts before it need not be entered: it is asked which one it was. */
-export function golfCompletionDartPrompt(game: GolfGame | undefined, type: string): boolean {
+function golfCompletionDartPrompt(game: GolfGame | undefined, type: string): boolean {
   const free = isHoleOpen(game) ? dartsLeft(game) : [];
   if (free.length) askHowManyDarts(type, free);
   return free.length > 0;

@@ -4,7 +4,7 @@ import { type JsonRecord, listOf } from '../../core/json';
 import type { EnginePhase, GolfGame, Id, IsoTime, PlayerId } from '../../data/records';
 import { isPaused, type LastTransition } from '../../domain/match/lifecycle';
 
-export interface GolfParticipant {
+interface GolfParticipant {
   id: Id;
   playerId: PlayerId;
   seatNumber: number;
@@ -72,7 +72,7 @@ export interface GolfResultRow extends GolfTotals {
   measurement?: string;
 }
 
-export interface GolfLegRecord {
+interface GolfLegRecord {
   id: Id;
   number: number;
   winnerId: PlayerId;

@@ -41,7 +41,7 @@ export interface X01Visit {
 }
 
 /** A total that checks out and waits for the number of its darts. */
-export interface PendingFinish {
+interface PendingFinish {
   playerId: PlayerId;
   sideId?: Id;
   score: number;
@@ -49,7 +49,7 @@ export interface PendingFinish {
 }
 
 /** A leg that players decide by one dart each at the Bull. */
-export interface PendingBull {
+interface PendingBull {
   legNumber: number;
   playerIds: PlayerId[];
   createdAt: IsoTime;

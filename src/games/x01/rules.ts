@@ -5,7 +5,7 @@ import type { X01Rule } from '../../domain/match/record';
 
 const HIGHEST_VISIT = 180;
 /** What no three darts add up to. */
-export const IMPOSSIBLE: ReadonlySet<number> = new Set([179, 178, 176, 175, 173, 172, 169, 166, 163]);
+const IMPOSSIBLE: ReadonlySet<number> = new Set([179, 178, 176, 175, 173, 172, 169, 166, 163]);
 
 export const validateVisit = (total: unknown): total is number =>
   Number.isInteger(total) &&

@@ -31,7 +31,7 @@ function offscreen<T>(className: string, markup: string, size: string, measure: 
 }
 
 /** The colour of the bar on a family's tile of Home; empty for what is no family. */
-export const m14R5HomeAccent = (familyId: string): string =>
+const m14R5HomeAccent = (familyId: string): string =>
   offscreen('ui658-home-shell', String(ui657HomeQuickPlay()), 'width:400px;height:200px', host => {
     const tile = byData('data-vq-family', familyId, host);
     return tile ? getComputedStyle(tile, '::after').backgroundColor : '';
@@ -56,7 +56,7 @@ function measureCard(host: HTMLElement, gameId: string, familyId: string) {
 }
 
 /** The colours of a chosen game on the first step; null for a game that the setup does not offer under this id. */
-export function m14R5SetupRenderProbe(gameId: string) {
+function m14R5SetupRenderProbe(gameId: string) {
   const game = setupGame(gameId);
   if (game?.id !== gameId) return null;
   const before = clone(m14SetupUi);

@@ -23,7 +23,7 @@ interface TeamPolicy {
   allowOneSide: boolean;
 }
 
-export const t64TeamPolicyForRecord = (record: JsonRecord, overrides: Partial<TeamPolicy> = {}): TeamPolicy => ({
+const t64TeamPolicyForRecord = (record: JsonRecord, overrides: Partial<TeamPolicy> = {}): TeamPolicy => ({
   membersPerSide: T64_V6_MEMBERS_PER_SIDE,
   exactSideCount: isX01(record) ? 2 : null,
   minSides: 2,

@@ -9,13 +9,13 @@ styleSheet('vq-brand-style', 'base', css);
 export const ui652BrandFallbackMarkup = (): Markup =>
   html`<span class="vq-brand-wordmark" data-vq-brand-fallback data-vq-no-translate><strong>VQ VANTOR LAB</strong></span>`;
 
-export const ui659BrandMarkup = (classes = '', marks?: Markup): Markup => html`
+const ui659BrandMarkup = (classes = '', marks?: Markup): Markup => html`
   <span class="vq-brand-wordmark ui659-wordmark ${classes}" role="img" aria-label="Vq Vantor Lab" ${marks}
     data-vq-brand-fallback data-vq-no-translate>
     <strong><span class="ui659-vq">VQ</span><span class="ui659-vantor">VANTOR LAB</span></strong>
   </span>`;
 
-export const ui660EmergencyFallbackMarkup = (): Markup =>
+const ui660EmergencyFallbackMarkup = (): Markup =>
   ui659BrandMarkup('ui660-emergency-fallback', html`aria-hidden="true"`);
 
 /** The box of the owner logo. Its picture is put in after the draw, by `ui660ApplyOwnerBranding`. */

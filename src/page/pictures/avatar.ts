@@ -11,7 +11,7 @@ type Pictured = Partial<Pick<PlayerRecord, 'photoData' | 'displayName' | 'realNa
 
 export const v27PhotoSrc = (player: Pictured | null | undefined): string => v32ImageSource(player?.photoData);
 
-export function v27Initials(player: Pictured | null | undefined): string {
+function v27Initials(player: Pictured | null | undefined): string {
   const name = (player?.displayName || player?.realName || '?').trim();
   const firsts = name.split(/\s+/, 2).map(word => [...word][0] ?? '');
   return firsts.join('').toUpperCase() || '?';

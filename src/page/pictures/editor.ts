@@ -44,7 +44,7 @@ async function takeFile(editor: PictureEditor, scope: string, file: Blob): Promi
 }
 
 /** False when the paste held neither a picture nor a text. */
-export async function takePaste(editor: PictureEditor, scope: string, event: ClipboardEvent): Promise<boolean> {
+async function takePaste(editor: PictureEditor, scope: string, event: ClipboardEvent): Promise<boolean> {
   const items = Array.from(event.clipboardData?.items ?? []);
   const file = items.find(item => item.type.startsWith('image/'))?.getAsFile();
   const text = event.clipboardData?.getData('text/plain').trim();

@@ -32,14 +32,14 @@ const FULL = 'p2-full';
 const GUEST = 'p2-guest';
 const QUICK = 'p2-quick';
 
-export function p2CreateFullFromForm(): PlayerRecord {
+function p2CreateFullFromForm(): PlayerRecord {
   const names = enteredNames(FULL, 'Enter a Player Name.');
   const player = enrolPlayer(names.realName, { ...names, ...enteredDetails(FULL) });
   save();
   return player;
 }
 
-export const p2CreateGuestFromForm = (): PlayerRecord =>
+const p2CreateGuestFromForm = (): PlayerRecord =>
   addGuestPlayer({ displayName: entered(`${GUEST}-name`), ...enteredDetails(GUEST) });
 
 function createQuickGuest(): PlayerRecord {
@@ -48,7 +48,7 @@ function createQuickGuest(): PlayerRecord {
   return guest;
 }
 
-export function p2SelectCasualPlayer(playerId: PlayerId): void {
+function p2SelectCasualPlayer(playerId: PlayerId): void {
   if (tickLastThrower(playerId)) showChoice({});
 }
 
@@ -114,7 +114,7 @@ export const p2OpenAddFull = ({ selectAfter = false } = {}): void =>
     [cancelButton(), submitButton('Add Player')],
   );
 
-export const p2OpenAddGuest = (): void =>
+const p2OpenAddGuest = (): void =>
   openForm(
     'guest',
     'Add Guest Player',
@@ -126,7 +126,7 @@ export const p2OpenAddGuest = (): void =>
     [cancelButton(), submitButton('Add Guest')],
   );
 
-export const p2OpenQuickAddGuest = (): void =>
+const p2OpenQuickAddGuest = (): void =>
   openForm(
     'guestToPlay',
     'Quick Add Guest',

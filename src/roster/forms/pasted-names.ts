@@ -25,7 +25,7 @@ export function bulkParse(text: string): PastedName[] {
   return [...names.values()].map(name => ({ name, existing: p2ExactDuplicatePlayers(name)[0] ?? null }));
 }
 
-export function openQuickAddPlayers(): void {
+function openQuickAddPlayers(): void {
   const names = html`<textarea id="vq10-bulk-names" rows="9" placeholder="${'Alex Morgan\nSam Lee\nRobin Clarke'}"
     autocomplete="off" autocapitalize="words" spellcheck="false"></textarea>`;
   modal(

@@ -9,7 +9,7 @@ import { fileChooser, type PictureEditor, pasteBox, wirePictureEditor } from '..
 import { v32ImageSource } from '../../page/pictures/image-source';
 import { entered } from '../dialogs';
 
-export const v27SquarePhoto = (file: Blob | null | undefined, side = 256): Promise<string> =>
+const v27SquarePhoto = (file: Blob | null | undefined, side = 256): Promise<string> =>
   centreCrop(file, side, {
     type: 'image/jpeg',
     quality: 0.82,
@@ -21,7 +21,7 @@ const fieldId = (scope: string) => `${scope}-photo-data`;
 
 export const photoOf = (scope: string): string => v32ImageSource(entered(fieldId(scope)));
 
-export function v27SetPhotoPreview(scope: string, value: string): void {
+function v27SetPhotoPreview(scope: string, value: string): void {
   const photoData = v32ImageSource(value);
   const field = document.getElementById(fieldId(scope)) as HTMLInputElement | null;
   const preview = byData('data-photo-preview', scope);
@@ -29,7 +29,7 @@ export function v27SetPhotoPreview(scope: string, value: string): void {
   if (preview) preview.innerHTML = String(v27Avatar({ photoData, displayName: 'Player' }, 'large'));
 }
 
-export function v32UsePhotoValue(scope: string, text: string): void {
+function v32UsePhotoValue(scope: string, text: string): void {
   if (!v32ImageSource(text)) throw new Error('Use an HTTPS image URL or an image copied from your device.');
   v27SetPhotoPreview(scope, text);
 }

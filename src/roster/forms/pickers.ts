@@ -17,7 +17,7 @@ export type CountryPickerOptions = { title?: string; selected?: readonly (string
 );
 
 /** The picker that was opened last. */
-export const countryPicking = remembered(() => ({
+const countryPicking = remembered(() => ({
   options: null as CountryPickerOptions | null,
   chosen: new Set<string>(),
 }));

@@ -9,7 +9,7 @@ import { nameField } from './fields';
 
 const SCOPE = 't641-guest';
 
-export function t641OpenQuickAdd(): void {
+function t641OpenQuickAdd(): void {
   modal(
     html`
       <h2>Quick Add Guest</h2>

@@ -41,7 +41,7 @@ declare module '../../data/records' {
   }
 }
 
-export const P2_DEFAULT_FILTERS: Readonly<RosterFilters> = {
+const P2_DEFAULT_FILTERS: Readonly<RosterFilters> = {
   types: ['full'],
   roster: ['active'],
   levels: [],
@@ -50,7 +50,7 @@ export const P2_DEFAULT_FILTERS: Readonly<RosterFilters> = {
   yearFrom: null,
   yearTo: null,
 };
-export const p2Clone = clone;
+const p2Clone = clone;
 export const defaultFilters = (): RosterFilters => p2Clone(P2_DEFAULT_FILTERS);
 
 type Labels = readonly (readonly [value: string, label: string])[];
@@ -138,7 +138,7 @@ export const p2FilterChips = (filters = p2EnsureUi()): [key: string, label: stri
     .filter(([, { fields }]) => fields.some(field => String(filters[field]) !== String(P2_DEFAULT_FILTERS[field])))
     .map(([key, { label }]) => [key, label(filters)]);
 
-export const p2FilterActiveCount = (filters = p2EnsureUi()): number => p2FilterChips(filters).length;
+const p2FilterActiveCount = (filters = p2EnsureUi()): number => p2FilterChips(filters).length;
 export const p2FilterIsDefault = (filters = p2EnsureUi()): boolean => p2FilterActiveCount(filters) === 0;
 
 export function chooseFilters(chosen: Partial<RosterFilters>): void {

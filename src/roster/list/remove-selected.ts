@@ -31,7 +31,7 @@ const namesOf = (ids: PlayerId[]) => ids.map(nameOf).join(', ');
 
 const mayBeDeleted = (id: PlayerId) => !vq21SharedPlayer(id) && playerDependencyInfo(id).canPermanentDelete;
 
-export function p248DeleteSelection(): void {
+function p248DeleteSelection(): void {
   const ids = selectedIds();
   const deleted = withRecordsUnchanged(() => ids.filter(mayBeDeleted));
   const archived = ids.filter(id => !deleted.includes(id));
@@ -84,7 +84,7 @@ function confirmRemoval(): void {
 const firstInPlay = (ids: PlayerId[]) =>
   withRecordsUnchanged(() => ids.find(id => playerDependencyInfo(id).hasActiveDependency));
 
-export function p7117RemoveFromTablet(): void {
+function p7117RemoveFromTablet(): void {
   const ids = selectedIds();
   const inPlay = firstInPlay(ids);
   if (inPlay) {

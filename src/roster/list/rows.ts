@@ -30,7 +30,7 @@ export function p2SearchRank(player: PlayerRecord, query: string): number {
 
 const among = (chosen: string[], value: string | null) => !chosen.length || chosen.includes(value ?? '');
 
-export function p2MatchesFilter(player: PlayerRecord, filters: RosterFilters): boolean {
+function p2MatchesFilter(player: PlayerRecord, filters: RosterFilters): boolean {
   const born = player.yearBorn ?? Number.NaN;
   return (
     filters.types.includes(player.playerType ?? 'full') &&

@@ -42,7 +42,7 @@ export function p2ArchiveToggle(playerId: PlayerId): void {
 }
 
 /** All that can be done about a player whom the league shares. */
-export function vq21ArchiveFlow(playerId: PlayerId): void {
+function vq21ArchiveFlow(playerId: PlayerId): void {
   const player = resolvePlayerById(state, playerId);
   if (player?.active === false) toast('Already archived. Use Show archived to reactivate.', 'info');
   else if (player) askToArchive(player);

@@ -17,7 +17,7 @@ import { promoteButton } from './promote';
 
 const isGuest = (player: PlayerRecord) => player.playerType === 'guest';
 
-export const p2CountryProfileRows = ({ countryFrom, countryLivesIn }: PlayerRecord): Markup => html`
+const p2CountryProfileRows = ({ countryFrom, countryLivesIn }: PlayerRecord): Markup => html`
   ${countryFrom && fact('From', countryLabel(countryFrom))}
   ${countryLivesIn && fact('Lives In', countryLabel(countryLivesIn))}`;
 

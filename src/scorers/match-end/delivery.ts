@@ -7,7 +7,7 @@ import { neighbour, setText } from '../../core/neighbours';
 import { type Played, type ResultReceipt, receiptOf } from '../../domain/match/result/shared';
 import { closeModal, modal } from '../../page/dialog';
 
-export interface WaitMessage {
+interface WaitMessage {
   text: string;
   ready: boolean;
   retry: boolean;
@@ -48,7 +48,7 @@ const MESSAGES: [applies: (delivery: Delivery) => unknown, text: string, retry: 
   ],
 ];
 
-export function vq112ResultWaitMessage(
+function vq112ResultWaitMessage(
   remote: Delivery['remote'],
   receipt: ResultReceipt | null,
   online: boolean,

@@ -43,7 +43,7 @@ drawerParts.content = (tools: MarkupPart) => {
 type View = 'main' | 'running';
 const HEADINGS: Record<View, string> = { main: 'OPTIONS', running: 'RUNNING SCORES' };
 
-export function ui659SetOptionsView(drawer: HTMLElement, view: View = 'main'): void {
+function ui659SetOptionsView(drawer: HTMLElement, view: View = 'main'): void {
   const running = view === 'running';
   const show = (part: string, shown: boolean) => {
     const element = $(`[data-ui659-${part}]`, drawer);

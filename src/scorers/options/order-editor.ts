@@ -101,7 +101,7 @@ function editor(game: Game): Markup {
     </div>`;
 }
 
-export function ui653OpenLiveOrder(game: Game): void {
+function ui653OpenLiveOrder(game: Game): void {
   editing.edited = orderOf(game);
   modal(editor(game));
 }

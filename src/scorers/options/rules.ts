@@ -26,7 +26,7 @@ function ruleIdOf({ type, scoringMode, cricketVariant, challengeGame }: MatchRec
   return challengeGame ?? type;
 }
 
-export function ui653Rules(game: Game): string {
+function ui653Rules(game: Game): string {
   if (ui653IsGolf(game)) return GOLF;
   const x01 = isX01(game);
   return [

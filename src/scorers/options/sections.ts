@@ -18,7 +18,7 @@ export const optionSection = (title: string, ...content: MarkupPart[]): Markup =
     ${content}
   </section>`;
 
-export function ui653OrderSummary(game: Game): Markup {
+function ui653OrderSummary(game: Game): Markup {
   if (isTeamPlay(game) && !ui653IsGolf(game)) {
     return html`${(game.sides ?? []).map(
       side => html`

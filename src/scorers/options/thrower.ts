@@ -17,7 +17,7 @@ import { toast } from '../../page/toast';
 
 const hasFinished = (game: Game, id: PlayerId) => (ui653IsGolf(game) ? hasSavedHole(game, id) : throwsNoMore(game, id));
 
-export function ui653OpenThrowerCorrection(game: Game): void {
+function ui653OpenThrowerCorrection(game: Game): void {
   const fixed = ui653CurrentTurnHasEvidence(game);
   const notice = fixed
     ? html`<p class="notice warning">Undo the active dart or visit evidence first. Recorded scoring will not be relabelled.</p>`
@@ -63,7 +63,7 @@ export function turnSelector(game: Game): MarkupPart {
     </section>`;
 }
 
-export function setActivePlayer(match: MatchRecord | undefined, playerId: PlayerId): void {
+function setActivePlayer(match: MatchRecord | undefined, playerId: PlayerId): void {
   const outcome = match && activatePlayer(match, playerId);
   if (typeof outcome === 'string') toast(outcome, 'bust');
   if (outcome !== true) return;

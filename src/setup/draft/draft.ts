@@ -23,7 +23,7 @@ export interface DraftTeam {
   playerIds: PlayerId[];
 }
 
-export interface IndividualOrder {
+interface IndividualOrder {
   kind: 'individual';
   playerIds: PlayerId[];
 }
@@ -129,7 +129,7 @@ export interface ChangeDetail {
 }
 
 /** Whether a change of game may keep mode and format. */
-export function m14ModeCompatible(previousGame: unknown, nextGame: unknown, mode: PlayMode | null): boolean {
+function m14ModeCompatible(previousGame: unknown, nextGame: unknown, mode: PlayMode | null): boolean {
   if (!mode) return true;
   const [previous, next] = [m14PreviewAdapter(previousGame), m14PreviewAdapter(nextGame)];
   if (!previous?.capabilities || !next?.capabilities) return false;

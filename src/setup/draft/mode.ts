@@ -19,7 +19,7 @@ export const allowsFormat = (type: unknown, can: GameCapabilities | null): boole
   (type === 'legs' && can?.supportsLegs === true) ||
   (type === 'sets' && can?.supportsSets === true);
 
-export const m14DefaultParticipantMode = (can: GameCapabilities | null): PlayMode | null =>
+const m14DefaultParticipantMode = (can: GameCapabilities | null): PlayMode | null =>
   (['individual', 'teams'] as const).find(mode => allowsMode(mode, can)) ?? null;
 
 const FORMAT_TYPES = [
@@ -28,7 +28,7 @@ const FORMAT_TYPES = [
   ['sets', 'sets'],
 ] as const;
 
-export const m14DefaultMatchFormat = (can: GameCapabilities | null = null): MatchFormat => ({
+const m14DefaultMatchFormat = (can: GameCapabilities | null = null): MatchFormat => ({
   ...SINGLE_LEG,
   mode: FORMAT_TYPES.find(([type]) => allowsFormat(type, can))?.[1] ?? 'off',
 });
@@ -139,7 +139,7 @@ export function m14SetParticipantMode(mode: string): boolean {
 }
 
 /** The format of a type, with every count that it does not use at 1. */
-export function m14CleanFormatFor(
+function m14CleanFormatFor(
   type: string,
   current: MatchFormat | null,
   can: GameCapabilities | null,

@@ -121,7 +121,7 @@ export const SEARCH_FIELDS = ['firstName', 'lastName', 'realName', 'displayName'
 /** Text as the search compares it. */
 export const plain = (text: string) => text.trim().toLocaleLowerCase();
 
-export const m14PlayerSearchFields = (player: Searched): string[] =>
+const m14PlayerSearchFields = (player: Searched): string[] =>
   SEARCH_FIELDS.map(field => String(player[field] ?? '').trim()).filter(Boolean);
 
 export const searchText = (player: Searched): string => plain(m14PlayerSearchFields(player).join(' '));

@@ -42,7 +42,7 @@ export const holdsEach = (selected: readonly PlayerId[], list: readonly PlayerId
   list.length === selected.length && selected.every(id => list.includes(id));
 
 /** Two sides, nobody on both, nobody left out. */
-export const coverSelection = (teams: readonly DraftTeam[], selected: readonly PlayerId[]): boolean =>
+const coverSelection = (teams: readonly DraftTeam[], selected: readonly PlayerId[]): boolean =>
   teams.length === 2 &&
   teams.every(team => team.playerIds.length > 0) &&
   holdsEach(
@@ -95,7 +95,7 @@ function writeTeams(teams: readonly DraftTeam[]): boolean {
   return true;
 }
 
-export function m14SetDraftTeams(teams: readonly DraftTeam[]): boolean {
+function m14SetDraftTeams(teams: readonly DraftTeam[]): boolean {
   if (!writeTeams(teams)) return false;
   redraw();
   return true;
@@ -155,9 +155,6 @@ export function m14SetStartingSide(sideKey: string): boolean {
   }
   return true;
 }
-
-export const m14SwapTeamSides = (): boolean =>
-  m14SetStartingSide(startingKeyOf(withTeams(m14EnsureSetupDraft())) === 'A' ? 'B' : 'A');
 
 /** Builds the sides anew from the picked players; names and the starting side stay. */
 export function m14BalanceTeams(strategy: string = BALANCE): boolean {

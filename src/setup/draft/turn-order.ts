@@ -37,7 +37,7 @@ export function m14EnsureTurnOrderDefaults(): SetupDraft {
   return m14UpdateSetupDraft('turnOrder', turnOrder);
 }
 
-export function m14SetIndividualOrder(playerIds: readonly PlayerId[]): boolean {
+function m14SetIndividualOrder(playerIds: readonly PlayerId[]): boolean {
   const draft = m14EnsureSetupDraft();
   const order = distinctPlayerIds(playerIds);
   if (draft.mode === 'teams' || !holdsEach(selectedIds(draft), order)) return false;

@@ -115,7 +115,7 @@ export function refuseLaunch(message: string): false {
 }
 
 /** After a start the setup is closed, and as it was at first. */
-export function m15cFinishSetupLaunch(): void {
+function m15cFinishSetupLaunch(): void {
   m14ResetSetupDraft();
   closeSetup();
 }

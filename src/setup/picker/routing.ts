@@ -77,7 +77,7 @@ const isTileOf = (gameId: string, tap?: Event): boolean =>
   tap?.target instanceof Element &&
   tap.target.closest<HTMLElement>('#select-game-form [data-game-choice]')?.dataset.gameChoice === gameId;
 
-export const m14IsNormalCasualX01Choice = (gameId: string, tap?: Event): boolean =>
+const m14IsNormalCasualX01Choice = (gameId: string, tap?: Event): boolean =>
   !m14SetupUi.active &&
   pickerShown() &&
   isTileOf(gameId, tap) &&

@@ -104,6 +104,3 @@ export const tileGroups = (groups: readonly TileGroup[], marks: TileMarks = {}):
 /** The whole grid of a family, nothing hidden and in the original order. */
 export const gameTileButtons = (familyId: string, selected?: string, stage?: number): Markup =>
   tileGroups(stage ? stageTiles(familyId) : casualTiles(familyId), { selected, stage });
-
-export const v28CricketTiles = (selected?: string, stage?: number): Markup =>
-  gameTileButtons('cricket', selected, stage);

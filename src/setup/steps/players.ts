@@ -38,7 +38,7 @@ function secondLine(player: PlayerRecord): Markup | string {
 
 const placeOf = (id = '') => selectedIds(m14EnsureSetupDraft()).indexOf(id) + 1;
 
-export const m14PlayerCard = (player: PlayerRecord, selected: boolean, query = ''): Markup => html`
+const m14PlayerCard = (player: PlayerRecord, selected: boolean, query = ''): Markup => html`
   <button type="button" class="m14-player-card ${selected && 'is-selected'}" data-m14-player-id="${player.id}" data-m14-player-search-text="${searchText(player)}" ${pressed(selected)}${flag('hidden', !m14PlayerMatchesSearch(player, query))}>
     ${cardFace(player, secondLine(player), selected, placeOf(player.id))}
   </button>`;

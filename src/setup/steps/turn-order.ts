@@ -28,7 +28,7 @@ import { counted, panelHead, validationLine } from './panel';
 const MOST_SHOWN = 24;
 
 /** The two buttons that move someone; `marks` tell in which list. */
-export const m14OrderMoveButtons = (id: PlayerId, place: number, last: number, marks: Markup): Markup => html`
+const m14OrderMoveButtons = (id: PlayerId, place: number, last: number, marks: Markup): Markup => html`
   <button type="button" ${marks} data-m14-order-player="${id}" data-m14-order-delta="-1" aria-label="Move ${shownName(id)} earlier"${flag('disabled', place === 0)}>↑</button>
   <button type="button" ${marks} data-m14-order-player="${id}" data-m14-order-delta="1" aria-label="Move ${shownName(id)} later"${flag('disabled', place === last)}>↓</button>`;
 
@@ -38,7 +38,7 @@ const ENDINGS = new Map([
 ]);
 const turnNote = (place: number) => (place ? `${place + 1}${ENDINGS.get(place + 1) ?? 'TH'} TO THROW` : 'STARTS');
 
-export function m14RenderIndividualTurnOrder(draft: SetupDraft): string {
+function m14RenderIndividualTurnOrder(draft: SetupDraft): string {
   const order = listedOrder(withTurnOrder(draft));
   const marks = html`data-m14-individual-order-move`;
   return String(html`
@@ -92,7 +92,7 @@ function alternation({ teams }: SetupDraft, starting: number): string {
 
 const startingIndex = (draft: SetupDraft) => draft.teams.findIndex(team => team.key === startingKeyOf(draft));
 
-export function m14RenderTeamTurnOrder(draft: SetupDraft): string {
+function m14RenderTeamTurnOrder(draft: SetupDraft): string {
   const complete = withTurnOrder(draft);
   const { teams } = complete;
   const starting = startingIndex(complete);

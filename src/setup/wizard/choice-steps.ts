@@ -14,7 +14,7 @@ export function gameName(): string {
   return setupGames().find(({ id }) => id === chosen)?.label ?? 'Choose a game';
 }
 
-export function renderCasualOptionPanels(chosen = ui658SelectedGame()): Markup[] {
+function renderCasualOptionPanels(chosen = ui658SelectedGame()): Markup[] {
   return Object.entries(wizardFamily.games).map(
     ([gameId, { panel }]) =>
       html`${panel && html`<div class="m14-panel" data-casual-options="${gameId}"${flag('hidden', gameId !== chosen)}>${panel()}</div>`}`,

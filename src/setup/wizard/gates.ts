@@ -10,8 +10,6 @@ import { ui661SelectedPlayerIds } from './pick';
 import { hfRosters, hfTeamValid, ui654EnsureSizes } from './sides/rosters';
 import { enteredTick, inTeams, STEP, stepNumber, ui657Ensure, ui658SelectedGame } from './state';
 
-export const ui658IndividualReady = (): boolean => ui661SelectedPlayerIds().length > 0;
-
 function peopleMissing(forSides: string, forPlayers: string): string {
   if (inTeams()) return hfTeamValid() ? '' : forSides;
   const { length } = ui661SelectedPlayerIds();

@@ -18,7 +18,7 @@ const draggable = (scope: string, id: string | number) =>
 const handle = (label: string) =>
   html`<span class="drag-handle" role="img" aria-label="${label}" data-ui653-drag-handle>☰</span>`;
 
-export function ui653PlayerCard(id: PlayerId, index: number, total: number, scope = 'individual'): Markup {
+function ui653PlayerCard(id: PlayerId, index: number, total: number, scope = 'individual'): Markup {
   const name = shownName(id);
   return html`
     <li class="${index === 0 && 'is-selected starter'}" ${draggable(scope, id)}>
@@ -43,7 +43,7 @@ const heading = (action: MarkupPart = '') => html`
     ${action}
   </header>`;
 
-export function ui653SetupOrderMarkup(): Markup {
+function ui653SetupOrderMarkup(): Markup {
   const order = ui661SelectedPlayerIds();
   const shuffle = html`<button type="button" data-ui653-randomize>RANDOMIZE ORDER</button>`;
   return html`
@@ -69,7 +69,7 @@ function sideCard(members: readonly PlayerId[], side: number): Markup {
 }
 
 /** Empty while a side has nobody. */
-export function ui6523TeamOrderMarkup(): Markup {
+function ui6523TeamOrderMarkup(): Markup {
   const cycle = firstCycle();
   if (!cycle.length) return html``;
   return html`

@@ -15,7 +15,7 @@ declare module '../../data/records' {
 
 export const offeredPlayers = (): PlayerRecord[] => eligiblePlayers(state.ui.p2GameIncludeGuests === true);
 
-export function ui653Ensure(): UiState {
+function ui653Ensure(): UiState {
   const { ui } = state;
   ui.ui653IndividualOrder = [...new Set(listOf(ui.ui653IndividualOrder))].filter(id => typeof id === 'string');
   return ui;

@@ -20,7 +20,7 @@ function playerCard(player: PlayerRecord, place: number): Markup {
     </label>`;
 }
 
-export function p2CasualPlayerPickHtml(): Markup {
+function p2CasualPlayerPickHtml(): Markup {
   const [players, order] = [offeredPlayers(), ui661SelectedPlayerIds()];
   if (!players.length)
     return html`<p class="note">No eligible players. Add a Full Player or include active Guests.</p>`;

@@ -17,10 +17,10 @@ function showOrder(order: PlayerId[]): void {
   ui653RefreshSetupOrder();
 }
 
-export const ui653ReorderSetup = (playerId: PlayerId, by: number): void =>
+const ui653ReorderSetup = (playerId: PlayerId, by: number): void =>
   showOrder(ui653MoveBy(ui661SelectedPlayerIds(), playerId, by));
 
-export const ui653RandomizeSetup = (): void => showOrder(shuffled(ui661SelectedPlayerIds()));
+const ui653RandomizeSetup = (): void => showOrder(shuffled(ui661SelectedPlayerIds()));
 
 const sideOf = (scope: string) => Number(/^member-(\d)$/.exec(scope)?.[1]);
 

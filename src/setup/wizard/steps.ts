@@ -50,7 +50,7 @@ export function ui657ApplyStep(next: unknown = currentStep(), persist = true): b
 }
 
 /** Forward only from a complete step; back always. */
-export function ui657Step(next: unknown): boolean {
+function ui657Step(next: unknown): boolean {
   const reason = setupPrerequisite(next).ok && stepNumber(next) > currentStep() && ui658ValidationReason(currentStep());
   if (!reason) return ui657ApplyStep(next);
   turnTo(currentStep(), false, reason);
@@ -58,7 +58,7 @@ export function ui657Step(next: unknown): boolean {
 }
 
 /** Hands a game with a setup of its own over to that; true when it has opened. */
-export const m14EnterSelectedSetup = (form = setupForm()): boolean =>
+const m14EnterSelectedSetup = (form = setupForm()): boolean =>
   form !== null &&
   form === setupForm() &&
   currentStep() === STEP.game &&
@@ -75,11 +75,7 @@ export function v6518StepJump(target: unknown): boolean {
   return false;
 }
 
-/** Leads back from a last step that has lost its order; true when nothing had to change. */
-export const ui6528GuardInvalidOrder = (): boolean =>
-  !setupForm() || currentStep() !== STEP.order || setupPrerequisite(STEP.order).ok || ui657ApplyStep(STEP.order);
-
-export function ui658BackToPlay(): void {
+function ui658BackToPlay(): void {
   Object.assign(state.ui, { playHub: true, currentKind: 'hub', nightMatchId: null, page: 'current' });
   showChoice();
 }

@@ -13,7 +13,7 @@ import { venuePage } from '../../venue/panels/panel';
 import { noActiveGame, v44PlayHub } from './play-hub';
 
 /** What the rooms of the single kinds of play draw here. */
-export const currentScreens = {
+const currentScreens = {
   golfResult: renderGolfDetail,
   golfScorer: renderGolfGame,
   casualOverview: renderCasualOverview,

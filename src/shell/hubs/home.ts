@@ -34,7 +34,7 @@ function currentActivity(): Markup | null {
     </div>`;
 }
 
-export function ui657HomeStatus(): Markup {
+function ui657HomeStatus(): Markup {
   const activity = currentActivity();
   return html`${readyCard(!activity)}${activity}`;
 }

@@ -18,7 +18,7 @@ import { ui6522AdminEntryMarkup } from '../settings/admin-hub';
 /** League nights that count for a season are found with their league. */
 const isOrdinary = (night: NightRecord) =>
   night.mode === 'casual' || (night.countsForSeason === false && night.nightType !== 'league-event');
-export const v47OrdinaryNights = (): NightRecord[] => activeSessions().filter(isOrdinary);
+const v47OrdinaryNights = (): NightRecord[] => activeSessions().filter(isOrdinary);
 
 function activities(): Markup | null {
   const [nights, golf] = [v47OrdinaryNights(), standaloneGolfGames()];

@@ -8,7 +8,7 @@ import { saveSoon } from '../../data/save';
 import { golfById, matchInProgress, nightById, nightCanResume } from '../../domain/open-play';
 import { v44ResumeGolf } from '../../games/golf/start';
 
-export function v44ResumeNight(night: NightRecord | undefined): void {
+function v44ResumeNight(night: NightRecord | undefined): void {
   if (!nightCanResume(night)) return;
   const open =
     matchInProgress(night, night.currentMatchId || state.ui.nightMatchId) ??

@@ -88,7 +88,7 @@ interface ScreenEntry {
   snapshot: NavigationSnapshot;
 }
 const MOST_SCREENS = 64;
-export const m22PreviousScreens = rememberedList<ScreenEntry>();
+const m22PreviousScreens = rememberedList<ScreenEntry>();
 let shown: ScreenEntry | null = null;
 /** While an earlier screen is shown again, nothing is pushed. */
 let restoring = false;
@@ -145,7 +145,7 @@ ops.v48ReplaceHistorySnapshot = () => {
   mirror('replaceState', shown.snapshot);
 };
 
-export function m22RestorePreviousScreen(snapshot: NavigationSnapshot): true {
+function m22RestorePreviousScreen(snapshot: NavigationSnapshot): true {
   restoring = true;
   try {
     layOver(snapshot);

@@ -41,8 +41,6 @@ export function ui659Navigate(page: string): boolean {
   return true;
 }
 
-export const navItems = () => V48_NAV.map(row => [...row]);
-
 const navButton = ([page, icon, label]: (typeof V48_NAV)[number]) => html`
   <button type="button" data-nav="${page}" aria-label="${label}" title="${label}">
     <span class="ni" aria-hidden="true">${icon}</span>

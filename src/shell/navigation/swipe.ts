@@ -4,9 +4,9 @@ import { layerOpen } from '../../page/focus';
 import { ui659Navigate } from './navigation';
 import { isSection, type Section, UI659_SECTIONS } from './sections';
 
-export const UI659_SWIPE_MIN = 72;
-export const UI659_SWIPE_RATIO = 1.35;
-export const UI659_SWIPE_MAX_MS = 850;
+const UI659_SWIPE_MIN = 72;
+const UI659_SWIPE_RATIO = 1.35;
+const UI659_SWIPE_MAX_MS = 850;
 
 /** Leftwards to the next section, rightwards to the one before, nowhere beyond the ends. */
 export function ui659SwipeDestination(page: string, dx: number): Section | '' {

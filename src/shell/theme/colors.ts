@@ -1,6 +1,6 @@
 /** The light counterpart of a colour that was chosen for the dark look. It follows from what the colour is for. */
 
-export type Role = 'shadow' | 'text' | 'border' | 'background';
+type Role = 'shadow' | 'text' | 'border' | 'background';
 type Channels = readonly number[];
 
 interface Color {
@@ -18,7 +18,7 @@ const ROLES: readonly (readonly [Role, RegExp])[] = [
   ['text', /^(color|caret-color|--.*)$/],
 ];
 
-export const roleOf = (property: string): Role | undefined => ROLES.find(([, name]) => name.test(property))?.[0];
+const roleOf = (property: string): Role | undefined => ROLES.find(([, name]) => name.test(property))?.[0];
 
 const COLOR = /#(?:[0-9a-f]{8}|[0-9a-f]{6}|[0-9a-f]{3,4})\b|rgba?\([^()]*\)|(?<![\w-])(?:white|black)(?![\w-])/gi;
 

@@ -2,7 +2,7 @@
 import type { PlayerId } from '../../data/records';
 import { type AchievementFact, type AchievementFacts, v48AchievementFacts } from './facts';
 
-export type Tier = 'Bronze' | 'Silver' | 'Gold' | 'Platinum';
+type Tier = 'Bronze' | 'Silver' | 'Gold' | 'Platinum';
 
 /** Earned by as many facts of its kind as the target says; a checkout, by one of that value. */
 type Goal = [
@@ -54,9 +54,9 @@ export type AchievementDef = [
   note?: string,
 ];
 
-export const v48NthDate = (facts: readonly AchievementFact[], n: number): string | null => facts[n - 1]?.date ?? null;
+const v48NthDate = (facts: readonly AchievementFact[], n: number): string | null => facts[n - 1]?.date ?? null;
 
-export const v48FirstValueDate = (facts: readonly AchievementFact[], minimum: number): string | null =>
+const v48FirstValueDate = (facts: readonly AchievementFact[], minimum: number): string | null =>
   facts.find(({ value = 0 }) => value >= minimum)?.date ?? null;
 
 export function v48AchievementDefs(playerId: PlayerId): AchievementDef[] {

@@ -22,7 +22,7 @@ function progressBar(done: number, of: number): Markup {
   return html`<div class="achievement-bar" aria-hidden="true"><span style="width:${percent}%"></span></div>`;
 }
 
-export function v48AchievementCard(definition: AchievementDef): Markup {
+function v48AchievementCard(definition: AchievementDef): Markup {
   const [key, title, description, tier, current, target, unlockedOn, note] = definition;
   const line = unlockedOn ? `Unlocked ${fmtDate(unlockedOn)}` : (note ?? `${Math.min(current, target)} / ${target}`);
   return html`

@@ -29,7 +29,7 @@ export interface RecordCandidate {
   date: string;
 }
 
-export const emptyGolfStat = (playerId: PlayerId): GolfStatRow => ({
+const emptyGolfStat = (playerId: PlayerId): GolfStatRow => ({
   playerId,
   gamesPlayed: 0,
   gamesWon: 0,

@@ -46,11 +46,11 @@ const countsForLeague = (night: NightRecord | undefined, leagueId: Id) =>
   night !== undefined && isSeasonNight(night) && night.leagueId === leagueId;
 
 /** Records: every closed night and game, or those of one league. */
-export const recordNightIncluded = (night: NightRecord, season: string, source: Id): boolean =>
+const recordNightIncluded = (night: NightRecord, season: string, source: Id): boolean =>
   isClosedIn(night, season) && (source === ALL || countsForLeague(night, source));
 
 /** A Golf game counts as soon as it is over, though its night may still be open. */
-export const recordGolfIncluded = (game: GolfGame, season: string, source: Id): boolean =>
+const recordGolfIncluded = (game: GolfGame, season: string, source: Id): boolean =>
   isClosedIn(game, season) && (source === ALL || countsForLeague(nightById(game.leagueNightId), source));
 
 export const recordMatches = (season: string, source: Id): ScoredMatch[] =>

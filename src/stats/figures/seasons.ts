@@ -16,7 +16,7 @@ export function seasonsOf(records: readonly { season?: Season }[]): SeasonChoice
   return [...labels].sort(([a], [b]) => b.localeCompare(a));
 }
 
-export const availableSeasons = (): SeasonChoice[] => seasonsOf([...state.nights, ...state.golfGames]);
+const availableSeasons = (): SeasonChoice[] => seasonsOf([...state.nights, ...state.golfGames]);
 
 export const seasonLabel = (key: string, seasons = availableSeasons()): string =>
   seasons.find(([known]) => known === key)?.[1] ?? key;

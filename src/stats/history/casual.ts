@@ -11,7 +11,7 @@ import { pageHeading, pageOf } from '../../page/page-head';
 import { completedMatchBody, hfWinnerName, partsOf } from '../../scorers/match-end/body';
 import { gameKeysOf, type HistoryItem } from './filters';
 
-export function casualHistoryCard(night: NightRecord): Markup {
+function casualHistoryCard(night: NightRecord): Markup {
   const match = night.matches[0]!;
   const team = t641IsTeamX01(match);
   const players = team

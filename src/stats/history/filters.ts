@@ -19,7 +19,7 @@ declare module '../../data/records' {
 }
 
 /** By which game a match is found. */
-export function matchHistoryKey(match: MatchRecord): string {
+function matchHistoryKey(match: MatchRecord): string {
   const { type, cricketVariant, challengeGame } = match;
   if (isX01(match)) return String(type);
   if (type === 'cricket') return `cricket-${cricketVariant || 'standard'}`;
@@ -41,7 +41,7 @@ const GAMES: readonly Option[] = [
   ['golf', 'Darts Golf'],
 ];
 
-export const historyGameOptions = (selected?: string): Markup => options([['all', 'All games'], ...GAMES], selected);
+const historyGameOptions = (selected?: string): Markup => options([['all', 'All games'], ...GAMES], selected);
 
 export function historyFilters(): Markup {
   const { historySeason, historyPlayer, historyGame } = state.ui;

@@ -16,7 +16,7 @@ function highlights({ holeResults = [], playoffRequired }: GolfGame): string {
   return `${aces} HIO · ${water} water${playoffRequired ? ' · Playoff' : ''}`;
 }
 
-export function golfHistoryCard(game: GolfGame): Markup {
+function golfHistoryCard(game: GolfGame): Markup {
   const date = golfDate(game);
   const rows = game.finalResults?.length ? game.finalResults : golfResultRows(game, game.winnerId);
   return html`

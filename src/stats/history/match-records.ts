@@ -13,7 +13,7 @@ import { screensOf } from '../../scorers/family-screens';
 import { enteredResult, hfWinnerName } from '../../scorers/match-end/body';
 import { dartLegs, perThreeDarts, x01Visits } from '../figures/throwing';
 
-export function x01VantorStats(match: MatchRecord) {
+function x01VantorStats(match: MatchRecord) {
   if (!isX01(match) || !match.engine) return [];
   return match.playerIds.map(id => {
     const { points, darts, scores100, scores140, scores180, highestCheckout } = x01StatsForMatch(match, id);

@@ -44,7 +44,7 @@ function wordsFor({ nightType, countsForSeason, leagueId, name }: NightRecord): 
   return { brand: 'Standalone Night', badge: 'STANDALONE NIGHT', eyebrow: 'Completed Standalone Night', remark };
 }
 
-export function nightHistoryCard(night: NightRecord): Markup {
+function nightHistoryCard(night: NightRecord): Markup {
   const words = wordsFor(night);
   const winners = (night.results ?? []).filter(row => row.sharedPlacement === 1).map(row => row.playerId);
   const games = ensureStagePlans(night).map(plan => (isGolfStage(plan) ? 'Golf' : matchTitle(plan)));

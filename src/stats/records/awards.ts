@@ -34,7 +34,7 @@ function holders(ids: PlayerId[]): Markup {
     </div>`;
 }
 
-export function awardCard(
+function awardCard(
   title: string,
   result: RecordResult | null,
   format: ValueFormat,

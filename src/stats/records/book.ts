@@ -18,7 +18,7 @@ import {
 
 type Held = RecordResult<Performance> | null;
 
-export function recordHolderMarkup(result: Held): Markup {
+function recordHolderMarkup(result: Held): Markup {
   if (!result) return html`<span class="note">No record yet</span>`;
   const distinct = new Map(result.leaders.map(held => [`${held.date} ${held.playerId}`, held]));
   return html`${[...distinct.values()].map(
@@ -30,7 +30,7 @@ export function recordHolderMarkup(result: Held): Markup {
 }
 
 /** The cells of one record. */
-export const recordRow = (label: string, result: Held, format: ValueFormat, rule: string): MarkupPart[] => [
+const recordRow = (label: string, result: Held, format: ValueFormat, rule: string): MarkupPart[] => [
   label,
   result ? bigFigure(result.value, format) : '—',
   recordHolderMarkup(result),

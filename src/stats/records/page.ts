@@ -22,7 +22,7 @@ declare module '../../data/records' {
   }
 }
 
-export const recordLeagueOptions = (selected: Id): Markup =>
+const recordLeagueOptions = (selected: Id): Markup =>
   html`${options([[ALL, 'All recorded play']], selected)}${leagueOptions(selected)}`;
 
 const filters = (season: string, source: Id) => html`

@@ -59,7 +59,7 @@ export interface OfficialResult extends JsonRecord {
   completedAt?: IsoTime;
 }
 
-export interface PlayerStatistics {
+interface PlayerStatistics {
   organizationPlayerId: Id;
   matchesPlayed: number;
   wins: number;

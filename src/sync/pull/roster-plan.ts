@@ -13,7 +13,7 @@ import { completePlayer, newPlayer, playerIndex, takeProfile } from './players';
 
 const LONGEST_NAME = 100;
 
-export type RosterCounts = Record<'received' | 'imported' | 'updated' | 'preserved' | 'skipped', number>;
+type RosterCounts = Record<'received' | 'imported' | 'updated' | 'preserved' | 'skipped', number>;
 
 export interface RosterPlan {
   players: PlayerRecord[];

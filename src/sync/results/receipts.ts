@@ -56,7 +56,7 @@ const tellsNews = (listed: ResultSubmission, entity: ResultEntity) =>
     : listed.revision > (entity.submissionRevision ?? 0);
 
 /** Answers whether any result has changed. */
-export function vqMergeSubmissionStates(submissions: ResultSubmission[]): boolean {
+function vqMergeSubmissionStates(submissions: ResultSubmission[]): boolean {
   const { results } = client.side.entities;
   const keys = new Map<unknown, string>();
   for (const [key, { submissionId, clientId }] of Object.entries(results)) {

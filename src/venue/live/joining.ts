@@ -34,7 +34,7 @@ export const resumeAsScorer = (): void => vq65LiveView(() => client().eventView(
 
 const VIEWER_DEADLINE = 15_000;
 
-export async function vq65ViewerFetch({ credential }: ViewerSession): Promise<LiveAnswer> {
+async function vq65ViewerFetch({ credential }: ViewerSession): Promise<LiveAnswer> {
   const headers = { Authorization: `Bearer vqevent_${credential}`, 'X-Vq-Installation-Id': client().installationId() };
   const reply = await authFetch(apiPath('/api/v1/event-access/view'), { headers }, VIEWER_DEADLINE);
   if (reply.ok) return parseResponse(reply);

@@ -16,7 +16,7 @@ import { client, sync } from '../client';
 import { m22Terminal, sharedMatch } from '../record';
 
 /** False when the host declines. An error says why the night stays. */
-export async function vq42DeletePracticeNight(night: NightRecord | undefined): Promise<boolean> {
+async function vq42DeletePracticeNight(night: NightRecord | undefined): Promise<boolean> {
   if (night?.nightType !== 'practice') throw new Error('Only nights created as Practice can be permanently deleted.');
   const entry = sync()?.nightSyncEntry?.(night.id);
   if (!entry?.canonicalId) throw new Error('Sync this Practice Night before deleting it from the server.');
@@ -68,7 +68,7 @@ export function vq108DismissSavedMatch(proxy: NightRecord | undefined): true {
   return true;
 }
 
-export function vq108ConfirmDismissMatch(proxy: NightRecord): void {
+function vq108ConfirmDismissMatch(proxy: NightRecord): void {
   modal(html`
     <h2>Dismiss saved match?</h2>
     <p>This removes the old match from this device’s active list. Saved scores are retained. The shared league night, players and standings are not deleted.</p>

@@ -26,10 +26,10 @@ declare module '../../data/records' {
 }
 
 /** Names the night whose sharing waits for the host's sign-in, over a reload too. */
-export const VQ59_PENDING_SHARE = 'vq.pending-share-night';
+const VQ59_PENDING_SHARE = 'vq.pending-share-night';
 const forgetShare = () => store.removeItem(VQ59_PENDING_SHARE);
 
-export function vq59LocalNight(id: unknown): NightRecord | null {
+function vq59LocalNight(id: unknown): NightRecord | null {
   const night = nightById(id);
   return night && night.mode !== 'casual' && !night.vqVenueProxy && !night.vqRemoteOnly ? night : null;
 }
@@ -41,7 +41,7 @@ interface NightRef {
 }
 
 /** Of a night's id on this device, or in the league. */
-export function vq59ResolveNightRef(ref: unknown): NightRef {
+function vq59ResolveNightRef(ref: unknown): NightRef {
   const id = String(ref ?? '').trim();
   const entries = sync()?.nightSyncEntries?.() ?? {};
   const night = vq59LocalNight(id);
@@ -67,7 +67,7 @@ export function vq59EnableNightSharing(id: Id): NightRecord {
   return clone(night);
 }
 
-export function vq59ShareErrorText(error: unknown): string {
+function vq59ShareErrorText(error: unknown): string {
   const text = explain(error);
   return /offline|network|fetch|timed out/i.test(`${text} ${error}`)
     ? 'Connect the host device to the internet, then try again. The League Night is still saved locally.'
@@ -77,7 +77,7 @@ export function vq59ShareErrorText(error: unknown): string {
 const UNIDENTIFIED = 'This League Night could not be identified. Return to View Night and try again.';
 const cancelButton = html`<button type="button" data-cancel-share>Cancel</button>`;
 
-export function vq59AskHostSignIn(ref: Id): void {
+function vq59AskHostSignIn(ref: Id): void {
   const known = isKnown(ref);
   if (known) store.setItem(VQ59_PENDING_SHARE, ref);
   const request = html`
@@ -93,7 +93,7 @@ export function vq59AskHostSignIn(ref: Id): void {
   modal(html`<h2>Register scoring device</h2>${known ? request : refusal}`);
 }
 
-export function vq59ShareFailure(line: HTMLElement, ref: Id, error: unknown): void {
+function vq59ShareFailure(line: HTMLElement, ref: Id, error: unknown): void {
   if (!line.isConnected) return;
   setText(line, vq59ShareErrorText(error));
   $('#modal-root [data-share-night]')?.remove();
@@ -139,7 +139,7 @@ function showJoin({ code, quickCode, name = '' }: JoinAccess): void {
   );
 }
 
-export const vq27ShowJoin = async (nightId: Id): Promise<void> => showJoin(await joinAccess(nightId));
+const vq27ShowJoin = async (nightId: Id): Promise<void> => showJoin(await joinAccess(nightId));
 
 async function publish(localId: Id, line: HTMLElement): Promise<Id> {
   setText(line, 'Publishing this League Night…');
@@ -149,7 +149,7 @@ async function publish(localId: Id, line: HTMLElement): Promise<Id> {
   return id;
 }
 
-export async function vq59RegisterScoringDevice(ref: Id = ''): Promise<void> {
+async function vq59RegisterScoringDevice(ref: Id = ''): Promise<void> {
   store.setItem(VQ59_PENDING_SHARE, ref);
   modal(html`
     <h2>Join League Night</h2>

@@ -26,7 +26,7 @@ export interface Dashboard {
 }
 
 /** The last good answer stays until the page is loaded again. */
-export const vq47LeagueDashboard = remembered(() => ({ answer: null as Dashboard | null, loading: false }));
+const vq47LeagueDashboard = remembered(() => ({ answer: null as Dashboard | null, loading: false }));
 
 const bold = (figure = 0) => html`<strong>${figure}</strong>`;
 const placed = ({ displayName, tied, position }: DashboardRow): MarkupPart[] => [
@@ -90,7 +90,7 @@ function tabBody(tab: string): Markup {
 
 const TABS = { tonight: 'Tonight', live: 'Live Table', season: 'Season Stats' };
 
-export function vq47DeviceLeague(): Markup {
+function vq47DeviceLeague(): Markup {
   const tab = String(state.ui.vq47LeagueTab || 'tonight');
   const choices = Object.entries(TABS).map(([id, label]) =>
     choice(label, id === tab, html`data-vq47-league-tab="${id}"`),
@@ -103,7 +103,7 @@ export function vq47DeviceLeague(): Markup {
 }
 hubPlaces.vq47DeviceLeague = vq47DeviceLeague;
 
-export async function vq47LoadLeagueDashboard(): Promise<void> {
+async function vq47LoadLeagueDashboard(): Promise<void> {
   const held = vq47LeagueDashboard;
   if (held.loading || !sync()?.isNightPhone?.()) return;
   held.loading = true;

@@ -10,12 +10,12 @@ import { vqBoardResultControls } from '../results/board-controls';
 import { isHandedOver, needsAttention, panelFold, statusLine, syncButton } from './parts';
 import { isPausedIn, roundOfNight, vq37RoundMatches, vq51BusyPlayerMessage, vq51PlayerConflict } from './rounds';
 
-export function vq51BusyPlayerAlert(view: VenueView, match: VenueMatch): MarkupPart {
+function vq51BusyPlayerAlert(view: VenueView, match: VenueMatch): MarkupPart {
   const text = match.status === 'ready' && vq51BusyPlayerMessage(view, match);
   return text && html`<p class="vq51-player-busy-alert" role="status">${text}</p>`;
 }
 
-export function vq113ContinueMatchButton(match: VenueMatch): Markup {
+function vq113ContinueMatchButton(match: VenueMatch): Markup {
   if (sync()?.claimInVantor?.(match.id)) {
     return html`<button type="button" disabled aria-busy="true">Starting match… please wait</button>`;
   }

@@ -22,7 +22,7 @@ import { PANEL } from './parts';
 const isRunning = (match: MatchRecord) => match.status === 'in-progress';
 
 /** The match in progress that one of this match's players is in. */
-export const vq55LocalConflict = (night: NightRecord, match: MatchRecord): MatchRecord | null =>
+const vq55LocalConflict = (night: NightRecord, match: MatchRecord): MatchRecord | null =>
   night.matches.find(
     other => other !== match && isRunning(other) && other.playerIds.some(id => match.playerIds.includes(id)),
   ) ?? null;

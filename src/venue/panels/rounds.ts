@@ -23,7 +23,7 @@ const sameEvent = (view: VenueView, { eventKey }: VenueMatch) => view.matches.fi
 const overlapRules = (matches: VenueMatch[]) =>
   matches.map(match => match.matchConfig?.nightScheduling).find(rules => rules?.allowStageOverlap);
 
-export function vq120RemoteEligibility(view: VenueView, match: VenueMatch): SchedulingVerdict {
+function vq120RemoteEligibility(view: VenueView, match: VenueMatch): SchedulingVerdict {
   const matches = sameEvent(view, match);
   const rules = overlapRules(matches);
   return rules

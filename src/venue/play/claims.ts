@@ -50,7 +50,7 @@ function confirmationPanel(match: VenueMatch): HTMLElement {
 
 const asking = remembered(() => ({ answer: (_start: boolean): void => {} }));
 
-export function vq51ConfirmPlay(match: VenueMatch): Promise<boolean> {
+function vq51ConfirmPlay(match: VenueMatch): Promise<boolean> {
   asking.answer(false);
   const panel = vqMountOwnedDialog(confirmationPanel(match), '[data-vq51-cancel]');
   return new Promise(resolve => {

@@ -26,12 +26,12 @@ const UNAVAILABLE_WORDS =
   /multi[_ -]?device[_ -]?service[_ -]?unavailable|service unavailable|failed to fetch|network error|network request failed|offline|timed out|timeout/i;
 
 /** The service could not be reached, as against its having said no. */
-export const m22ReleaseUnavailable = (error: unknown): boolean =>
+const m22ReleaseUnavailable = (error: unknown): boolean =>
   !deviceOnline() ||
   UNAVAILABLE_CODES.includes(codeOf(error).toLowerCase()) ||
   UNAVAILABLE_WORDS.test(messageOf(error));
 
-export function m22DiscardLocalVenueAttempt(proxy: NightRecord, message: string): true {
+function m22DiscardLocalVenueAttempt(proxy: NightRecord, message: string): true {
   change(() => {
     vq45RemoveNightLocal(proxy);
     leaveCopy(proxy);

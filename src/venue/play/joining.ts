@@ -51,7 +51,7 @@ async function joinMatch({ line, button } = joinDialog()): Promise<void> {
   await vq37OpenPickup();
 }
 
-export async function vq26PhoneJoin(): Promise<void> {
+async function vq26PhoneJoin(): Promise<void> {
   if (!workspace().active || sync()?.isMatchPhone?.()) return;
   modal(html`
     <h2>Player phone scoring</h2>
@@ -88,7 +88,7 @@ async function joinNight(): Promise<void> {
   }
 }
 
-export async function vq27NightJoin(): Promise<void> {
+async function vq27NightJoin(): Promise<void> {
   if (!workspace().active || workspace().kind !== 'night' || sync()?.isNightPhone?.()) return;
   const name = html`<input id="venue-device-name" maxlength="80" placeholder="e.g. Samsung tablet" autocomplete="off">`;
   modal(html`

@@ -31,7 +31,7 @@ export interface OpenOptions {
 
 const WAITING_FOR_PLAYERS = 'Waiting for shared Players to sync';
 
-export function vq79CanOpenOwnedMatch(match: VenueMatch | null | undefined): boolean {
+function vq79CanOpenOwnedMatch(match: VenueMatch | null | undefined): boolean {
   if (!match || m22Terminal(match.status) || !isOwn(match)) return false;
   const remote = m22Remote();
   if (sync()?.isNightPhone?.()) {
@@ -125,7 +125,7 @@ function resumeGolf(shared: VenueMatch, saved: GolfGame): boolean {
   return true;
 }
 
-export function m22OpenRemoteGolf(shared: VenueMatch): boolean {
+function m22OpenRemoteGolf(shared: VenueMatch): boolean {
   const saved = savedGolfOf(shared.id);
   if (repeatsClaim(shared)) return false;
   if (saved?.status === 'cancelled')

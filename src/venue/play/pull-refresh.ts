@@ -14,7 +14,7 @@ const LINGERS = 450;
 const pull = remembered(() => ({ busy: false }));
 
 /** An empty text takes the indicator away. */
-export function m22PullIndicator(text: string): void {
+function m22PullIndicator(text: string): void {
   const shown = $(`#${INDICATOR}`);
   if (!text) return void shown?.remove();
   const pill = shown ?? Object.assign(document.createElement('div'), { id: INDICATOR, role: 'status' });

@@ -60,7 +60,7 @@ export function m31Error(error: unknown): void {
 /** The labels of a button while its work runs, and afterwards. */
 type Labels = readonly [working: string, resting: string];
 
-export async function m31Action(button: HTMLButtonElement, work: () => unknown, labels?: Labels): Promise<void> {
+async function m31Action(button: HTMLButtonElement, work: () => unknown, labels?: Labels): Promise<void> {
   if (button.disabled) return;
   button.disabled = true;
   if (labels) setText(button, labels[0]);

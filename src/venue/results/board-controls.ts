@@ -62,7 +62,7 @@ export function vqBoardResultControls(match: VenueMatch): Markup {
   return area(null, open(match.status === 'ready' ? 'START MATCH' : 'RESUME MATCH'));
 }
 
-export function vqOpenBoardCorrection(matchId: Id): void {
+function vqOpenBoardCorrection(matchId: Id): void {
   if (!sharedMatch(matchId)) return;
   modal(html`
     <h2>Correct returned score</h2>

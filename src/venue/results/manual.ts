@@ -125,7 +125,7 @@ function acceptedRevision(matchId: Id): number {
 
 const RETRY = 'Retry saved operation';
 
-export async function vq27OutcomeEditor(matchId: Id, amend = false): Promise<void> {
+async function vq27OutcomeEditor(matchId: Id, amend = false): Promise<void> {
   await client().refreshRecovery();
   const match = freshMatch(matchId);
   if (!match) throw new Error('Match not found.');

@@ -141,7 +141,7 @@ function officialGolf(result: OfficialResult, shared: VenueMatch, night: NightRe
   } as unknown as GolfGame;
 }
 
-export function m22ApplyRemoteGolfResult(result: OfficialResult, shared: VenueMatch): boolean {
+function m22ApplyRemoteGolfResult(result: OfficialResult, shared: VenueMatch): boolean {
   const night = state.nights.find(one => !one.vqVenueProxy && eventKeyOf(one) === shared.eventKey);
   const plan = stageByNumber(night, shared.matchConfig?.stageNumber ?? shared.stageNumber);
   const known = golfById(shared.matchConfig?.localMatchId);

@@ -71,7 +71,7 @@ function submissionRow({ id, matchId, approvalState, receivedAt }: ResultSubmiss
   });
 }
 
-export const vqOpenResultReviews = (cursor?: Id | null): Promise<void> =>
+const vqOpenResultReviews = (cursor?: Id | null): Promise<void> =>
   loadInto(
     html`<h2>Result submissions</h2><p>Received scores become official after host approval.</p>`,
     'Loading submissions…',

@@ -33,7 +33,7 @@ const showsPicture =
     pictureIn(host, page).getAttribute('src') === VQ_HEADER_LOCKUP &&
     shown(pictureIn(host, page)) &&
     lacking(`${host} [data-vq-brand-fallback]`)(page);
-export const headerLogoShown = showsPicture(HEADER_LOGO);
+const headerLogoShown = showsPicture(HEADER_LOGO);
 
 const home = pageScreen('home');
 const forSections = <Item>(make: (section: string) => Item) =>

@@ -22,7 +22,7 @@ import type { Check } from '../../runner';
 import { once } from '../../runner';
 
 const PAIRS = [FOUR.slice(0, 2), FOUR.slice(2)];
-export const showSides = (sides = PAIRS): void => showPickerStep(4, { sides });
+const showSides = (sides = PAIRS): void => showPickerStep(4, { sides });
 
 const slotsOf = (side: number) => $$<HTMLSelectElement>(`[data-hf-team-slot^="${side}|"]`).map(slot => slot.value);
 const slot = (side: number, place: number) => `[data-hf-team-slot="${side}|${place}"]`;

@@ -55,7 +55,7 @@ export const rotates =
 export const twoAgainstOneRotate = rotates('x01-501', sized(2, 1), 'A1 C1 A2 C1');
 export const THREE_AGAINST_TWO = 'A1 C1 A2 C2 A3 C1 A1 C2 A2 C1 A3 C2';
 
-export const resumesAfter =
+const resumesAfter =
   (visits: number, who: string, thrower: PlayerId): Check =>
   () => {
     const match = reloaded(enterVisits(playX01(who), ...Array<number>(visits).fill(1)));

@@ -24,7 +24,7 @@ const matchResult = (match: MatchRecord) => ({
   manualHostResult: Boolean(match.vqManualHostResult),
 });
 
-export function exportNightResults({ id, date, season, status, leagueId, matches }: NightRecord): void {
+function exportNightResults({ id, date, season, status, leagueId, matches }: NightRecord): void {
   const results = {
     schema: 'vq-vantor-results-v1',
     exportedAt: nowISO(),

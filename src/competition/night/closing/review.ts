@@ -18,7 +18,7 @@ import { standingsTable } from '../standings/table';
 import { askToCloseNight } from './close';
 import { moveTieFirst } from './ties';
 
-export const tieCard = (
+const tieCard = (
   _night: NightRecord,
   { id, sharedPlacement, playerIds, winnerId, selectedGame }: TieGroup,
 ): Markup => html`
@@ -63,7 +63,7 @@ const QUESTIONS: [detail: keyof TieBreak, label: string][] = [
   ['startingPlayerId', 'Who threw first?'],
 ];
 
-export function tieRecordModal(night: NightRecord, group: TieGroup): void {
+function tieRecordModal(night: NightRecord, group: TieGroup): void {
   const players = group.playerIds.map((id): Option => [id, nameOf(id)]);
   const answers = (detail: keyof TieBreak) =>
     detail === 'selectedGame'

@@ -14,7 +14,7 @@ const UNBROKEN: TieBreak = {
 };
 
 /** The lowest tied place first. */
-export function tieGroupsFor(rows: readonly StandingsRow[]): TieGroup[] {
+function tieGroupsFor(rows: readonly StandingsRow[]): TieGroup[] {
   const totals = [...new Set(rows.map(row => row.totalMatchWins))].sort((a, b) => a - b);
   return totals
     .map(wins => rows.filter(row => row.totalMatchWins === wins))

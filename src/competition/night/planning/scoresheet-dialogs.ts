@@ -103,7 +103,7 @@ function lineupSection(lineup: ScoresheetLineup, [section, title, labelOf]: (typ
 }
 
 /** The teams whose lineups the open dialog shows. */
-export const sheetDialog = remembered(() => ({ home: [] as PlayerId[], away: [] as PlayerId[] }));
+const sheetDialog = remembered(() => ({ home: [] as PlayerId[], away: [] as PlayerId[] }));
 
 function lineupsModal(lineup: ScoresheetLineup): void {
   Object.assign(

@@ -19,6 +19,13 @@ import { vq116AssertIdle } from '../administration';
 import { confirmInDialog } from '../dialog-work';
 import { assignedTo, assignmentRows } from './assignment';
 
+declare module '../../../core/operations' {
+  interface Operations {
+    /** Opens the Singles / Teams dialog of a stage, or tells why not. */
+    vq116TeamStageEditor(night: NightRecord, number: number): void;
+  }
+}
+
 const FORMATS: Option[] = [
   ['individual', 'Singles'],
   ['teams', 'Teams'],

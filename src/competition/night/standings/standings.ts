@@ -42,7 +42,7 @@ function golfAsGame(plan: StagePlan): LeagueGame {
   return { ...stage, playerIds: participantIds, status, winnerId, venueCanonicalId, venueStatus };
 }
 
-export const vqLeagueGames = (night: NightRecord, plans = ensureStagePlans(night)): LeagueGame[] => [
+const vqLeagueGames = (night: NightRecord, plans = ensureStagePlans(night)): LeagueGame[] => [
   ...(night.matches ?? []),
   ...plans.filter(plan => isGolfStage(plan) && stageDone(night, plan)).map(golfAsGame),
 ];

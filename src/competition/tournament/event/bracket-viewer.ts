@@ -18,7 +18,7 @@ interface BracketView {
 }
 
 /** By the tournament's id and the bracket's place on its page; kept until the page is closed. */
-export const bracketViews = rememberedMap<string, BracketView>();
+const bracketViews = rememberedMap<string, BracketView>();
 
 export const bracketViewer = (bracket: Markup): Markup => html`
   <section class="vq69-bracket-view">

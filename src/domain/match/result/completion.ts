@@ -97,7 +97,7 @@ function completeOrTakeBack(night: NightRecord | null, match: MatchRecord, winne
 }
 
 /** Ends a game that has its winner, or, where legs are played, one leg of it. */
-export function finishGame(night: NightRecord | null, match: MatchRecord, winner: CompetitorId): MatchRecord {
+function finishGame(night: NightRecord | null, match: MatchRecord, winner: CompetitorId): MatchRecord {
   const id = familyIdOf(match);
   const record = id && familyOf(match)?.legs?.record;
   if (!record || hfFormatForMatch(match).mode === 'off') return finish(night, match, winner);

@@ -40,7 +40,7 @@ export function dropLastLeg(match: MatchRecord): void {
 }
 
 /** Takes back what the win of the engine's leg has counted. Other games are left alone. */
-export function m27RestoreTargetFinish(match: MatchRecord): void {
+function m27RestoreTargetFinish(match: MatchRecord): void {
   if (!isTargetGame(match)) return;
   if (match.targetFinishUndo) Object.assign(match, clone(match.targetFinishUndo));
   else dropLastLeg(match);

@@ -70,7 +70,7 @@ function open(night: NightRecord, match: MatchRecord): void {
 }
 
 /** A step that answers false declines the start, one that throws refuses it; the match has not begun then. */
-export type StartStep = (night: NightRecord, match: MatchRecord) => unknown;
+type StartStep = (night: NightRecord, match: MatchRecord) => unknown;
 const nothing: StartStep = () => {};
 
 /** Who has a say before a match begins or is taken up again, in order. */

@@ -140,7 +140,7 @@ function individualMatches(plan: StagePlan): MatchRecord[] {
 }
 
 /** The two sides of a team stage, the one that throws first in front. */
-export function m15dR4LaunchSides({ number, teamSetup }: StagePlan): SideInput[] {
+function m15dR4LaunchSides({ number, teamSetup }: StagePlan): SideInput[] {
   const { sides = [], startingSideKey } = teamSetup ?? {};
   const both = [sides.find(side => side.key === startingSideKey), sides.find(side => side.key !== startingSideKey)];
   return both.map(side => {

@@ -14,7 +14,7 @@ declare module '../../../data/records' {
   }
 }
 
-export interface PlayerRemoval {
+interface PlayerRemoval {
   removedAt: IsoTime;
   /** Hidden on this device only. */
   deviceOnly?: true;

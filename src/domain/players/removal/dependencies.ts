@@ -5,7 +5,7 @@ import { tournamentMatches, tournamentMatchIsCompleted } from '../../tournament-
 import { participantsForMatch } from '../participants';
 import { containsPlayerReference } from './references';
 
-export interface DependencyContext {
+interface DependencyContext {
   kind: string;
   id: Id;
   label: string;

@@ -152,7 +152,7 @@ const presets = html`
     <button type="button" data-half-load="random">Random classic</button>
   </div>`;
 
-export function v47HalfBuilder(prefix = STAGE_EDITOR): Markup {
+function v47HalfBuilder(prefix = STAGE_EDITOR): Markup {
   const draft = draftOf(prefix);
   return html`
     <div class="half-builder" data-half-builder="${prefix}">
@@ -175,7 +175,6 @@ export function v47HalfBuilder(prefix = STAGE_EDITOR): Markup {
       ${v47HalfRuleMarkup()}
     </div>`;
 }
-export const v46HalfBuilder = v47HalfBuilder;
 
 function modeChoices(prefix: string): Markup {
   const { mode } = draftOf(prefix);

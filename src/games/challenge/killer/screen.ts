@@ -18,7 +18,7 @@ styleSheet('vq-killer', 'scorer', css);
 export const rowDetail = (members?: readonly PlayerId[]): string =>
   members ? members.map(nameOf).join(' · ') : 'Individual Player';
 
-export const ui6523KillerRows = (match: MatchRecord) =>
+const ui6523KillerRows = (match: MatchRecord) =>
   competitorIds(match).map(id => ({
     label: competitorName(match, id),
     detail: rowDetail(t65SideOf(match, id)?.playerIds),

@@ -37,7 +37,7 @@ export function challengeRanking(match: MatchRecord, id: CompetitorId): number {
   return gameOf(match).rank?.(own, isTeamPlay(match)) ?? own.score;
 }
 
-export const challengePlayerSeed = (match: MatchRecord, id: CompetitorId): ChallengePlayerState => ({
+const challengePlayerSeed = (match: MatchRecord, id: CompetitorId): ChallengePlayerState => ({
   score: 0,
   progress: 0,
   turns: 0,
@@ -68,4 +68,3 @@ export const newChallengeEngine = (match: MatchRecord): ChallengeEngine => ({
   completedOrder: [],
   ...(isTeamPlay(match) && { teamMode: true, turnOrder: hfOrder(match), turnCursor: 0, decider: null }),
 });
-export const t65NewChallengeEngine = newChallengeEngine;

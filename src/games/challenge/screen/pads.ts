@@ -38,7 +38,7 @@ const ringButtons = (ring: Ring) =>
 const v45FullBoardPad = (): Markup =>
   padOf('board', [ringsOf().map(ringButtons), v45HitButton('S', 'SB', 'SB 25'), v45HitButton('D', 'DB', 'DB 50')]);
 
-export function v45TargetTrio(target: string): Markup {
+function v45TargetTrio(target: string): Markup {
   if (target === 'Bull') return padOf('few', [valueButton('S', 'SB', 'SBULL'), valueButton('D', 'DB', 'DBULL')]);
   if (target === 'DB') return padOf('few', valueButton('D', 'DB', 'DOUBLE BULL'));
   if (target === 'D') return padOf('many', [ringButtons('D'), v45HitButton('D', 'DB', 'DBULL')]);
@@ -86,7 +86,7 @@ function v24ExactTargetButton(target: string): Markup | null {
 }
 
 /** Empty for a drill that takes the full pad. */
-export function v24ContextualPracticePad(match: MatchRecord, ring = 'S'): Markup | '' {
+function v24ContextualPracticePad(match: MatchRecord, ring = 'S'): Markup | '' {
   if (match.challengeGame === BULLS) return bullButtons('+1 Bull point', '+2 Bull points');
   if (match.challengeGame === TWENTIES) return v24NumberTargetButtons(accuracyNumber(match));
   if (match.challengeGame !== 'practice-cricket-countup') return '';

@@ -16,7 +16,7 @@ import { kindOf, v45HalfLabel } from '../half-it/tokens';
 import { m15cHalfEdit, m15cHalfValidation, m15dR6HalfRawSequence } from './half-it-options';
 
 /** What has been chosen or typed for a rule that is not added yet. */
-export const halfItParameters = remembered(() => ({ wedge: '20', score: '' }));
+const halfItParameters = remembered(() => ({ wedge: '20', score: '' }));
 
 const ROWS = 'data-m15c-half';
 

@@ -196,8 +196,3 @@ const needsBacking = (id: OptionId) => id === 'practice-target' || ['row', 'goal
 
 export const casualControls = (): Markup =>
   html`${OPTION_IDS.filter(needsBacking).map(id => backingControl(id, optionValue(id)))}`;
-
-export const v29PracticePanels = (): Markup =>
-  html`${Object.keys(PANELS)
-    .filter(gameId => gameId.startsWith('practice-'))
-    .map(gameId => html`<div data-casual-options="${gameId}">${optionPanel(gameId)}</div>`)}`;

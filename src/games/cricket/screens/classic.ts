@@ -95,7 +95,7 @@ function slopPanel(match: MatchRecord): MarkupPart {
 }
 
 /** For those who hear the page; for all others the top bar and the strip say it. */
-export function v6536ThrowerMarkup(match: MatchRecord): Markup {
+function v6536ThrowerMarkup(match: MatchRecord): Markup {
   const ready = openDarts(match) === DARTS_IN_TURN;
   return html`
     <p class="v6536-thrower visually-hidden ${ready && 'ready'}" role="status">
@@ -107,7 +107,7 @@ export function v6536ThrowerMarkup(match: MatchRecord): Markup {
 
 const MOST_RECENT = 6;
 
-export function v6536TargetRecent(match: MatchRecord): Markup {
+function v6536TargetRecent(match: MatchRecord): Markup {
   const darts = targetEngine(match).events.filter(event => event.kind !== 'end-turn');
   const button = (dart: TargetEvent) =>
     html`<button type="button" data-edit-target-event="${dart.id}">${nameOf(dart.playerId)} · ${targetEventLabel(match, dart)}</button>`;

@@ -4,8 +4,6 @@ import type { CompetitorId, MatchRecord, PlayerId } from '../../../data/records'
 import { competitorIds, isTeamPlay, t65SideLabel, t65SideOf } from '../../../domain/sides/sides';
 import { openDarts, scorerOf, type TargetEvent, targetEngine, throwerOf } from '../engine';
 
-export const m13aIsTeam = isTeamPlay;
-
 export const competitorLabel = (match: MatchRecord, id: CompetitorId): string =>
   isTeamPlay(match) ? t65SideLabel(t65SideOf(match, id)) : nameOf(id);
 
@@ -42,8 +40,6 @@ export function m13aCurrent(match: MatchRecord): CurrentThrower {
   const { playerId } = throwerOf(match);
   return { playerId, scoreId, competitorLabel: team ? competitorLabel(match, scoreId) : '', team };
 }
-export const v6537CricketCurrent = (match: MatchRecord) => ({ ...throwerOf(match), team: isTeamPlay(match) });
-export const v6537MickeyCurrent = v6537CricketCurrent;
 
 /** The round that the current competitor is throwing; it never reads past a limit. */
 export function currentRound(match: MatchRecord, limit: number): number {

@@ -12,7 +12,7 @@ type Night = Pick<NightRecord, 'mode'> | null | undefined;
 
 const joined = (...parts: (string | false | undefined)[]) => parts.filter(Boolean).join(' · ');
 
-export function m13aContext(night: Night, match: MatchRecord): string {
+function m13aContext(night: Night, match: MatchRecord): string {
   if (state.ui.currentKind === 'tournament' && state.ui.competitionContext) return 'TOURNAMENT';
   if (night?.mode === 'league') return 'LEAGUE';
   return isTeamPlay(match) ? 'TEAMS / DOUBLES' : 'CASUAL';
@@ -35,9 +35,9 @@ export function m13hTargetFormatMeta(match: MatchRecord): { progress: string; fo
   };
 }
 
-export const m13hTargetProgress = (match: MatchRecord, round: string): string =>
+const m13hTargetProgress = (match: MatchRecord, round: string): string =>
   joined(round, m13hTargetFormatMeta(match).progress);
-export const m13hTargetFormatLabel = (match: MatchRecord, base: string): string =>
+const m13hTargetFormatLabel = (match: MatchRecord, base: string): string =>
   joined(base, m13hTargetFormatMeta(match).format);
 
 /** A declaration for those who ask. Nothing is limited by it: every game plays legs and sets. */

@@ -82,8 +82,7 @@ export function visitsOf(darts: readonly TargetEvent[]): Visit[] {
 }
 
 const MOST_VISITS = 8;
-export const m13dHistoryGroups = (darts: readonly TargetEvent[]): Visit[] =>
-  visitsOf(darts).reverse().slice(0, MOST_VISITS);
+const m13dHistoryGroups = (darts: readonly TargetEvent[]): Visit[] => visitsOf(darts).reverse().slice(0, MOST_VISITS);
 
 const visitRow = (match: MatchRecord, { turn, playerId, darts }: Visit, team: boolean): Markup => html`
   <div class="m13-visit">

@@ -9,7 +9,7 @@ import { competitorLabel } from './competitors';
 import { targetRunningLog } from './log';
 
 /** The marks, to be read. */
-export function targetBoard(match: MatchRecord, targets = targetsOf(match)): Markup {
+function targetBoard(match: MatchRecord, targets = targetsOf(match)): Markup {
   const [engine, ids] = [targetEngine(match), competitorIds(match)];
   const row = (label: string, cell: (id: CompetitorId) => Markup | number) => [label, ...ids.map(cell)];
   return table({

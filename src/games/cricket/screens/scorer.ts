@@ -77,8 +77,7 @@ export function m13dCurrentTurn(match: MatchRecord): Markup {
     </section>`;
 }
 
-export const v6537CricketEndLabel = (match: MatchRecord): string => endTurnLabel(openDarts(match));
-export const v6537MickeyEndLabel = v6537CricketEndLabel;
+const v6537CricketEndLabel = (match: MatchRecord): string => endTurnLabel(openDarts(match));
 
 /** It is the main button once the turn is full. */
 export const endTurnButton = (match: MatchRecord): Markup => html`

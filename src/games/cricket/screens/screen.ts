@@ -62,7 +62,7 @@ const unavailable = (night: NightRecord | null, match: MatchRecord): Markup =>
   });
 
 export const renderMickey = m13aRenderMickey;
-export const renderCricket: Renderer = (night, match) =>
+const renderCricket: Renderer = (night, match) =>
   sharedCricket(night, match) || String((match.engine ? classicCricket : unavailable)(night, match));
 
 registerScorer('target', {

@@ -45,7 +45,7 @@ function matchOptions(config: TargetLaunchConfig): CasualOptions {
   return { scoringMode, matchFormat, continueAllPlacements, tacticsRange, tacticsMode, tacticsRounds, tacticsOverkill };
 }
 
-export function m15bCreateTeamCasualTarget(config: TargetLaunchConfig): MatchRecord {
+function m15bCreateTeamCasualTarget(config: TargetLaunchConfig): MatchRecord {
   const { date, gameId, launchSides = [] } = config;
   const sides = launchSides.map(({ displayName, playerIds }) => ({ displayName, playerIds }));
   return startCasual({ date, choice: gameId, sides, options: matchOptions(config) });

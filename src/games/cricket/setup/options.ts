@@ -9,14 +9,14 @@ import {
   type SetupDraft,
 } from '../../../setup/draft/draft';
 
-export const M15R3_CRICKET_LABELS: Readonly<Record<string, string>> = Object.freeze({
+const M15R3_CRICKET_LABELS: Readonly<Record<string, string>> = Object.freeze({
   'cricket-standard': 'Standard Cricket',
   'mickey-1': 'Mickey Mouse',
   'cricket-random': 'Random Cricket',
   'cricket-tactics': 'Tactics',
   'cricket-cutthroat': 'Cut-Throat',
 });
-export const M15R3_CRICKET_IDS: readonly string[] = Object.freeze(Object.keys(M15R3_CRICKET_LABELS));
+const M15R3_CRICKET_IDS: readonly string[] = Object.freeze(Object.keys(M15R3_CRICKET_LABELS));
 
 /** The no-score forms of Cricket and Mickey count too. */
 export const m15bIsMigratedTargetGame = (gameId: unknown): boolean =>

@@ -88,7 +88,7 @@ export function m15bRenderTargetOptions(draft: SetupDraft): string {
     </div>`);
 }
 
-export function m15bTargetSetupAdapter(gameId: string): GameSetupAdapter {
+function m15bTargetSetupAdapter(gameId: string): GameSetupAdapter {
   const id = m15bCanonicalGameId(gameId);
   return {
     gameIdentity: { id, label: labelOf(id), sourceGameId: id },

@@ -7,7 +7,7 @@ import { setText } from '../../../core/neighbours';
 import type { GolfGame, Id } from '../../../data/records';
 import { v35GolfScorecard } from './scorecards';
 
-export const scorecardPanel = remembered<{ gameId: Id | null; open: boolean }>(() => ({ gameId: null, open: false }));
+const scorecardPanel = remembered<{ gameId: Id | null; open: boolean }>(() => ({ gameId: null, open: false }));
 
 export const golfScorecardState = () => ({ ...scorecardPanel });
 
@@ -31,7 +31,7 @@ export const scorecardSection = (game: GolfGame): Markup => html`
   </details>`;
 
 /** Brings every panel and toggle on the page in line, without a draw. */
-export function m15r7SyncGolfScorecardDom(game?: GolfGame): typeof scorecardPanel {
+function m15r7SyncGolfScorecardDom(game?: GolfGame): typeof scorecardPanel {
   const open = game ? isOpenFor(game) : scorecardPanel.open;
   for (const panel of $$<HTMLDetailsElement>('[data-m15r7-golf-scorecard]')) panel.open = open;
   for (const toggle of $$('[data-m15r7-golf-scorecard-toggle]')) {

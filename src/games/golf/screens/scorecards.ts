@@ -8,7 +8,7 @@ import { currentGolfPlayer, type GolfHoleResult, golfResult, isGolfInPlay } from
 import { isBullHole, playoffKeys, v44GolfFormatInfo } from '../rules/courses';
 import { golfTotals } from '../rules/scoring';
 
-export function golfScoreCell(result: GolfHoleResult | undefined): Markup {
+function golfScoreCell(result: GolfHoleResult | undefined): Markup {
   if (!result) return html`<span class="golf-score note">—</span>`;
   const { finalHoleScore, holeInOne, waterHazardPenalties: water } = result;
   const score = html`<span class="golf-score${holeInOne && ' hole-in-one'}${water > 0 && ' water'}">${finalHoleScore}</span>`;
@@ -18,7 +18,7 @@ export function golfScoreCell(result: GolfHoleResult | undefined): Markup {
 const bold = (figure: number) => html`<strong>${figure}</strong>`;
 const golfersOf = (game: GolfGame) => game.participantIds ?? [];
 
-export function v35GolfNine(game: GolfGame, firstHole: number, title: string, totalTitle: string): Markup {
+function v35GolfNine(game: GolfGame, firstHole: number, title: string, totalTitle: string): Markup {
   const holes = Array.from({ length: 9 }, (_, index) => String(firstHole + index));
   const inPlay = isGolfInPlay(game);
   const inColumn = (hole: string, content: MarkupPart) =>

@@ -45,7 +45,7 @@ function golferCard(game: GolfGame, id: PlayerId, current: boolean): Markup {
     </button>`;
 }
 
-export function golfPlayers(game: GolfGame, current = currentGolfPlayer(game)): Markup {
+function golfPlayers(game: GolfGame, current = currentGolfPlayer(game)): Markup {
   const order = game.currentTurnOrder ?? [];
   return html`
     <section class="m15c-golf-players${order.length > MOST_IN_GRID && ' roster-strip'}" aria-label="Players" style="--golfers: ${order.length}">
@@ -104,7 +104,7 @@ function completeHole(game: GolfGame): Markup {
     </div>`;
 }
 
-export const golfBody = (game: GolfGame): Markup => html`
+const golfBody = (game: GolfGame): Markup => html`
   ${context(game)}
   ${golfPlayers(game)}
   ${game.roundComplete ? completeHole(game) : openHole(game)}
@@ -112,7 +112,7 @@ export const golfBody = (game: GolfGame): Markup => html`
 
 export const golfRecords = (game: GolfGame): Markup => html`${golfRunningLog(game, true)}${v35GolfScorecard(game)}`;
 
-export const golfTools = (game: GolfGame): Markup => html`
+const golfTools = (game: GolfGame): Markup => html`
   <div class="button-row">
     <button type="button" id="reset-golf-game">RESET GOLF</button>
     <button type="button" class="danger" id="delete-golf" data-golf-id="${game.id}">DELETE GAME</button>

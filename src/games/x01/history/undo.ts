@@ -23,7 +23,7 @@ const COUNTED = [
 ] as const;
 
 /** The match as it was before the action that won its latest leg. */
-export interface FinishUndo extends Partial<Pick<MatchRecord, (typeof COUNTED)[number]>> {
+interface FinishUndo extends Partial<Pick<MatchRecord, (typeof COUNTED)[number]>> {
   engine: Snapshot & { undoStack: Snapshot[] };
 }
 

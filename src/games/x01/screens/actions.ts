@@ -12,7 +12,7 @@ const dartActions = (match: MatchRecord): Markup => html`
   </div>`;
 
 /** Whether the score thrown is typed, or the score that is left. */
-export function m1X01ModeSwitch(match: MatchRecord): Markup {
+function m1X01ModeSwitch(match: MatchRecord): Markup {
   const remaining = v25EntryMode(match) === 'remaining';
   return html`
     <button type="button" class="m1-mode" data-v25-entry-mode aria-pressed="${String(remaining)}">

@@ -47,7 +47,7 @@ const averages = (match: MatchRecord, playerId: PlayerId): Markup[] => {
   return [stat('PPR', perRound.toFixed(1)), stat('PPD', (perRound / 3).toFixed(1))];
 };
 
-export function m1X01PlayerMeta(match: MatchRecord, playerId: PlayerId): Markup {
+function m1X01PlayerMeta(match: MatchRecord, playerId: PlayerId): Markup {
   const stats = showsStats() && [
     ...averages(match, playerId),
     stat('CO', x01StatsForMatch(match, playerId).highestCheckout),

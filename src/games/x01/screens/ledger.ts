@@ -15,7 +15,7 @@ declare module '../engine' {
   }
 }
 
-export interface LedgerRow {
+interface LedgerRow {
   visit: X01Visit;
   owner: CompetitorId;
   leg: number;
@@ -33,7 +33,7 @@ const recordedRound = ({ roundNumber, visitRound, round }: X01Visit) =>
   [roundNumber, visitRound, round].find(value => Number(value) > 0);
 
 /** Every visit of the match, in order, with the round it was thrown in. */
-export function m12LedgerRows(match: MatchRecord): LedgerRow[] {
+function m12LedgerRows(match: MatchRecord): LedgerRow[] {
   const counts = new Map<string, number>();
   return x01Engine(match).visits.map(visit => {
     const owner = ownerOf(match, visit);
@@ -110,10 +110,3 @@ export function m1X01LedgerRows(match: MatchRecord): Markup {
       </button>`,
   )}`;
 }
-
-export const m1X01RecentVisits = (match: MatchRecord): Markup => html`
-  <section aria-label="Recent visits">
-    <h3>RECENT VISITS</h3>
-    <p>score ledger · tap to correct</p>
-    ${m1X01LedgerRows(match)}
-  </section>`;

@@ -163,7 +163,6 @@ export function m12RenderUnifiedX01(night: NightRecord | null, match: MatchRecor
     bodyOwner: 'm12RenderUnifiedX01',
   });
 }
-export const renderX01 = m12RenderUnifiedX01;
 
 familyScreens.x01 = { scorer: m12RenderUnifiedX01, log: x01RunningLog };
 

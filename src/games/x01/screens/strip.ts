@@ -15,7 +15,7 @@ function average(match: MatchRecord, playerId: PlayerId): string {
   return state.settings.ui653Average === 'ppd' ? `PPD ${(perRound / 3).toFixed(1)}` : `PPR ${perRound.toFixed(1)}`;
 }
 
-export function v6537X01PlayerMeta(
+function v6537X01PlayerMeta(
   match: MatchRecord,
   playerId: PlayerId,
   stats: X01MatchStats,

@@ -40,7 +40,7 @@ const matchOptions = ({ inMode, inputMode, roundLimit, continueAllPlacements }: 
   continueAllPlacements,
 });
 
-export function m14CreateTeamCasualX01(config: X01LaunchConfig): MatchRecord {
+function m14CreateTeamCasualX01(config: X01LaunchConfig): MatchRecord {
   const { date, choice, bestOf, customScore, outMode, launchSides = [] } = config;
   const sides = launchSides.map(({ displayName, playerIds }) => ({ displayName, playerIds }));
   return startCasual({ date, choice, bestOf, customScore, outMode, sides, options: matchOptions(config) });

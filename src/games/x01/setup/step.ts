@@ -68,7 +68,7 @@ export function m14RenderX01Options(draft: SetupDraft): string {
 }
 
 /** Says in place whether the typed score will do, so that the field keeps the caret. */
-export function m14RefreshX01Validation(root: HTMLElement): X01Validation {
+function m14RefreshX01Validation(root: HTMLElement): X01Validation {
   const validation = m14X01Validation(m14EnsureSetupDraft().gameOptions);
   updateValidationLine($('[data-m14-x01-validation]', root), validation, VALID);
   $('[data-m14-x01-custom]', root)?.setAttribute('aria-invalid', String(!validation.valid));

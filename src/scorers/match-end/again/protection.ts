@@ -12,7 +12,7 @@ const notice = (heading: string, text: string): void =>
     <p>${text}</p>
     <div class="button-row"><button type="button" class="primary" data-close-modal>Close</button></div>`);
 
-export const vq37ResetNotice = (): void =>
+const vq37ResetNotice = (): void =>
   notice(
     'Result protected',
     'This match belongs to a shared result. Ask the host to review it and return it for correction before changing the score. An accepted result cannot be reset here.',

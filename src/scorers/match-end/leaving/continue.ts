@@ -10,9 +10,9 @@ import { isBoardDevice, venuePlaces } from '../../../domain/nights/shared-night'
 import { activeNight, matchById, nightById, nightCanResume } from '../../../domain/open-play';
 import { v35TournamentById } from '../../../domain/tournaments/records';
 
-export type CompletionContext = 'board' | 'tournament' | 'league' | 'casual';
+type CompletionContext = 'board' | 'tournament' | 'league' | 'casual';
 
-export function m22CompletionContext(
+function m22CompletionContext(
   night: NightRecord | undefined,
   match: MatchRecord | undefined,
 ): { kind: CompletionContext } {
@@ -48,7 +48,7 @@ export function leagueContinuation(night: NightRecord, finished?: MatchRecord) {
   return { kind: 'context', label: GO_ON, playable };
 }
 
-export function leagueContinueAfterMatch(night: NightRecord, finished?: MatchRecord): void {
+function leagueContinueAfterMatch(night: NightRecord, finished?: MatchRecord): void {
   const { next } = leagueContinuation(night, finished);
   change(() => {
     leagueExitToNight(night);

@@ -59,7 +59,7 @@ const summary = (night: NightRecord, consequence: string): Markup => html`
     <p>${consequence}</p>
   </div>`;
 
-export function confirmDeleteNight(id: Id | undefined): void {
+function confirmDeleteNight(id: Id | undefined): void {
   const night = nightById(id);
   if (!night) {
     toast('That game is no longer active', 'bust');
@@ -77,7 +77,7 @@ export function confirmDeleteNight(id: Id | undefined): void {
     </div>`);
 }
 
-export function v46AbandonNight(night: NightRecord | undefined): void {
+function v46AbandonNight(night: NightRecord | undefined): void {
   const cancelled = night?.status === 'cancelled';
   if (!nightCanResume(night)) {
     toast(cancelled ? 'This night is cancelled' : 'Completed games are managed from History', 'bust');

@@ -7,7 +7,7 @@ import { refill } from '../../../domain/match/taking-back/undo';
 import { toast } from '../../../page/toast';
 import { leagueExitToNight, rcExitTournamentScorer } from './continue';
 
-export function m22ResetLocalLeagueMatch(night: NightRecord, match: MatchRecord): true {
+function m22ResetLocalLeagueMatch(night: NightRecord, match: MatchRecord): true {
   const published = sharedPlay.asPublished(match);
   if (published) refill(match, published);
   else unstartMatch(match);

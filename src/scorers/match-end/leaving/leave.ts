@@ -85,11 +85,7 @@ export function hfQuitGuard(action: Destination): boolean {
 }
 
 /** Lets the game be found again where it stopped. */
-export function ui6521MarkResumable(
-  night?: NightRecord | null,
-  match?: MatchRecord | null,
-  golf?: GolfGame | null,
-): true {
+function ui6521MarkResumable(night?: NightRecord | null, match?: MatchRecord | null, golf?: GolfGame | null): true {
   if (night && match) Object.assign(night, { currentMatchId: match.id, savedForLaterAt: nowISO() });
   if (golf && golf.status !== 'complete') golf.savedForLaterAt = nowISO();
   return true;
@@ -126,7 +122,7 @@ export function ui6520AbandonActive(): unknown {
 }
 
 /** EXIT GAME. The picker will open on the game that is left. */
-export function ui6511ExitGuard(): void {
+function ui6511ExitGuard(): void {
   vqRememberScorerSelection(openMatch(), activeGolf());
   if (unfinishedMatch() || activeGolf()) ui6521LeaveDialog();
   else ui6511ExitToPlay();

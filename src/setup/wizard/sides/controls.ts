@@ -16,7 +16,7 @@ const numbersOf = (mark: string) => mark.split('|').map(Number) as [number, numb
 const showSliderValue = (slider: HTMLInputElement) => setText($('output', slider.parentElement!)!, slider.value);
 
 /** Asks first when a placed player would leave. */
-export function ui654RequestSize(side: number, size: number): void {
+function ui654RequestSize(side: number, size: number): void {
   const { applied, next, removed } = ui654ApplySize(side, size);
   if (applied) return;
   const slider = byData('data-ui654-team-size', String(side)) as HTMLInputElement | undefined;

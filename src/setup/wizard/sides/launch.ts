@@ -9,7 +9,7 @@ import { hfRosters, hfTeamValid, type Rosters, teamName, ui6520TeamValidation } 
 export const namedSides = (rosters: Rosters): SideInput[] =>
   rosters.map((playerIds, side) => ({ playerIds, displayName: teamName(side) || null, competitionEntryId: null }));
 
-export function t65BuildSides(): SideInput[] {
+function t65BuildSides(): SideInput[] {
   if (!hfTeamValid()) throw new Error(ui6520TeamValidation());
   return namedSides(hfRosters());
 }

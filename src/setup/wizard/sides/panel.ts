@@ -20,7 +20,7 @@ import {
 /** Takes the panel of the mode that is not chosen out of everybody's reach. */
 export const outOfReach = (hidden: boolean): Markup | false => hidden && html` hidden inert aria-hidden="true"`;
 
-export const ui6523SizeControl = (side: number, size: number, most: number): Markup => html`
+const ui6523SizeControl = (side: number, size: number, most: number): Markup => html`
   <div class="m14-order-moves side-size" role="group" aria-label="Team ${side + 1} player count">
     <button type="button" data-ui6523-team-size-delta="${side}|-1" aria-label="Remove one Team ${side + 1} slot"${flag('disabled', size <= 1)}>−</button>
     <output aria-label="${size} Players">${size}</output>

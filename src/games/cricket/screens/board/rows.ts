@@ -7,7 +7,7 @@ import { hasClosed, MARKS_TO_CLOSE, type Target, targetEngine } from '../../engi
 const GLYPHS = ['—', '╱', '✕', '⊗'];
 const shown = (count: number) => Math.min(MARKS_TO_CLOSE, Math.max(0, Number(count) || 0));
 
-export const marksGlyph = (count: number): string => GLYPHS[shown(count)]!;
+const marksGlyph = (count: number): string => GLYPHS[shown(count)]!;
 
 /** The sheet draws the strokes, which few typefaces have in one weight. */
 export const glyph = (count: number): Markup =>
