@@ -57,13 +57,21 @@ export function inRun<Result>(work: () => Result): Result {
 
 export const atEndOfRun = (end: () => void): void => void run!.endings.push(end);
 
+const fixtureless = new WeakSet<() => unknown>();
+
+/** Marks work that only asks other work, or the frame. Most checks do, and a fixture costs more than they do. */
+export function withoutFixture<Work extends () => unknown>(work: Work): Work {
+  fixtureless.add(work);
+  return work;
+}
+
 /** What the work gives, or throws, in a fixture of its own: found once a run. */
 export function once<Result>(work: () => Result): Result {
   return inRun(() => {
     const { known } = run!;
     if (!known.has(work)) {
       try {
-        known.set(work, { value: withFixture(work) });
+        known.set(work, { value: fixtureless.has(work) ? work() : withFixture(work) });
       } catch (thrown) {
         known.set(work, { thrown });
       }
@@ -108,7 +116,4 @@ export const allPass =
   };
 
 /** The check of a row that says several things, each of which has a check. */
-export const allOf =
-  (...checks: Check[]): Check =>
-  () =>
-    checks.every(check => once(check));
+export const allOf = (...checks: Check[]): Check => withoutFixture(() => checks.every(check => once(check)));

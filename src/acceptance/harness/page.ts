@@ -6,18 +6,24 @@ import type { AsideStep } from '../../core/memory';
 export const attributesOf = (element: Element): [string, string][] =>
   [...element.attributes].map(({ name, value }) => [name, value]);
 
+/** Writes only what differs: a mark of the root that is written has the whole page styled anew. */
 export function setAttributes(element: Element, attributes: Iterable<readonly [string, string]>): void {
-  for (const name of element.getAttributeNames()) element.removeAttribute(name);
-  for (const [name, value] of attributes) element.setAttribute(name, value);
+  const wanted = new Map(attributes);
+  for (const name of element.getAttributeNames()) if (!wanted.has(name)) element.removeAttribute(name);
+  for (const [name, value] of wanted) if (element.getAttribute(name) !== value) element.setAttribute(name, value);
 }
 
 let blank: HTMLElement | undefined;
 
-/** The body as the page is delivered. */
+/**
+ * The body as the page is delivered, but not displayed: every draw would have it laid out, and that is most of what a
+ * check costs. The markup and the controls are the same, and so is a copy in the frame.
+ */
 function blankBody(): HTMLElement {
   blank ??= new DOMParser().parseFromString(pageSource, 'text/html').body;
   const body = document.importNode(blank, true);
   for (const script of $$('script', body)) script.remove();
+  body.style.display = 'none';
   return body;
 }
 
@@ -61,11 +67,8 @@ function markAsNew(root: HTMLElement): void {
   ]);
 }
 
-/**
- * Every draw asks where its parts stand, and so has them laid out. A check that measures nothing on its own page spares
- * that: the markup and the controls are the same, and so is a copy in the frame.
- */
-export const withoutLayout = (): void => void document.body.style.setProperty('display', 'none');
+/** For the few checks that measure, scroll or focus their own page. */
+export const withLayout = (): void => void document.body.style.removeProperty('display');
 
 export const setPageAside: AsideStep = () => {
   const { body, documentElement: root } = document;

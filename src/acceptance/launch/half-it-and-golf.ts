@@ -21,7 +21,6 @@ import { count, has, parsed, tap, textOf, valuesOf } from '../fixtures/hands';
 import { openDraft, START } from '../fixtures/open-draft';
 import { each, same, withoutDrawing } from '../fixtures/records';
 import { scorerMarkup } from '../fixtures/scorer-markup';
-import { withoutLayout } from '../harness/page';
 import { platform } from '../harness/platform';
 import { group, standalone } from '../runner';
 import { playHole } from './golf-holes';
@@ -46,7 +45,6 @@ const golfDraft = (golfFormat: string, format: MatchFormat = SINGLE_LEG) =>
   m15cTestDraft('party-golf', format, { golfFormat });
 
 function launch(draft: SetupDraft) {
-  withoutLayout();
   useSetupFixture();
   return withoutDrawing(() => m15cLaunchIndividual(m15cBuildIndividualLaunchConfig(draft)));
 }
@@ -60,7 +58,6 @@ function draws(selector: string): boolean {
 
 /** CONTINUE of the picker, with this game chosen there. */
 export function continuesIntoOptions(game: string): boolean {
-  withoutLayout();
   const family = vqGameFamilyFor(game)!;
   useSetupFixture();
   Object.assign(state.ui, { gameCategory: family, gameByCategory: { [family]: game }, selectedGame: game });

@@ -1,4 +1,5 @@
 /** Measurements for a harness, at the size of the real window. They judge nothing. */
+
 import { M15D_R3_STEPS, m15dR3Ui } from '../../competition/night-setup/state';
 import { $, $$ } from '../../core/dom';
 import { ops } from '../../core/operations';
@@ -6,6 +7,7 @@ import { state } from '../../data/document';
 import { m14SetupUi } from '../../setup/draft/draft';
 import { count, textsOf } from '../fixtures/hands';
 import { m15dR3TestDraft, m15dR3WithState, m15dR4TeamDraft, planStages, useStageFixture } from '../fixtures/stages';
+import { withLayout } from '../harness/page';
 import { boxOf, inViewport } from '../layout/measures';
 import { once } from '../runner';
 import { stageStepsShared } from './stages';
@@ -25,6 +27,7 @@ const pageScrolling = () => ({ bodyScroll: overflows(document.body), rootScroll:
 const viewport = () => ({ width: window.innerWidth, height: window.innerHeight });
 
 function openLeague() {
+  withLayout();
   state.ui.page = 'leagues';
   ops.renderApp();
   const rect = rectOf('[data-m15d-r3-open-league]');
@@ -69,6 +72,7 @@ function section(step: string) {
 
 export const m15dR4ViewportSnapshot = () =>
   m15dR3WithState(() => {
+    withLayout();
     const sharedStageOwnersIntact = Boolean(once(stageStepsShared));
     planStages(m15dR4TeamDraft(), m15dR3TestDraft('cricket-standard'), m15dR3TestDraft('mickey-1'));
     m15dR3Ui.participantIds = state.players.map(({ id }) => id);

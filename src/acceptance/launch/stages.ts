@@ -31,7 +31,6 @@ import {
   STAGE_LEAGUE,
   useStageFixture,
 } from '../fixtures/stages';
-import { withoutLayout } from '../harness/page';
 import { allOf, allPass, type Check, group } from '../runner';
 import { FAMILIES } from '../setup/family-looks';
 import { sidesFollowControls } from '../setup/turn-order';
@@ -44,7 +43,6 @@ const firstStatus = () => m15dR3StageStatus(m15dR3Ui.stages[0]!);
 const x01Stage = () => m15dR3TestDraft('x01-501');
 
 function showNightSetup(pool: string[] = []): void {
-  withoutLayout();
   useStageFixture(pool);
   ops.renderApp();
 }

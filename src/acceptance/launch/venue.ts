@@ -22,7 +22,6 @@ import { goTo, tap, textOf } from '../fixtures/hands';
 import { m15dPlan, m15dStartTestNight, useLeagueFixture } from '../fixtures/league';
 import { published } from '../fixtures/published';
 import { each, same, versionIsCurrent, withoutDrawing } from '../fixtures/records';
-import { withoutLayout } from '../harness/page';
 import { size, TABLET, TABLET_UPRIGHT } from '../layout/frame';
 import { laidOutAt } from '../layout/viewports';
 import { group } from '../runner';
@@ -32,7 +31,6 @@ import { winLeg } from './legs';
 
 /** A league night of two stages and a tournament, as the service would hold their matches. */
 function sharedMatches() {
-  withoutLayout();
   withoutDrawing(m22QaApplyVenue);
   return m22Remote().matches;
 }
@@ -119,7 +117,6 @@ function resultsMoveOn(): boolean {
 }
 
 export function backClosesThenLeaves(): boolean {
-  withoutLayout();
   goTo('more');
   tap('[data-page="history"]');
   modal(html`<h2>Open</h2>`);

@@ -29,9 +29,10 @@ export const drawing = (): Drawing => ({
 });
 
 /** It stands beside the body, which every check replaces. */
-function openFrame(): HTMLIFrameElement {
+function openFrame({ width, height }: Size): Document {
   const frame = document.createElement('iframe');
   frame.style.cssText = 'position: fixed; top: 0; left: -10000px; border: 0; max-width: none';
+  Object.assign(frame.style, { width: `${width}px`, height: `${height}px` });
   document.documentElement.append(frame);
   atEndOfRun(() => frame.remove());
   const page = frame.contentDocument!;
@@ -41,7 +42,16 @@ function openFrame(): HTMLIFrameElement {
   page.head.append(...$$('style', document.head).map(sheet => page.importNode(sheet, true)));
   // Long lists draw a card only once it has been scrolled to, which takes a frame that never comes here.
   page.head.insertAdjacentHTML('beforeend', '<style>* { content-visibility: visible }</style>');
-  return frame;
+  return page;
+}
+
+/** One for each size: a frame that changes its size sorts all its style rules anew. */
+const framesOfRun = () => new Map<string, Document>();
+
+function frameOf(at: Size): Document {
+  const [frames, key] = [once(framesOfRun), `${at.width} × ${at.height}`];
+  if (!frames.has(key)) frames.set(key, openFrame(at));
+  return frames.get(key)!;
 }
 
 /** What the page's scripts would have measured in a window of this size. */
@@ -60,9 +70,7 @@ function markSize(page: Document, { width, height, safeArea = 0 }: Size): void {
 
 /** The frame's document, good until the next call. Its controls do nothing: tap the check's own page. */
 export function layOut(at: Size, drawn: Drawing = drawing()): Document {
-  const frame = once(openFrame);
-  const page = frame.contentDocument!;
-  Object.assign(frame.style, { width: `${at.width}px`, height: `${at.height}px` });
+  const page = frameOf(at);
   setAttributes(page.documentElement, drawn.marks);
   page.body.replaceWith(page.importNode(drawn.body, true));
   page.body.style.removeProperty('display');

@@ -1,14 +1,24 @@
 /** What can be measured of a page that is laid out: the frame's, or the check's own at the size of the window. */
 import { $$ } from '../../core/dom';
 import { each } from '../fixtures/records';
+import { withLayout } from '../harness/page';
 import type { Measure } from './screens';
 
 /** Rounding is no fault. */
 const SLACK = 1;
 
 const windowOf = (element: Element) => element.ownerDocument.defaultView!;
-export const boxOf = (element: Element): DOMRect => element.getBoundingClientRect();
+
+export function boxOf(element: Element): DOMRect {
+  if (element.ownerDocument === document) withLayout();
+  return element.getBoundingClientRect();
+}
+
 export const styleOf = (element: Element): CSSStyleDeclaration => windowOf(element).getComputedStyle(element);
+
+/** No style hides it, or what it stands in. This needs no layout. */
+export const displayed = (element: Element): boolean =>
+  element.matches('body') || (styleOf(element).display !== 'none' && displayed(element.parentElement!));
 
 /** False, too, for what is there for screen readers only. */
 export function shown(element: Element): boolean {

@@ -9,7 +9,6 @@ import { gameDate } from '../../setup/wizard/state';
 import { count, fill, find, has, tap } from '../fixtures/hands';
 import { addPlayers, same, versionIsCurrent, withoutDrawing } from '../fixtures/records';
 import { showPicker } from '../fixtures/setup';
-import { withoutLayout } from '../harness/page';
 import { group, once } from '../runner';
 import { longestOptions, probes } from '../setup/probes';
 import { layOut, size, TABLET } from './frame';
@@ -60,7 +59,6 @@ export const scrolledBy =
 export const formScrolls = together(scrolledBy('#main'), every(ACTIONS, whole));
 
 export function sidesResizeAlone(): boolean {
-  withoutLayout();
   showFormStep(4, 'teams');
   tap(...['0|1', '1|-1'].map(change => `[data-ui6523-team-size-delta="${change}"]`));
   return same(

@@ -7,7 +7,6 @@ import { showScorer } from '../fixtures/games';
 import { find, tap } from '../fixtures/hands';
 import { each } from '../fixtures/records';
 import type { Check } from '../runner';
-import { once } from '../runner';
 import {
   allShown,
   apart,
@@ -27,11 +26,6 @@ import { measured, screen, shared } from './screens';
 
 export const onScreen = (screens: Screen | Screen[], ...measures: Measure[]): Check =>
   measured(screens, measures.length === 1 ? measures[0]! : together(...measures));
-
-export const all =
-  (...checks: Check[]): Check =>
-  () =>
-    checks.every(check => once(check));
 
 /** Something of each kind is shown. */
 export const offering =

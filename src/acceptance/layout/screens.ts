@@ -4,8 +4,7 @@ import type { PlayMode } from '../../data/records';
 import { showScorer } from '../fixtures/games';
 import { goTo } from '../fixtures/hands';
 import { showSetup } from '../fixtures/setup';
-import { withoutLayout } from '../harness/page';
-import { type Check, once } from '../runner';
+import { type Check, once, withoutFixture } from '../runner';
 import { type Drawing, drawing, layOut, PHONE, type Size, TABLET } from './frame';
 
 /** Asks a page that is laid out, and leaves it as it is. */
@@ -25,7 +24,6 @@ export interface Screen {
 /** `show` brings the screen onto the page of a fresh fixture. */
 export const screen = (show: () => unknown): Screen => ({
   draw() {
-    withoutLayout();
     show();
     return drawing();
   },
@@ -46,10 +44,10 @@ function outcomeOf(measure: Measure, page: Document): () => unknown {
 function sittingOf(shown: Screen, at: Size): Sitting {
   const key = JSON.stringify(at);
   const measures = new Set<Measure>();
-  const take = () => {
+  const take = withoutFixture(() => {
     const page = layOut(at, once(shown.draw));
     return new Map([...measures].map(measure => [measure, outcomeOf(measure, page)]));
-  };
+  });
   if (!shown.sittings.has(key)) shown.sittings.set(key, { measures, take });
   return shown.sittings.get(key)!;
 }
@@ -64,11 +62,11 @@ export function measured(
     .flat()
     .flatMap((shown, place) => sizes.map(at => ({ place, at, sitting: sittingOf(shown, at) })));
   for (const { sitting } of sittings) sitting.measures.add(measure);
-  return () => {
+  return withoutFixture(() => {
     const failed = sittings.find(({ sitting }) => !once(sitting.take).get(measure)!());
     if (failed) console.debug('A measure does not hold:', JSON.stringify({ screen: failed.place, ...failed.at }));
     return !failed;
-  };
+  });
 }
 
 const known = new Map<string, Screen>();

@@ -12,7 +12,6 @@ import { enterVisits, startGame } from '../fixtures/games';
 import { find, goTo, tap } from '../fixtures/hands';
 import { published } from '../fixtures/published';
 import { addPlayers, each, same, versionIsCurrent } from '../fixtures/records';
-import { withoutLayout } from '../harness/page';
 import { allOf, type Check, group } from '../runner';
 import { showAdmin } from '../screens/admin';
 import { abandons, formatAtThirdStep, leaveChoicesBehind, noChoicesLeft, savesAndResumes } from '../screens/leaving';
@@ -26,6 +25,7 @@ import {
   boxOf,
   clearOfSafeAreas,
   columnsOf,
+  displayed,
   equallyWide,
   every,
   highEnough,
@@ -178,7 +178,6 @@ const beginsAnew = resets(() => published.resetNewGameWorkflow(), 'games');
 const shownStep = () => find('#select-game-form').dataset.ui657Step;
 
 function orderNeedsPlayers(): boolean {
-  withoutLayout();
   showFormStep(3);
   const sentBack = !ui657ApplyStep(5) && shownStep() === '4';
   tap('[data-casual-player]');
@@ -186,7 +185,6 @@ function orderNeedsPlayers(): boolean {
 }
 
 function submitNeedsPlayers(): boolean {
-  withoutLayout();
   showFormStep(3);
   find('#select-game-form').dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
   return shownStep() === '4' && state.nights.length === 0;
@@ -225,7 +223,7 @@ export const density = group('V6.5.28 GLOBAL RESPONSIVE DENSITY / PAGE SCROLL / 
 function teamsOutOfReach(): boolean {
   showFormStep(4);
   const sides = find('#t641-team-setup');
-  return sides.inert && !sides.checkVisibility() && find('#casual-player-pick').checkVisibility();
+  return sides.inert && !displayed(sides) && displayed(find('#casual-player-pick'));
 }
 
 /** BUST is offered from 180 left. */

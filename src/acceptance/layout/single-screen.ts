@@ -10,7 +10,7 @@ import { enterVisits, startGame } from '../fixtures/games';
 import { find, has, tap, textOf, textsOf } from '../fixtures/hands';
 import { playersScore, scoresLeft, whoThrows } from '../fixtures/play';
 import { each, leavesDocument, same } from '../fixtures/records';
-import { group } from '../runner';
+import { allOf, group } from '../runner';
 import { optionsLeadToLog } from '../screens/games/x01';
 import { bustKeepsDanger, scorerFollowsAccent, wearsGlobal, wearsLeague, wearsTournament } from './accent';
 import { layOut, PHONE, PHONE_SIDEWAYS, size, TABLET, TABLET_UPRIGHT, withSafeArea } from './frame';
@@ -26,7 +26,7 @@ import {
   unclipped,
   whole,
 } from './measures';
-import { all, atHand, offering, optionsDrawer, usable } from './promises';
+import { atHand, offering, optionsDrawer, usable } from './promises';
 import type { Measure, Screen } from './screens';
 import { measured, scorerScreen, screen } from './screens';
 import { laidOutAt } from './viewports';
@@ -101,7 +101,7 @@ export const drawerKeepsClose = everywhere(
   page => reachable(find('[data-ui659-running-scores]', page), row => whole(row) && whole(find(CLOSE, page))),
 );
 
-export const scorerIsInherited = all(playersScore, sideways(x01, x01Fits));
+export const scorerIsInherited = allOf(playersScore, sideways(x01, x01Fits));
 
 const QUICK_SCORES = ['41', '45', '60', '81', '85', '100', '140'];
 
@@ -142,7 +142,7 @@ export const singleScreen = group('V6.5.3 SINGLE-SCREEN SCORER HOTFIX', {
   '24 Cricket Miss is visible': everywhere(cricket, atHand('#target-miss', 1)),
   '25 Cricket Undo is visible': everywhere(cricket, atHand('#target-undo', 1)),
   '26 Cricket Next Player or Round is visible': everywhere(cricket, atHand('#target-end', 1)),
-  '27 Cricket Options Score Log is visible': all(
+  '27 Cricket Options Score Log is visible': allOf(
     everywhere(cricket, atHand('.ui6512-options-button', 1)),
     optionsLeadToLog('cricket-standard', '[data-vq39-history]'),
   ),

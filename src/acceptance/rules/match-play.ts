@@ -22,20 +22,21 @@ import { hfStatsTable } from '../../games/x01/history/stats';
 import { undoDart } from '../../scorers/corrections/previous-player';
 import { resetMatch } from '../../scorers/match-end/again/reset';
 import { ui657Ensure } from '../../setup/wizard/state';
+import { firstToLegs } from '../fixtures/formats';
 import { shownPickerStep } from '../fixtures/forms';
 import { enterVisits, nightOf, showScorer, startGame, startGolf } from '../fixtures/games';
 import { find, parsed, tap, textOf, textsOf } from '../fixtures/hands';
-import { dartsIn, firstTo, playGame, playX01, reloaded, whoThrows } from '../fixtures/play';
+import { dartsIn, playGame, playX01, reloaded, whoThrows } from '../fixtures/play';
 import { each, same, versionIsCurrent, withoutDrawing } from '../fixtures/records';
 import { sideIdOf, sized, TWO_PAIRS, turnOrderOf } from '../fixtures/sides';
 import { scorerFollowsAccent } from '../layout/accent';
 import { TABLET } from '../layout/frame';
 import { boxOf, every, inWidth, pageStandsStill, styleOf, together, whole } from '../layout/measures';
-import { all, atHand, onScreen, saying } from '../layout/promises';
+import { atHand, onScreen, saying } from '../layout/promises';
 import type { Measure, Screen } from '../layout/screens';
 import { measured, scorerScreen, screen } from '../layout/screens';
 import { drawerKeepsClose, drawerScrollsByItself, finishedMatch, scorerTurns } from '../layout/single-screen';
-import { group } from '../runner';
+import { allOf, group } from '../runner';
 import { twentiesVisit } from '../screens/games/practice';
 import { marksOfAll } from './teams/games';
 import { rotates, THREE_AGAINST_TWO, twoAgainstOneResume, twoAgainstOneRotate } from './teams/sizes';
@@ -109,7 +110,7 @@ const takesWidth = (share: number) => (element: HTMLElement) =>
 
 export const matchPlay = group('v6.0 V6.5.1 Physical Hotfix', {
   '01 premature ending waits at leg-complete': () => {
-    const match = of101(firstTo(2));
+    const match = of101(firstToLegs(2));
     return winLeg(match) === 'leg-complete' && match.status === 'in-progress';
   },
   '02 round display is unambiguous': onScreen(scorerScreen('x01-501', TWO_PAIRS), saying('ROUND 1 / 15')),
@@ -118,7 +119,7 @@ export const matchPlay = group('v6.0 V6.5.1 Physical Hotfix', {
     return winLeg(match) === 'set-complete' && match.status === 'in-progress';
   },
   '04 Next Leg advances exactly once': () => {
-    const match = of101(firstTo(2));
+    const match = of101(firstToLegs(2));
     winLeg(match);
     return ops.hfAdvanceLeg(match) && !ops.hfAdvanceLeg(match) && isInPlay(match) && match.engine!.legNumber === 2;
   },
@@ -165,13 +166,13 @@ export const matchPlay = group('v6.0 V6.5.1 Physical Hotfix', {
     return ends && match.setWins?.A1 === 2;
   },
   'A04 Standard Cricket uses deliberate multi-leg lifecycle': () => {
-    const match = playGame('cricket-standard', 'A1 C1', { matchFormat: firstTo(2) });
+    const match = playGame('cricket-standard', 'A1 C1', { matchFormat: firstToLegs(2) });
     const paused = same(winCricketLeg(match), ['in-progress', 'leg-complete', 1]);
     return paused && ops.hfAdvanceLeg(match) && same(winCricketLeg(match), ['completed', 'match-complete', 2]);
   },
   'A06 2v1 persisted cursor resolves exact human': twoAgainstOneResume,
   'A07 3v2 alternates Sides and rotates members': rotates('x01-501', sized(3, 2), THREE_AGAINST_TWO),
-  'A08 3v3 and historical 2v2 rotations remain valid': all(
+  'A08 3v3 and historical 2v2 rotations remain valid': allOf(
     rotates('x01-501', sized(3, 3), 'A1 C1 A2 C2 A3 C3'),
     rotates('x01-501', TWO_PAIRS, 'A1 C1 A2 C2'),
   ),

@@ -11,19 +11,20 @@ import { ui653ApplyIndividualOrder, ui653ApplyTeamConfig, ui653TeamConfig } from
 import { x01Engine } from '../../games/x01/engine';
 import { x01StatsForMatch } from '../../games/x01/history/stats';
 import { undoDart } from '../../scorers/corrections/previous-player';
+import { firstToLegs } from '../fixtures/formats';
 import { showPickerStep } from '../fixtures/forms';
 import { enterVisits, showScorer } from '../fixtures/games';
 import { find, has, tap, valuesOf } from '../fixtures/hands';
 import type { X01Wishes } from '../fixtures/play';
-import { firstTo, playX01, reloaded, throwX01, whoThrows } from '../fixtures/play';
+import { playX01, reloaded, throwX01, whoThrows } from '../fixtures/play';
 import { each, leavesDocument, reload, same, withoutDrawing } from '../fixtures/records';
 import { sideIdOf, TWO_PAIRS } from '../fixtures/sides';
 import type { Size } from '../layout/frame';
 import { PHONE, PHONE_SIDEWAYS, TABLET, withSafeArea } from '../layout/frame';
 import { allShown, clearOfSafeAreas, every, reachable, styleOf } from '../layout/measures';
-import { all, onScreen, optionsDrawer, pickerScreen, saying, shownText, silentOn } from '../layout/promises';
+import { onScreen, optionsDrawer, pickerScreen, saying, shownText, silentOn } from '../layout/promises';
 import { measured, setupScreen } from '../layout/screens';
-import { group, once } from '../runner';
+import { allOf, group, once } from '../runner';
 import { twoAgainstOneResume, twoAgainstOneRotate } from './teams/sizes';
 
 const THREE = ['A1', 'C1', 'A2'];
@@ -63,9 +64,9 @@ const handlesTakeTouch = every(
   '#ui653-setup-order li:is(:first-child, :last-child) [data-ui653-drag-handle]',
   handle => styleOf(handle).touchAction === 'none' && reachable(handle),
 );
-const dragsAt = (at: Size) => all(fingerDrags, measured(pickerScreen(5), handlesTakeTouch, [at]));
+const dragsAt = (at: Size) => allOf(fingerDrags, measured(pickerScreen(5), handlesTakeTouch, [at]));
 
-const threePlay = (wishes?: X01Wishes) => playX01(THREE.join(' '), { matchFormat: firstTo(2), ...wishes });
+const threePlay = (wishes?: X01Wishes) => playX01(THREE.join(' '), { matchFormat: firstToLegs(2), ...wishes });
 
 /** The order is changed after the first visit. */
 function reorderedInLeg() {
@@ -175,7 +176,7 @@ export const throwingOrder = group('UNIVERSAL PLAYER ORDER + IN-GAME OPTIONS', {
     ],
   ),
   '12 Team member order change works': reordersMembers,
-  '13 Team reorder does not change Team membership': all(reordersMembers, refusesOtherMembers),
+  '13 Team reorder does not change Team membership': allOf(reordersMembers, refusesOtherMembers),
   '14 Unequal Team rotation remains correct': twoAgainstOneRotate,
   '15 Options available in X01': onScreen(optionsDrawer, saying('GAME-SPECIFIC', 'Checkout guide', 'Shortcut scores')),
   '16 Options available in Cricket': () => once(cricketDrawer).includes('Cricket board'),
@@ -222,7 +223,7 @@ export const throwingOrder = group('UNIVERSAL PLAYER ORDER + IN-GAME OPTIONS', {
   },
   '30 Team cursor remains deterministic': twoAgainstOneResume,
   '32 Phone touch drag works': dragsAt(PHONE),
-  '33 Tablet touch drag works': all(dropsToFront, dragsAt(TABLET)),
+  '33 Tablet touch drag works': allOf(dropsToFront, dragsAt(TABLET)),
   '34 Landscape Options panel fits safe viewport': measured(optionsDrawer, every('.match-tools', clearOfSafeAreas), [
     withSafeArea(PHONE_SIDEWAYS),
     withSafeArea(TABLET),

@@ -5,7 +5,6 @@ import { ui6522OpenAdmin } from '../../shell/settings/admin-hub';
 import { goTo, has, tap, textOf, textsOf } from '../fixtures/hands';
 import { published } from '../fixtures/published';
 import { versionIsCurrent } from '../fixtures/records';
-import { withoutLayout } from '../harness/page';
 import { backClosesThenLeaves } from '../launch/venue';
 import { allOf, allPass, type Check, group, once } from '../runner';
 import {
@@ -21,7 +20,6 @@ import {
 const HUB = '[data-ui6522-admin-overlay]';
 
 export function showAdmin(): void {
-  withoutLayout();
   goTo('more');
   tap('[data-ui6522-open-admin]');
 }
@@ -44,7 +42,6 @@ const says =
 const leadsTo =
   (route: string, page = route, place = '#main > *'): Check =>
   () => {
-    withoutLayout();
     ui6522OpenAdmin();
     tap(`[data-ui6522-admin-route="${route}"]`);
     return state.ui.page === page && has(place) && !has(HUB);

@@ -43,12 +43,12 @@ import {
 import type { Size } from '../layout/frame';
 import { layOut, PHONE, PHONE_SIDEWAYS, TABLET } from '../layout/frame';
 import { allShown, every, highEnough, inWidth, styleOf, together } from '../layout/measures';
-import { all, inColumns, offering, oneScroller, onScreen, saying, usable } from '../layout/promises';
+import { inColumns, offering, oneScroller, onScreen, saying, usable } from '../layout/promises';
 import { measured, pageScreen } from '../layout/screens';
 import { failsQuietly, wordmarkOnFailure } from '../layout/shell/logo';
 import { nextActionRows, nightScreen } from '../rules/league-operations';
 import type { Check } from '../runner';
-import { group } from '../runner';
+import { allOf, group } from '../runner';
 
 const PRESETS = ['vq-cyan', 'electric-blue', 'crimson', 'emerald', 'purple', 'orange', 'gold', 'teal'];
 const logoColour = (color: string) => ({ kind: 'color', color, source: 'logo' }) as const;
@@ -303,5 +303,5 @@ export const surfaces = group('V6.5.2 PHYSICAL UI HOTFIX', {
   '18 Theme persists after reload-compatible JSON roundtrip': presetSurvivesReload('teal'),
   '19 Phone layout remains safe': nightFits(PHONE),
   '20 Tablet layout remains safe': nightFits(TABLET),
-  '21 Individual and Team scoring regressions remain green': all(playersScore, sidesScore),
+  '21 Individual and Team scoring regressions remain green': allOf(playersScore, sidesScore),
 });

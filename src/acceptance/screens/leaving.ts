@@ -14,7 +14,6 @@ import { has, parsed, tap, textOf, textsOf } from '../fixtures/hands';
 import { CONTINUE, openDraft, x01Draft } from '../fixtures/open-draft';
 import { published } from '../fixtures/published';
 import { addPlayers, leavesDocument, same, versionIsCurrent } from '../fixtures/records';
-import { withoutLayout } from '../harness/page';
 import { platform } from '../harness/platform';
 import { backClosesThenLeaves } from '../launch/venue';
 import { sidesResizeAlone } from '../layout/picker-form';
@@ -23,7 +22,6 @@ import { allOf, type Check, group } from '../runner';
 const EXIT = '[data-ui6511-exit-game]';
 
 function matchUnderWay() {
-  withoutLayout();
   const match = enterVisits(startGame('x01-501'), 60);
   ops.renderApp();
   return match;

@@ -5,7 +5,6 @@ import { state } from '../../data/document';
 import { enterVisits, startGame, startGolf } from '../fixtures/games';
 import { count, has, tap, textOf, valuesOf } from '../fixtures/hands';
 import { same } from '../fixtures/records';
-import { withoutLayout } from '../harness/page';
 import { winLeg } from '../launch/legs';
 
 const OLDER_EXITS = [
@@ -14,7 +13,6 @@ const OLDER_EXITS = [
 ].join(', ');
 
 function offersThreeActions(kind: 'match' | 'golf'): boolean {
-  withoutLayout();
   ops.renderApp();
   return (
     same(valuesOf('data-vq37-action'), ['review', 'reset', 'continue']) &&

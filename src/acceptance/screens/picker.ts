@@ -12,10 +12,10 @@ import { playGame } from '../fixtures/play';
 import { same } from '../fixtures/records';
 import { showSetup } from '../fixtures/setup';
 import { allShown, together } from '../layout/measures';
-import { all, offering, onScreen, saying } from '../layout/promises';
+import { offering, onScreen, saying } from '../layout/promises';
 import { setupScreen } from '../layout/screens';
 import type { Check } from '../runner';
-import { group, once } from '../runner';
+import { allOf, group, once } from '../runner';
 import { PRACTICE_ROUTINES } from './games/practice';
 
 const TILES = '.game-panel:not([hidden]) [data-game-choice]';
@@ -37,7 +37,7 @@ const oneCricketTile = (title: string, game: string) => () =>
     [[game, title]],
   );
 export const oneMickeyTile = oneCricketTile('Mickey Mouse', 'mickey-1');
-export const oneStandardTile = all(
+export const oneStandardTile = allOf(
   oneCricketTile('Cricket', 'cricket-standard'),
   () => !gamesAmong(cricketTiles).includes('cricket-no-score'),
 );
@@ -116,7 +116,7 @@ export const practiceChoices = group('Practice interface v2.9', {
 });
 
 /** The numbers are drawn, and can be changed by hand, where the players stand in their order. */
-export const killerOptions = all(
+export const killerOptions = allOf(
   exposes('party-killer', ['killer-lives', 'killer-segment', 'killer-self-rule']),
   () => {
     showPickerStep(5, { game: 'party-killer', players: ['A1', 'C1'] });

@@ -13,7 +13,6 @@ import type { Size } from '../layout/frame';
 import { PHONE, PHONE_SIDEWAYS, TABLET, TABLET_UPRIGHT } from '../layout/frame';
 import { allShown, highEnough, styleOf, together } from '../layout/measures';
 import {
-  all,
   atHand,
   offering,
   oneScroller,
@@ -28,7 +27,7 @@ import { measured, pageScreen, scorerScreen } from '../layout/screens';
 import { headerShowsLockup, wordmarkOnFailure } from '../layout/shell/logo';
 import { finishedMatch, scorerClearsSafeAreas } from '../layout/single-screen';
 import { offersTournamentLogo, onlyActiveCanBeAbandoned } from '../rules/tournament-play';
-import { group } from '../runner';
+import { allOf, group } from '../runner';
 import {
   bullHasTwoRings,
   mickeyShowsPoints,
@@ -105,8 +104,8 @@ const showsKeys = (choice: string, ...keys: string[]) =>
   });
 
 export const optionPanels = group('QA v3.1', {
-  'Practice option panels render': all(aroundTheClockOptions, bullGoalRanges),
-  'Party option panels render': all(killerOptions, gotchaOptions),
+  'Practice option panels render': allOf(aroundTheClockOptions, bullGoalRanges),
+  'Party option panels render': allOf(killerOptions, gotchaOptions),
 });
 
 export const typedScores = group('Refinements v4.3', {
@@ -154,11 +153,11 @@ export const targetScorers = group('Scorer refinement v4.5', {
 export const playAndScorers = group('Play & scorer refinement v4.6', {
   'Game category order defaults valid': familiesStandOnce,
   'Score Log replaces Tools in shared topbar': optionsLeadToLog('x01-501', '.match-tools .match-progress'),
-  'Around the Clock uses current-target scorer': all(
+  'Around the Clock uses current-target scorer': allOf(
     showsKeys('practice-around-clock', 'S-1', 'T-1'),
     onScreen(scorerScreen('practice-around-clock'), saying('CURRENT TARGET')),
   ),
-  'Homepage lockup wording updated in embedded asset': all(headerShowsLockup, wordmarkOnFailure('home')),
+  'Homepage lockup wording updated in embedded asset': allOf(headerShowsLockup, wordmarkOnFailure('home')),
 });
 
 export const hubs = group('Hubs, Half It & Golf v4.7', {
@@ -270,7 +269,7 @@ export const followUps = group('v5.0 RC2 physical-test follow-up', {
 });
 
 /** The player is chosen in Settings; its shortcut is switched in the scorer. */
-const musicHasTwoPlaces = all(
+const musicHasTwoPlaces = allOf(
   measured(pageScreen('settings'), together(saying('MUSIC PLAYER'), silentOn('SHOW MUSIC SHORTCUT')), [TABLET]),
   onScreen(optionsDrawer, saying('MUSIC QUICK ACCESS')),
 );

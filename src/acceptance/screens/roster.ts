@@ -29,9 +29,9 @@ import { addPlayers, aPlayer, each, exportAndImport, refuses, reload, same, stor
 import { real } from '../harness/isolation';
 import { PHONE, TABLET, TABLET_UPRIGHT } from '../layout/frame';
 import { boxOf, every, highEnough, inViewport, inWidth, together } from '../layout/measures';
-import { all, inColumns, offering, onScreen, saying } from '../layout/promises';
+import { inColumns, offering, onScreen, saying } from '../layout/promises';
 import { measured, pageScreen, screen } from '../layout/screens';
-import { group } from '../runner';
+import { allOf, group } from '../runner';
 
 const testPlayers = (): PlayerRecord[] =>
   (
@@ -285,7 +285,7 @@ export const rosterScreens = group('v6.0 V6.2 Player Experience', {
   'Born youngest sort puts unknown last': sorts('born-young', 'dcab'),
   'AND across filter categories': lists({ levels: ['3'], lives: ['CN'] }, 'a'),
   'OR within Level': lists({ levels: ['1', '3'] }, 'ad'),
-  'Multi-country filter': all(lists({ from: ['CA', 'GB'] }, 'ad'), lists({ from: ['GB'] }, 'd')),
+  'Multi-country filter': allOf(lists({ from: ['CA', 'GB'] }, 'ad'), lists({ from: ['GB'] }, 'd')),
   'Year range filter': lists({ yearFrom: 1970, yearTo: 1980 }, 'a'),
   'Normal card': () => textOf('.list-row-text > small', cardOf(player('a'))) === 'Intermediate · 42 Matches',
   'Compact card': () =>
@@ -355,7 +355,7 @@ export const rosterScreens = group('v6.0 V6.2 Player Experience', {
     together(inColumns(CARDS, 1), every(`${CARDS}, .p2-tools > *`, highEnough, inWidth)),
     [PHONE],
   ),
-  'Tablet CSS defines two-column roster and right filter sheet': all(
+  'Tablet CSS defines two-column roster and right filter sheet': allOf(
     measured(roster, inColumns(CARDS, 2), [TABLET_UPRIGHT]),
     measured(
       filterSheet,
@@ -370,5 +370,5 @@ export const rosterScreens = group('v6.0 V6.2 Player Experience', {
     'abd',
   ),
   'Profile resolution uses P1 stable identity helper': resolvesArchived,
-  'Delete UI uses P1 dependency helper': all(historyBarsDelete, deletesOnlyPlayer),
+  'Delete UI uses P1 dependency helper': allOf(historyBarsDelete, deletesOnlyPlayer),
 });

@@ -10,7 +10,7 @@ import { fill, find, has, tap } from '../fixtures/hands';
 import { m15dPlan, m15dStartTestNight, useLeagueFixture } from '../fixtures/league';
 import { stopDrawing } from '../fixtures/play';
 import { addPlayers, each, reload, same } from '../fixtures/records';
-import { allShown } from '../layout/measures';
+import { allShown, displayed } from '../layout/measures';
 import { onScreen } from '../layout/promises';
 import { group, once } from '../runner';
 import { PRACTICE_ROUTINES } from './games/practice';
@@ -107,7 +107,7 @@ function plannedDrills() {
     const panel = `[data-stage-option="1:${game}"]`;
     chooseStageGame(game);
     const seen = {
-      shown: find(panel).checkVisibility(),
+      shown: displayed(find(panel)),
       goal: has(`${panel} [data-vq-goal-control][data-goal-max="100"]`),
     };
     for (const [control, entry] of DRILL_ENTRIES[game] ?? []) enterOption(panel, `stage-1-practice-${control}`, entry);

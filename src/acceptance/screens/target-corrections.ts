@@ -12,7 +12,6 @@ import { enterVisits, nightOf, startGame } from '../fixtures/games';
 import { has, tap, textOf } from '../fixtures/hands';
 import { leavesDocument, same, withoutDrawing } from '../fixtures/records';
 import { scorerMarkup } from '../fixtures/scorer-markup';
-import { withoutLayout } from '../harness/page';
 import { allOf, type Check } from '../runner';
 
 const RINGS = ['S', 'D', 'T'];
@@ -54,7 +53,6 @@ function x01Undo(): boolean {
 
 /** The control only asks, with this warning; then the question is confirmed. */
 function asksFirst(control: string, warning: string): boolean {
-  withoutLayout();
   ops.renderApp();
   const asked = leavesDocument(() => tap(control)) && textOf('#modal-root').includes(warning);
   tap('#modal-root button.danger');

@@ -1,10 +1,12 @@
 /** The computed colours of each family of games, on Home, in the picker and in the setup. */
+
 import { $$ } from '../../core/dom';
 import { ops } from '../../core/operations';
 import { m14SetupUi } from '../../setup/draft/draft';
 import { find, goTo, has, tap, textOf } from '../fixtures/hands';
 import { CONTINUE } from '../fixtures/open-draft';
 import { each } from '../fixtures/records';
+import { withLayout } from '../harness/page';
 import { allPass, type Check, group, once, rowsOf } from '../runner';
 import { openFreshSetup } from './probes';
 
@@ -34,6 +36,8 @@ const unscaled = (shell: HTMLElement) =>
   });
 
 function shellOf(selector: string) {
+  // What is not laid out tells of no transform.
+  withLayout();
   const shell = find(selector);
   return { marked: shell.dataset.vqVisualSystem === 'm14g', unscaled: unscaled(shell) };
 }

@@ -26,7 +26,6 @@ import { CONTINUE, openDraft, sidesOf, x01Draft } from '../fixtures/open-draft';
 import { type Published, published } from '../fixtures/published';
 import { aPlayer, each, same } from '../fixtures/records';
 import { showPicker } from '../fixtures/setup';
-import { withoutLayout } from '../harness/page';
 import { allOf, group } from '../runner';
 import { staysInDraft } from './structure';
 
@@ -210,7 +209,6 @@ export const playerSearch = group('M1.4D-R1 PLAYER SEARCH + LONG-LIST USABILITY'
 
 /** The picker underneath shows its own setup of two sides. */
 export function noOldTeamControls(): boolean {
-  withoutLayout();
   useSetupFixture();
   showPicker('practice');
   tap('[data-game-choice="practice-countup"]', '[data-t641-mode="teams"]');

@@ -1,7 +1,7 @@
 /** The contracts of the shared setup. Rows of several groups are answered by them, and a harness can ask each. */
+
 import { stableText } from '../../core/json';
 import { ops } from '../../core/operations';
-import { state } from '../../data/document';
 import { vqGameDefinition } from '../../domain/games/catalogue';
 import { vqGameFamilies } from '../../domain/games/families';
 import { vqHandleNativeBack } from '../../page/layers';
@@ -10,9 +10,12 @@ import { m14EnsureSetupDraft, m14ResetSetupDraft, m14SetupUi, type SetupDraft } 
 import { m14PlayerCapabilities } from '../../setup/draft/players';
 import { m14SelectGame } from '../../setup/steps/game';
 import { m14Back, m14Continue, m14StepValid } from '../../setup/steps/steps';
+import { useCrowd } from '../fixtures/forms';
 import { count, find, goTo, has, tap, textOf, valuesOf } from '../fixtures/hands';
-import { addPlayers, each, same } from '../fixtures/records';
+import { CONTINUE } from '../fixtures/open-draft';
+import { each, same } from '../fixtures/records';
 import { showPicker } from '../fixtures/setup';
+import { withLayout } from '../harness/page';
 import { size } from '../layout/frame';
 import {
   allShown,
@@ -27,8 +30,6 @@ import {
 } from '../layout/measures';
 import { measured, screen } from '../layout/screens';
 import { type Check, passes, tellingErrors } from '../runner';
-
-const CONTINUE = '[data-m14-continue]';
 
 /** The setup by itself, at its first step, with every game. */
 export function openFreshSetup(): void {
@@ -149,8 +150,8 @@ const boundedSetupOverflow = measured(
 
 /** Both pages are longer than any window, so only a reset brings the second to its top. */
 function pageResetOwner(): boolean {
-  state.players.length = 0;
-  addPlayers(...Array.from({ length: 30 }, (_, place) => `Player ${place + 1}`));
+  withLayout();
+  useCrowd();
   const main = find('#main');
   main.style.maxHeight = '200px';
   goTo('players');

@@ -18,14 +18,13 @@ import {
 import { count, find, has, tap, textOf, textsOf, valuesOf } from '../../fixtures/hands';
 import { addPlayers, each, same } from '../../fixtures/records';
 import type { Check } from '../../runner';
-import { once } from '../../runner';
+import { allOf, once } from '../../runner';
 import { x01Stage } from '../../screens/games/x01';
 import type { Size } from '../frame';
 import { PHONE, PHONE_SIDEWAYS, TABLET } from '../frame';
-import { allShown, boxOf, every, holdsContent, reachable, together } from '../measures';
+import { allShown, boxOf, displayed, every, holdsContent, reachable, together } from '../measures';
 import {
   ACTION_BAR,
-  all,
   atHand,
   fixedFrame,
   inOneRow,
@@ -48,7 +47,7 @@ const PANEL = '.ui657-step-panel:not([hidden])';
 
 const byStep = (make: (step: number) => Check) => Object.fromEntries(STEPS.map(step => [step, make(step)]));
 export const stepIsFixed = byStep(step => onScreen(atStep(step), fixedFrame));
-export const everyStepIsFixed = all(...Object.values(stepIsFixed));
+export const everyStepIsFixed = allOf(...Object.values(stepIsFixed));
 export const teamStepIsFixed = onScreen(pickerScreen(4, 'teams'), fixedFrame);
 
 const barReads =
@@ -63,7 +62,7 @@ const barReads =
 export const barOfStep = byStep(step =>
   onScreen(atStep(step), barReads(step === 1 ? 'Back to menu' : '← BACK', step === 5 ? 'START GAME' : 'NEXT →')),
 );
-export const everyStepHasBar = all(...Object.values(barOfStep));
+export const everyStepHasBar = allOf(...Object.values(barOfStep));
 export const barStaysOnPhoneSideways = measured([1, 4, 5].map(atStep), fixedFrame, [PHONE_SIDEWAYS]);
 
 /** Stepper, step and action bar stand one below the other, the bar at the foot of the form. */
@@ -157,7 +156,7 @@ function nightPages(): string[] {
   showNightForm();
   const pages: string[] = [];
   while (pages.length < 14) {
-    const cards = $$('.ui657-night-wizard [data-stage-setup]').filter(card => card.checkVisibility());
+    const cards = $$('.ui657-night-wizard [data-stage-setup]').filter(displayed);
     pages.push(`${cards.map(card => card.dataset.stageSetup)}|${textsOf(ACTION_BAR)}`);
     if (!has(NIGHT_NEXT)) break;
     tap(NIGHT_NEXT);
@@ -194,7 +193,7 @@ export function tournamentNeedsTwo(): boolean {
   return refused && same(shownTournamentSteps(document), ['3']);
 }
 
-export const tournamentFormIsFixed = all(
+export const tournamentFormIsFixed = allOf(
   onScreen(pageScreen('new-tournament'), fixedFrame, barReads('← BACK', 'NEXT →')),
   onScreen(
     screen(() => showTournamentStep(6)),
@@ -203,7 +202,7 @@ export const tournamentFormIsFixed = all(
   ),
 );
 
-export const competitionFormsTurn = all(
+export const competitionFormsTurn = allOf(
   () => {
     showStageCard();
     return survivesTurning(offering(FIRST_STAGE));

@@ -9,7 +9,7 @@ import { published } from '../../fixtures/published';
 import { each, same, versionIsCurrent } from '../../fixtures/records';
 import { nightScreen } from '../../rules/league-operations';
 import { showsBothTeams, sizeFollowsRoster } from '../../rules/teams/setup';
-import { group } from '../../runner';
+import { allOf, group } from '../../runner';
 import { optionsLeadToLog } from '../../screens/games/x01';
 import { probes } from '../../setup/probes';
 import { PHONE, PHONE_SIDEWAYS, size, TABLET, TABLET_UPRIGHT } from '../frame';
@@ -25,7 +25,6 @@ import {
   whole,
 } from '../measures';
 import {
-  all,
   atHand,
   inColumns,
   inOneRow,
@@ -121,7 +120,7 @@ export const interactionShell = group(UI657_MILESTONE, {
   '02 Home fits phone landscape contract': homeFits(PHONE_SIDEWAYS),
   '03 Home fits tablet portrait contract': homeFits(SMALL_TABLET_UPRIGHT),
   '04 Home fits tablet landscape contract': homeFits(MIDDLE_TABLET),
-  '05 Game category selector is fixed above every setup step': all(familiesInOneRow, stepperIsCompact),
+  '05 Game category selector is fixed above every setup step': allOf(familiesInOneRow, stepperIsCompact),
   '10 Custom tile remains fully represented': customTileFits,
   '11 Selected Game advances to options step': tileThenNext,
   '12 Options step owns a bounded viewport region': stepIsFixed[2]!,
@@ -129,7 +128,7 @@ export const interactionShell = group(UI657_MILESTONE, {
   '14 Player Selection shell never becomes page scroll': stepIsFixed[4]!,
   '15 Roster scroll is contained': rosterIsContained,
   // A phone shows both cards, and no tabs.
-  '16 Team setup is fixed with phone Team tabs': all(teamStepIsFixed, showsBothTeams),
+  '16 Team setup is fixed with phone Team tabs': allOf(teamStepIsFixed, showsBothTeams),
   '17 Throwing Order owns a bounded step': orderIsContained,
   '18 Back Next Start remain fixed': everyStepHasBar,
   '19 Settings survive Back navigation': optionsSurviveBack,
@@ -137,7 +136,7 @@ export const interactionShell = group(UI657_MILESTONE, {
   '21 Portrait to landscape preserves current setup step': pickerTurns,
   '22 No primary horizontal clipping contract': nothingScrollsSideways,
   '23 Primary vertical page scrolling is zero by contract': pagesHaveOneScroller,
-  '24 Android safe UI remains clear': all(headerClearsRails, barClearsRails),
+  '24 Android safe UI remains clear': allOf(headerClearsRails, barClearsRails),
   '25 Games page builds five live setup stages': () => {
     const { bodyClass, steps, enhanced, formStep } = published.VqNoScrollInteractionShell.probe();
     return bodyClass.includes('ui657-game-shell') && same([steps, enhanced, formStep], [5, '1', '1']);
@@ -146,9 +145,9 @@ export const interactionShell = group(UI657_MILESTONE, {
   '27 Live setup step changes without rebuilding the form': tileThenNext,
   '28 Home remains fixed with V6.5.5 single-screen Quick Play': homeHasNoPages,
   '29 Dynamic Player Order remains attached to Step 5': startsWhoIsTicked,
-  '30 League Night setup uses an explicit discrete shell': all(nightHasPagePerStage, nightFormIsFixed),
+  '30 League Night setup uses an explicit discrete shell': allOf(nightHasPagePerStage, nightFormIsFixed),
   '31 League Night stages are one page each': nightHasPagePerStage,
-  '32 League Night Back Next Generate remain fixed': all(nightHasPagePerStage, nightFormIsFixed),
+  '32 League Night Back Next Generate remain fixed': allOf(nightHasPagePerStage, nightFormIsFixed),
   '33 Tournament setup exposes six discrete steps': tournamentHasSixPages,
   '34 Tournament requires two Players before advancing': tournamentNeedsTwo,
   '35 Tournament Back Next Start remain fixed': tournamentFormIsFixed,
@@ -169,7 +168,7 @@ export const simpleNavigation = group(UI658_MILESTONE, {
   '05 Practice tile title fits': tileTitleFits('practice', 'Practice'),
   '06 Party tile title fits': tileTitleFits('party', 'Party'),
   '07 Home pagination is removed': homeHasNoPages,
-  '08 Global MORE remains available': all(navigatesEverySection, onScreen(home, atHand('[data-nav="more"]', 1))),
+  '08 Global MORE remains available': allOf(navigatesEverySection, onScreen(home, atHand('[data-nav="more"]', 1))),
   '09 Landscape global navigation is compact': barAtBottom,
   '10 Global navigation labels do not clip': labelsFit,
   '11 Game Family selector fits one landscape row': familiesInOneRow,
@@ -180,7 +179,7 @@ export const simpleNavigation = group(UI658_MILESTONE, {
   '16 Step 4 has fixed NEXT': barOfStep[4]!,
   '17 Step 5 has fixed START GAME': barOfStep[5]!,
   '18 BACK is visible on every setup step': everyStepHasBar,
-  '19 Next or Start never falls below the interaction viewport': all(everyStepHasBar, barStaysOnPhoneSideways),
+  '19 Next or Start never falls below the interaction viewport': allOf(everyStepHasBar, barStaysOnPhoneSideways),
   '20 Step 1 requires no page scroll': stepIsFixed[1]!,
   '21 Step 2 requires no page scroll': stepIsFixed[2]!,
   '22 Step 3 requires no page scroll': stepIsFixed[3]!,
@@ -205,11 +204,11 @@ export const simpleNavigation = group(UI658_MILESTONE, {
   '41 V6.5.3 scorer regression remains inherited unchanged': scorerIsInherited,
   '42 Inherited Teams remain green': sidesScore,
   '43 No horizontal primary-page scroll': nothingScrollsSideways,
-  '44 No vertical primary-page scroll': all(pagesHaveOneScroller, everyStepIsFixed),
+  '44 No vertical primary-page scroll': allOf(pagesHaveOneScroller, everyStepIsFixed),
   '45 Runtime errors are zero': noRuntimeErrors,
 });
 
-const readableOn = (section: Section) => all(ui660LogoProbe[section], wordmarkOnFailure(section));
+const readableOn = (section: Section) => allOf(ui660LogoProbe[section], wordmarkOnFailure(section));
 const shellSizes = shellRecords.VqApplicationShellHotfix.viewports;
 const showRoster = () => goTo('players');
 
@@ -228,10 +227,10 @@ export const applicationShell = group('V6.5.6 APPLICATION SHELL HOTFIX', {
   '05 Vq Vantor Lab is clearly readable on Players': readableOn('players'),
   '06 Vq Vantor Lab is clearly readable on Awards': readableOn('achievements'),
   '07 Vq Vantor Lab is clearly readable on More': readableOn('more'),
-  '08 Scorer brand is compact and recognizable': all(scorerShowsLogo, scorerWordmarkOnFailure),
-  '09 Primary logo cannot fall back to a tiny asset': all(logoIsLarge, wordmarkOnFailure('home')),
-  '10 Secondary tagline is removed from the operational header': all(hasNoTagline, wordmarkOnFailure('home')),
-  '11 Offline branding has a local text fallback': all(headerShowsLockup, wordmarkOnFailure('home')),
+  '08 Scorer brand is compact and recognizable': allOf(scorerShowsLogo, scorerWordmarkOnFailure),
+  '09 Primary logo cannot fall back to a tiny asset': allOf(logoIsLarge, wordmarkOnFailure('home')),
+  '10 Secondary tagline is removed from the operational header': allOf(hasNoTagline, wordmarkOnFailure('home')),
+  '11 Offline branding has a local text fallback': allOf(headerShowsLockup, wordmarkOnFailure('home')),
   '12 Header remains compact': onScreen(
     home,
     every('#app-header', whole, header => boxOf(header).height <= header.ownerDocument.body.clientHeight / 8),
@@ -250,7 +249,7 @@ export const applicationShell = group('V6.5.6 APPLICATION SHELL HOTFIX', {
   '20 Global navigation labels fit compactly': labelsFit,
   '21 Swipe left advances to the next main section': swipes(-100, ['home', 'current'], ['players', 'achievements']),
   '22 Swipe right returns to the previous main section': swipes(100, ['more', 'achievements'], ['current', 'home']),
-  '23 Swipe does not wrap at section boundaries': all(
+  '23 Swipe does not wrap at section boundaries': allOf(
     swipes(100, ['home', 'home'], ['current', 'home']),
     swipes(-100, ['more', 'more']),
   ),
@@ -259,7 +258,7 @@ export const applicationShell = group('V6.5.6 APPLICATION SHELL HOTFIX', {
       [{ dx: -71 }, { dx: -100, dy: 75 }, { dx: -100, milliseconds: 851 }],
       stroke => afterStroke('home', stroke) === 'home',
     ) && afterStroke('home', { dx: -72, dy: 53, milliseconds: 850 }) === 'current',
-  '25 Swipe ignores sliders and inputs': all(
+  '25 Swipe ignores sliders and inputs': allOf(
     swipeSpares(showRoster, '#player-search'),
     swipeSpares(() => showPickerStep(2, { game: 'practice-bulls' }), 'input[type="range"]'),
   ),
@@ -269,7 +268,7 @@ export const applicationShell = group('V6.5.6 APPLICATION SHELL HOTFIX', {
     '[data-ui653-drag-id]',
   ),
   '28 Swipe ignores bounded data regions': swipeSpares(showRoster, '[data-p2-roster-grid]'),
-  '30 Step 1 Custom remains fully represented': all(
+  '30 Step 1 Custom remains fully represented': allOf(
     customTileFits,
     onScreen(setupScreen('x01-custom', 2), usable('[data-m14-x01-custom][max="1501"]')),
   ),
@@ -307,14 +306,14 @@ const PANES = '.ui661-player-columns > section';
 
 export const tabletShell = group('V6.5.6 TABLET-FIRST APPLICATION SHELL CORRECTION', {
   '02 State version remains 11': versionIsCurrent,
-  '03 Exact owner source JPEG remains packaged': all(headerShowsLockup, recordsDescribePicture),
-  '04 Display logo is the local owner JPEG, framed by theme CSS': all(headerShowsLockup, ui660LogoProbe.home),
+  '03 Exact owner source JPEG remains packaged': allOf(headerShowsLockup, recordsDescribePicture),
+  '04 Display logo is the local owner JPEG, framed by theme CSS': allOf(headerShowsLockup, ui660LogoProbe.home),
   '05 Display crop removes only owner canvas margin': displayCrop,
   '06 Display crop retains the full artwork bounds': displayCrop,
   '07 Logo natural aspect is explicit': logoIsUndistorted,
   '08 Logo width and height are not independently forced': logoIsUndistorted,
   '09 Logo transform stretch is removed': logoIsUndistorted,
-  '10 Header uses the proportional display asset': all(ui660LogoProbe.home, logoIsUndistorted),
+  '10 Header uses the proportional display asset': allOf(ui660LogoProbe.home, logoIsUndistorted),
   '11 Tablet landscape logo is readable': wideOnTablet,
   '12 Tablet portrait logo is readable': wideOnUprightTablet,
   '13 One logo component remains on all primary sections': logoOnEverySection,
@@ -325,10 +324,10 @@ export const tabletShell = group('V6.5.6 TABLET-FIRST APPLICATION SHELL CORRECTI
   '15 Setup shell has an explicit vertical budget': formHasThreeZones,
   '16 Family selector is a reserved compact zone': familiesInOneRow,
   '17 Setup progress is a reserved compact zone': stepperIsCompact,
-  '18 Current step body alone receives leftover height': all(formHasThreeZones, everyStepIsFixed),
+  '18 Current step body alone receives leftover height': allOf(formHasThreeZones, everyStepIsFixed),
   '19 Action bar has a dedicated final shell row': formHasThreeZones,
   // The picker has no navigation bar, and nothing else covers its actions.
-  '20 Action bar remains above the inherited fixed nav': all(
+  '20 Action bar remains above the inherited fixed nav': allOf(
     everyStepHasBar,
     onScreen(pageScreen('games'), lacking('#nav')),
   ),
@@ -340,7 +339,7 @@ export const tabletShell = group('V6.5.6 TABLET-FIRST APPLICATION SHELL CORRECTI
   '25 Game card rows are bounded': tilesFit,
   '26 Game cards are compact instead of flex slabs': tilesFit,
   '27 Game tile grid does not flex-grow': tilesFit,
-  '28 Single-page family rails are removed from the height budget': all(
+  '28 Single-page family rails are removed from the height budget': allOf(
     tilesFit,
     onScreen(pageScreen('games'), silentOn('1 / 1')),
   ),
@@ -365,7 +364,7 @@ export const tabletShell = group('V6.5.6 TABLET-FIRST APPLICATION SHELL CORRECTI
     every('.t641-team-card', inWidth),
   ),
   '41 Team setup retains independent dynamic Player-count engine': sizeFollowsRoster,
-  '42 Step 4 Next remains fixed': all(barOfStep[4]!, startsWhoIsTicked),
+  '42 Step 4 Next remains fixed': allOf(barOfStep[4]!, startsWhoIsTicked),
   '43 Step 5 order scroll is contained': orderIsContained,
   '44 Step 5 tablet order uses columns': onTablet(
     pickerScreen(5),
@@ -390,7 +389,7 @@ export const tabletShell = group('V6.5.6 TABLET-FIRST APPLICATION SHELL CORRECTI
     PHONE,
     LARGE_PHONE,
   ),
-  '51 Rotation recomposes without state mutation': all(pickerTurns, logoTurns),
+  '51 Rotation recomposes without state mutation': allOf(pickerTurns, logoTurns),
   '52 V6.5.3 scorer remains inherited': scorerIsInherited,
   '53 Team engine remains inherited': sidesScore,
   '54 Golf remains inherited': golfScores,

@@ -11,11 +11,11 @@ import { published } from '../../fixtures/published';
 import { each, leavesDocument, same } from '../../fixtures/records';
 import { platform } from '../../harness/platform';
 import type { Check } from '../../runner';
-import { group, once } from '../../runner';
+import { allOf, group, once } from '../../runner';
 import type { Size } from '../frame';
 import { PHONE, PHONE_SIDEWAYS, TABLET, TABLET_UPRIGHT } from '../frame';
 import { boxOf, every, holdsContent, shown, whole, within } from '../measures';
-import { all, atHand, lacking, offering, onScreen } from '../promises';
+import { atHand, lacking, offering, onScreen } from '../promises';
 import type { Measure } from '../screens';
 import { measured, pageScreen, scorerScreen } from '../screens';
 import { scorerIsInherited, survivesTurning } from '../single-screen';
@@ -40,7 +40,7 @@ const forSections = <Item>(make: (section: string) => Item) =>
   Object.fromEntries(UI659_SECTIONS.map(section => [section, make(section)])) as Record<Section, Item>;
 
 export const ui660LogoProbe = forSections(section => onScreen(pageScreen(section), headerLogoShown));
-export const logoOnEverySection = all(...Object.values(ui660LogoProbe));
+export const logoOnEverySection = allOf(...Object.values(ui660LogoProbe));
 export const scorerShowsLogo = onScreen(scorerScreen('x01-501'), showsPicture(SCORER_LOGO));
 
 /** The picture reports that it cannot be loaded. */
@@ -145,7 +145,7 @@ const logoIsWide = (at: Size, width: number) =>
 const wideOnPhone = logoIsWide(PHONE, 164);
 export const wideOnUprightTablet = logoIsWide(TABLET_UPRIGHT, 260);
 export const wideOnTablet = logoIsWide(TABLET, 230);
-export const logoIsLarge = all(wideOnPhone, wideOnTablet);
+export const logoIsLarge = allOf(wideOnPhone, wideOnTablet);
 
 export const hasNoTagline = onScreen(
   home,
@@ -170,7 +170,7 @@ export const ownerLogo = group('V6.5.7 EXACT OWNER LOGO HOTFIX', {
   '09 More uses the owner image': ui660LogoProbe.more,
   '10 One persistent component serves all seven sections': keptOnEverySection(`${HEADER_LOGO} img`),
   '11 Scorer uses the same owner image': scorerShowsLogo,
-  '12 Text fallback is not the primary design': all(ui660LogoProbe.home, wordmarks.home),
+  '12 Text fallback is not the primary design': allOf(ui660LogoProbe.home, wordmarks.home),
   '13 Secondary taglines are absent from normal branding': hasNoTagline,
   '14 Duplicate product footer is removed': onScreen(home, offering('#nav'), lacking('.creator')),
   '15 Phone portrait logo is materially enlarged': wideOnPhone,

@@ -6,7 +6,7 @@ import { UI659_SECTIONS } from '../../../shell/navigation/sections';
 import { find, goTo, has, tap } from '../../fixtures/hands';
 import { each, same, withoutDrawing } from '../../fixtures/records';
 import type { Check } from '../../runner';
-import { once } from '../../runner';
+import { allOf, once } from '../../runner';
 import type { Size } from '../frame';
 import { PHONE, PHONE_SIDEWAYS, TABLET, TABLET_UPRIGHT, withSafeArea } from '../frame';
 import {
@@ -23,7 +23,7 @@ import {
   together,
   unclipped,
 } from '../measures';
-import { all, atHand, inColumns, inOneRow, lacking, oneScroller, onScreen, silentOn } from '../promises';
+import { atHand, inColumns, inOneRow, lacking, oneScroller, onScreen, silentOn } from '../promises';
 import { measured, pageScreen } from '../screens';
 
 const home = pageScreen('home');
@@ -56,7 +56,7 @@ export const keptOnEverySection =
   () =>
     each(once(walkSections), ({ reached, kept }) => reached && kept.some(part => part.matches(selector)));
 
-export const oneNavigation = all(
+export const oneNavigation = allOf(
   navigatesEverySection,
   keptOnEverySection('#nav button'),
   onScreen(home, inOneRow('#nav button', 7)),
@@ -82,7 +82,7 @@ export const barClearsRails = clearOfRails('#nav button');
 const homeIsOneScreen = together(oneScroller, atHand(TILES, 4), atHand('.ui657-home-empty button'));
 export const homeFits = (...sizes: Size[]): Check => measured(home, homeIsOneScreen, sizes);
 
-export const homeHasNoPages = all(
+export const homeHasNoPages = allOf(
   homeFits(PHONE, TABLET),
   onScreen(home, lacking('[data-ui657-home-page], [data-ui657-home-switch]'), silentOn('1 / 2')),
 );

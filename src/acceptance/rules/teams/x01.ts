@@ -19,10 +19,11 @@ import { t641SideVisitCount } from '../../../games/x01/history/visits';
 import { t641BullEvent } from '../../../games/x01/play';
 import { v25RoundInfo } from '../../../games/x01/screens/keypad';
 import { matchCard } from '../../../scorers/match-end/match-card';
+import { firstToLegs } from '../../fixtures/formats';
 import { enterVisits, startGame } from '../../fixtures/games';
 import { parsed, tap } from '../../fixtures/hands';
 import type { X01Wishes } from '../../fixtures/play';
-import { firstTo, keep, playGame, playX01, reloaded, scoresLeft, throwX01, whoThrows } from '../../fixtures/play';
+import { keep, playGame, playX01, reloaded, scoresLeft, throwX01, whoThrows } from '../../fixtures/play';
 import { addPlayers, each, exportAndImport, refuses, same } from '../../fixtures/records';
 import { FOUR, importRefuses, sideIdOf, TWO_PAIRS, t64Backup, t64Players, turnOrderOf } from '../../fixtures/sides';
 import { offering } from '../../layout/promises';
@@ -71,7 +72,8 @@ const checksOut = (outMode: string, darts: string) =>
 const hundredOf101 = (outMode: string) => enterVisits(t641Fixture({ start: 101, outMode }), 100);
 
 /** A1 checks out with the first visit. */
-const checkedOut = (legsToWin = 1) => enterVisits(t641Fixture({ start: 101, matchFormat: firstTo(legsToWin) }), 101);
+const checkedOut = (legsToWin = 1) =>
+  enterVisits(t641Fixture({ start: 101, matchFormat: legsToWin > 1 ? firstToLegs(legsToWin) : undefined }), 101);
 const afterCheckout = (holds: (match: MatchRecord) => unknown) => () => holds(checkedOut());
 const checkoutsOf = (match: MatchRecord) => ['A1', 'A2'].map(id => x01StatsForMatch(match, id).highestCheckout);
 const checkoutIsOwn = afterCheckout(match => same(checkoutsOf(match), [101, 0]));
@@ -80,7 +82,7 @@ const outcomes = (ids: PlayerId[], outcome: string) =>
 
 /** The sides take the legs in turn, each with its starter's first visit. */
 function inLeg(leg: number): MatchRecord {
-  const match = t641Fixture({ start: 101, matchFormat: firstTo(3) });
+  const match = t641Fixture({ start: 101, matchFormat: firstToLegs(3) });
   for (let played = 1; played < leg; played += 1) ops.hfAdvanceLeg(enterVisits(match, 101));
   return match;
 }
@@ -99,7 +101,11 @@ const undoesVisit = () => undoes(t641DoVisits(60), [501, 501], 'A1');
 
 /** The only round is played, and then these darts at the Bull. */
 function atTheBull(darts: BullDart[] = [], legsToWin = 1): MatchRecord {
-  const match = enterVisits(t641Fixture({ roundLimit: 1, matchFormat: firstTo(legsToWin) }), 1, 1);
+  const match = enterVisits(
+    t641Fixture({ roundLimit: 1, matchFormat: legsToWin > 1 ? firstToLegs(legsToWin) : undefined }),
+    1,
+    1,
+  );
   for (const dart of darts) t641BullEvent(match, dart);
   return match;
 }

@@ -11,7 +11,7 @@ import { startGolf } from '../../fixtures/games';
 import { parsed } from '../../fixtures/hands';
 import { stopDrawing } from '../../fixtures/play';
 import { same } from '../../fixtures/records';
-import { allShown } from '../../layout/measures';
+import { allShown, displayed } from '../../layout/measures';
 import { atHand, onScreen } from '../../layout/promises';
 import { scorerScreen } from '../../layout/screens';
 
@@ -53,7 +53,7 @@ export function frontNineHasOneCard(): boolean {
 
 export function offersThreeCourses(): boolean {
   showStageCard('golf');
-  const courses = $$(`${FIRST_STAGE} .golf-courses strong`).filter(label => label.checkVisibility());
+  const courses = $$(`${FIRST_STAGE} .golf-courses strong`).filter(displayed);
   return same(
     courses.map(label => label.textContent),
     ['Front 9', 'Back 9', '18 Holes'],

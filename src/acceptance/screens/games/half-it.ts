@@ -8,10 +8,10 @@ import { count, find, tap } from '../../fixtures/hands';
 import { playGame, throwDarts, throwVisits } from '../../fixtures/play';
 import { each, same } from '../../fixtures/records';
 import { PHONE, TABLET, TABLET_UPRIGHT } from '../../layout/frame';
-import { allShown, every, holdsContent, inWidth, together } from '../../layout/measures';
-import { all, inColumns, lacking, onScreen, saying, usable } from '../../layout/promises';
+import { allShown, displayed, every, holdsContent, inWidth, together } from '../../layout/measures';
+import { inColumns, lacking, onScreen, saying, usable } from '../../layout/promises';
 import { measured, screen } from '../../layout/screens';
-import { once } from '../../runner';
+import { allOf, once } from '../../runner';
 
 const mode = (name: string) => `${FIRST_STAGE} [data-half-mode="${name}"]`;
 const BUILDER = `${FIRST_STAGE} .half-builder`;
@@ -30,7 +30,7 @@ const offersTypes = (...labels: string[]) =>
 
 export const offersWedgeAndBowtie = offersTypes('Pie Wedge', 'Bowtie', 'Required Score');
 
-export const offersEveryType = all(
+export const offersEveryType = allOf(
   offersTypes(
     'Number',
     'Double',
@@ -55,7 +55,7 @@ export const buildsWithoutTyping = onScreen(
 );
 
 /** Its own width decides, not the window's: on a tablet held sideways it shares the card with the players. */
-export const builderFollowsItsWidth = all(
+export const builderFollowsItsWidth = allOf(
   measured(builder, inColumns('.half-workspace > *', 1), [PHONE, TABLET]),
   measured(
     builder,
@@ -68,7 +68,7 @@ export const builderFollowsItsWidth = all(
 function throughTheModes() {
   showStageCard('party-half-it');
   const seen = () => ({
-    open: find(BUILDER).checkVisibility(),
+    open: displayed(find(BUILDER)),
     sequence: find<HTMLInputElement>('#stage-1-half-custom').value,
   });
   const atFirst = seen();
