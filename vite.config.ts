@@ -3,12 +3,13 @@ import { readFileSync } from 'node:fs';
 import { viteSingleFile } from 'vite-plugin-singlefile';
 import { defineConfig } from 'vitest/config';
 import { chineseTypeface } from './scripts/chinese-typeface.mjs';
+import { quickPage } from './scripts/quick-page.mjs';
 
 const lockup = readFileSync(new URL('branding/logo-dark-approved.jpg', import.meta.url));
 
 export default defineConfig({
   envPrefix: 'VQ_',
-  plugins: [chineseTypeface(), viteSingleFile({ removeViteModuleLoader: true })],
+  plugins: [chineseTypeface(), viteSingleFile({ removeViteModuleLoader: true }), quickPage()],
   define: { 'import.meta.env.OWNER_LOGO_SHA': JSON.stringify(createHash('sha256').update(lockup).digest('hex')) },
   build: {
     target: 'es2022',

@@ -67,15 +67,14 @@ export async function newTablet(colorScheme = 'dark', otherAddress = undefined) 
 }
 
 /** A tablet that shows the page with this text as its stored document. The caller closes it. */
-export async function openWith(text, slowdown = 1) {
+export async function openWith(text, slowdown = 1, colorScheme = 'dark') {
   const { address } = await builtPage();
-  const page = await newTablet();
-  await page.addInitScript(
-    ([key, document]) => {
-      if (!localStorage.getItem(key)) localStorage.setItem(key, document);
-    },
-    [KEY, text],
-  );
+  const page = await newTablet(colorScheme);
+  // Stored from an empty page: a script that held the text would be compiled at every start, and measured with it.
+  const empty = `${address}empty`;
+  await page.route(empty, route => route.fulfill({ contentType: 'text/html', body: '' }), { times: 1 });
+  await page.goto(empty);
+  await page.evaluate(([key, document]) => localStorage.setItem(key, document), [KEY, text]);
   const client = await page.context().newCDPSession(page);
   await client.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
   await page.goto(address);
@@ -83,15 +82,15 @@ export async function openWith(text, slowdown = 1) {
   return page;
 }
 
-/** For `addInitScript`: notes in `window.firstScreen` when the first screen is painted. */
+/** For `addInitScript`: `window.firstScreen` promises the time at which the first screen is painted. */
 export function watchFirstScreen() {
-  new MutationObserver((_, observer) => {
-    if (!document.querySelector('#main > *')) return;
-    observer.disconnect();
-    requestAnimationFrame(() => {
-      window.firstScreen = performance.now();
-    });
-  }).observe(document, { childList: true, subtree: true });
+  window.firstScreen = new Promise(resolve => {
+    new MutationObserver((_, observer) => {
+      if (!document.querySelector('#main > *')) return;
+      observer.disconnect();
+      requestAnimationFrame(() => resolve(performance.now()));
+    }).observe(document, { childList: true, subtree: true });
+  });
 }
 
 export async function closeTools() {

@@ -27,7 +27,7 @@ async function starter(address) {
     page,
     async measure() {
       await page.reload();
-      return (await page.waitForFunction(() => window.firstScreen)).jsonValue();
+      return page.evaluate(() => window.firstScreen);
     },
   };
 }

@@ -24,7 +24,7 @@ async function measure(text) {
   const runs = [];
   for (let run = 0; run <= STARTS; run += 1) {
     await page.reload();
-    const start = await (await page.waitForFunction(() => window.firstScreen)).jsonValue();
+    const start = await page.evaluate(() => window.firstScreen);
     await page.waitForTimeout(300);
     runs.push({ start, visit: await page.evaluate(enterVisit) });
     await page.waitForTimeout(300);

@@ -1,7 +1,7 @@
 // A visit and a start on a device whose season is all in the sync queue: signed out, and as a host who has sent it.
 import Driver from 'better-sqlite3';
-import { KEY, load, row } from '../tools.mjs';
-import { measure, printStart, printVisit, SIDE_KEY, settled } from './visit.mjs';
+import { load, row } from '../tools.mjs';
+import { measure, printStart, printVisit, SIDE_KEY } from './visit.mjs';
 
 const [EMAIL, PASSWORD] = ['host@example.com', crypto.randomUUID()];
 
@@ -40,7 +40,6 @@ export async function describeQueue(page) {
     return { queue: JSON.parse(text).queue.length, size: text.length };
   }, SIDE_KEY);
   console.log(`    ${queue} rows; side document ${(size / 1e6).toFixed(2)} MB`);
-  return page.evaluate(key => localStorage.getItem(key), KEY);
 }
 
 const DEVICES = {
@@ -50,10 +49,10 @@ const DEVICES = {
 
 export default async function run() {
   const { documents } = await load('/bench/season.ts');
-  const text = await settled(documents().season);
+  const text = documents().season;
   for (const [name, prepare] of Object.entries(DEVICES)) {
     console.log(`season document (${(text.length / 1e6).toFixed(2)} MB), ${name}:`);
-    const got = await measure(text, 1, 'dark', prepare);
+    const got = await measure(text, { prepare });
     printVisit(got);
     row('side document writes a tap', got.sideWrites, 0);
     printStart(got);

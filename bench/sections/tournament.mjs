@@ -1,6 +1,6 @@
 // How a tournament's page grows with its field, and what a visit costs inside a large one.
 import { KEY, load, median, openWith, row } from '../tools.mjs';
-import { measure, printVisit, settled } from './visit.mjs';
+import { measure, printVisit } from './visit.mjs';
 
 const FIELDS = [
   ['knockout', 16, 64],
@@ -50,6 +50,6 @@ export default async function run() {
     row(`its page, against that of ${few}`, large / small, 5, ' ×');
     console.log(`    ${large.toFixed(1)} ms against ${small.toFixed(1)} ms`);
     row('document writes of the winning tap', await inPage(scoring, winningWrites), 1);
-    printVisit(await measure(await settled(scoring), 1, 'dark'));
+    printVisit(await measure(scoring));
   }
 }

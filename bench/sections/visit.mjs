@@ -1,18 +1,19 @@
 // A visit and a start, with an empty document and a season's, against what the platform itself needs.
-import { builtPage, KEY, load, median, newTablet, openWith, row, SLOWDOWNS, watchFirstScreen } from '../tools.mjs';
+import { builtPage, KEY, load, median, openWith, row, SLOWDOWNS, watchFirstScreen } from '../tools.mjs';
 
 export const SIDE_KEY = 'vq.m2.sync.v1';
-const ROUNDS = 15;
+/** By slowdown. A round on the slow processor takes four times as long. */
+export const ROUNDS = { 1: 9, 4: 3 };
 const RUNS = [[1, 'light'], ...SLOWDOWNS.map(slowdown => [slowdown, 'dark'])];
 const LIMITS = { ratio: 1.25, beside: 8, writes: 1, start: 200, startWrites: 1 };
 
 /** Runs before the page's own scripts: counts and times what goes to the storage. */
-function watchPage([key, text, sideKey]) {
+function watchPage([key, sideKey]) {
   const counted = { writes: 0, sideWrites: 0, time: 0 };
   window.counted = counted;
 
   // The first read of a page opens the storage, which takes the platform longer than the read itself.
-  if (!localStorage.getItem(key)) localStorage.setItem(key, text);
+  localStorage.getItem(key);
   const begun = performance.now();
   JSON.parse(localStorage.getItem(key));
   counted.ready = performance.now();
@@ -41,8 +42,12 @@ function watchPage([key, text, sideKey]) {
   });
 }
 
-/** Runs in the page: a visit of 45 is tapped, or the same text written and the same markup painted by the platform. */
-async function measureVisit([key, done]) {
+/**
+ * Runs in the page: a visit of 45 is tapped, or the text and the markup of the last one are written and painted by the
+ * platform alone. Both begin just after a frame. The texts wait in the browser's cache, since handing megabytes to a
+ * page takes longer than all that is measured.
+ */
+async function measureVisit([key, floor]) {
   const painted = () =>
     new Promise(resolve => {
       requestAnimationFrame(() => {
@@ -53,87 +58,85 @@ async function measureVisit([key, done]) {
     });
   const main = document.getElementById('main');
   const { counted } = window;
-  if (done) {
-    const begun = performance.now();
-    Storage.prototype.setItem.call(localStorage, key, done.text);
-    main.innerHTML = done.markup;
-    await painted();
-    return performance.now() - begun;
-  }
+  const cache = await caches.open('bench');
+  const before = localStorage.getItem(key);
+  const done = floor && (await (await cache.match('visit')).json());
   const tap = selector => document.querySelector(selector).click();
   tap('[data-v25-key="4"]');
   tap('[data-v25-key="5"]');
   await painted();
   Object.assign(counted, { writes: 0, sideWrites: 0, time: 0 });
   const begun = performance.now();
-  tap('[data-v25-submit]');
+  if (floor) {
+    Storage.prototype.setItem.call(localStorage, key, done.text);
+    main.innerHTML = done.markup;
+  } else tap('[data-v25-submit]');
   // The page's observers work before the next frame too.
   await Promise.resolve();
   const beside = performance.now() - begun - counted.time;
   const { sideWrites } = counted;
   await painted();
-  const visit = performance.now() - begun;
-  return { visit, beside, sideWrites, writes: counted.writes, text: localStorage.getItem(key), markup: main.innerHTML };
+  const measured = { visit: performance.now() - begun, beside, sideWrites, writes: counted.writes };
+  if (!floor) await cache.put('visit', Response.json({ text: localStorage.getItem(key), markup: main.innerHTML }));
+  localStorage.setItem(key, before);
+  return measured;
 }
 
-/** The document as the application itself stores it once it has opened it. */
-export async function settled(text) {
-  const page = await openWith(text);
-  const stored = await page.evaluate(key => localStorage.getItem(key), KEY);
-  await page.close();
-  return stored;
-}
-
-/** `prepare` gets the opened page before anything is measured, and answers the document as it is stored then. */
-export async function measure(stored, slowdown, colorScheme, prepare = async () => stored) {
+/**
+ * A tablet on which this document has been opened once, so that it is stored as the application itself stores it.
+ * `prepare` gets the opened page before anything is measured.
+ */
+export async function tabletWith(text, { theme = 'dark', prepare } = {}) {
   const { address } = await builtPage();
-  const page = await newTablet(colorScheme);
-  await page.addInitScript(watchPage, [KEY, stored, SIDE_KEY]);
+  const page = await openWith(text, 1, theme);
+  await prepare?.(page);
+  await page.addInitScript(watchPage, [KEY, SIDE_KEY]);
   await page.addInitScript(watchFirstScreen);
   const client = await page.context().newCDPSession(page);
-  await client.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+  const slowTo = rate => client.send('Emulation.setCPUThrottlingRate', { rate });
 
-  const starts = [];
-  const visits = [];
-  const fresh = async () => {
+  /** A start, and the first visit after it. */
+  async function round(slowdown, floor = false) {
+    await slowTo(slowdown);
     await page.goto(address);
-    await page.waitForFunction(() => window.firstScreen);
-    starts.push(
-      await page.evaluate(() => {
-        const { ready, parse, writes } = window.counted;
-        return { start: window.firstScreen - ready - parse, writes };
-      }),
-    );
-    await page.waitForSelector('[data-v25-submit]', { state: 'attached' });
+    const start = await page.evaluate(async () => {
+      const shown = await window.firstScreen;
+      const { ready, parse, writes } = window.counted;
+      return { start: shown - ready - parse, startWrites: writes };
+    });
     // A signed-in device has made its first pass by then.
     await page.waitForLoadState('networkidle');
-  };
-  const inPage = async done => {
-    await fresh();
-    const measured = await page.evaluate(measureVisit, [KEY, done]);
-    await page.evaluate(([key, document]) => localStorage.setItem(key, document), [KEY, text]);
-    await page.waitForTimeout(200);
-    return measured;
-  };
-  await fresh();
-  starts.pop();
-  const text = await prepare(page);
-  for (let round = 0; round < ROUNDS; round += 1) {
-    const done = await inPage(null);
-    visits.push({ ...done, floor: await inPage(done) });
+    const visit = await page.evaluate(measureVisit, [KEY, floor]);
+    // A slowed page keeps a core busy even while it rests.
+    await slowTo(1);
+    return { ...start, ...visit };
   }
-  await page.close();
-  const of = (runs, name) => median(runs.map(run => run[name]));
-  const [visit, floor] = [of(visits, 'visit'), of(visits, 'floor')];
+  return { round, close: () => page.close() };
+}
+
+export const medianOf = (runs, name) => median(runs.map(run => run[name]));
+const mostOf = (runs, name) => Math.max(...runs.map(run => run[name]));
+
+export const startOf = runs => ({ start: medianOf(runs, 'start'), startWrites: mostOf(runs, 'startWrites') });
+
+/** Visits, and the platform's floor, in turns. */
+export async function measure(text, { slowdown = 1, ...options } = {}) {
+  const tablet = await tabletWith(text, options);
+  const [visits, floors] = [[], []];
+  for (let round = 0; round < ROUNDS[slowdown]; round += 1) {
+    visits.push(await tablet.round(slowdown));
+    floors.push(await tablet.round(slowdown, true));
+  }
+  await tablet.close();
+  const [visit, floor] = [medianOf(visits, 'visit'), medianOf(floors, 'visit')];
   return {
     ratio: visit / floor,
     visit,
     floor,
-    beside: of(visits, 'beside'),
-    writes: Math.max(...visits.map(run => run.writes)),
-    sideWrites: Math.max(...visits.map(run => run.sideWrites)),
-    start: of(starts, 'start'),
-    startWrites: Math.max(...starts.map(run => run.writes)),
+    beside: medianOf(visits, 'beside'),
+    writes: mostOf(visits, 'writes'),
+    sideWrites: mostOf(visits, 'sideWrites'),
+    ...startOf([...visits, ...floors]),
   };
 }
 
@@ -151,10 +154,9 @@ export function printStart(got) {
 
 export default async function run() {
   const { documents } = await load('/bench/season.ts');
-  for (const [name, made] of Object.entries(documents())) {
-    const text = await settled(made);
+  for (const [name, text] of Object.entries(documents())) {
     for (const [slowdown, theme] of RUNS) {
-      const got = await measure(text, slowdown, theme);
+      const got = await measure(text, { slowdown, theme });
       console.log(`${name} document (${(text.length / 1e6).toFixed(2)} MB), ${theme}, processor at 1/${slowdown}:`);
       printVisit(got);
       printStart(got);

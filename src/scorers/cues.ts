@@ -35,7 +35,7 @@ const UNKNOWN = tone(1, 440);
 
 /** Milliseconds in which only a higher cue is heard. */
 const WINDOW = 220;
-/** Milliseconds that a tone waits, so that the tap it belongs to is painted first. */
+/** Milliseconds that a tone waits after its tap's frame: the first tone opens the device's sound, which takes long. */
 const AFTER_PAINT = 20;
 /** Seconds after which the tone is at its loudest, has faded, and stops. */
 const [PEAK, FADED, END] = [0.01, 0.18, 0.2];
@@ -64,16 +64,19 @@ export const speaker = {
   /** Sounds a tone and answers what stops it. */
   play(tone: Tone, ended: () => void): () => void {
     let source: OscillatorNode | undefined;
-    const waiting = setTimeout(() => {
+    let stopped = false;
+    const start = () => {
       try {
+        if (stopped) return;
         source = startTone(tone);
         source.onended = ended;
       } catch {
         ended();
       }
-    }, AFTER_PAINT);
+    };
+    requestAnimationFrame(() => setTimeout(start, AFTER_PAINT));
     return () => {
-      clearTimeout(waiting);
+      stopped = true;
       source?.stop();
     };
   },
