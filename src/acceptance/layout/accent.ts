@@ -8,7 +8,7 @@ import { A63_ACCENT_IDS, a63Preset, DEFAULT_ACCENT } from '../../domain/accent/a
 import { a63HexRgb } from '../../domain/accent/colors';
 import { a63ApplyResolvedAccent, a63SetGlobalPreset } from '../../shell/accent';
 import { showScorer, startGame } from '../fixtures/games';
-import { find, has } from '../fixtures/hands';
+import { find, has, inSight } from '../fixtures/hands';
 import { m15dLeagueFixture, TEST_LEAGUE_ID, useLeagueFixture } from '../fixtures/league';
 import { withoutDrawing } from '../fixtures/records';
 import { testTournament } from '../fixtures/tournament';
@@ -27,7 +27,7 @@ const isPainted = (element: Element, hex: string) => paintOf(element).includes(`
 const TWO_ACCENTS = ['purple', 'orange'];
 
 function paintsUnder(presets: readonly string[], selector: string): Set<string> {
-  return new Set(presets.map(id => a63ApplyResolvedAccent(a63Preset(id)) && paintOf(find(selector)).join()));
+  return new Set(presets.map(id => a63ApplyResolvedAccent(a63Preset(id)) && paintOf(inSight(selector)).join()));
 }
 
 export const followsAccent = (selector: string, presets: readonly string[] = TWO_ACCENTS): boolean =>

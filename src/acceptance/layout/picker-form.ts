@@ -6,6 +6,7 @@ import { state } from '../../data/document';
 import type { PlayMode } from '../../data/records';
 import { ui654EnsureSizes } from '../../setup/wizard/sides/rosters';
 import { gameDate } from '../../setup/wizard/state';
+import { choosePlayMode } from '../../setup/wizard/steps';
 import { count, fill, find, has, tap } from '../fixtures/hands';
 import { addPlayers, same, versionIsCurrent, withoutDrawing } from '../fixtures/records';
 import { showPicker } from '../fixtures/setup';
@@ -31,7 +32,10 @@ import { type Measure, measured, screen } from './screens';
 export function showFormStep(step: number, mode: PlayMode = 'individual'): void {
   const [one, other] = addPlayers(...Array.from({ length: 30 }, (_, place) => `Player ${place + 1}`));
   showPicker('practice');
-  withoutDrawing(() => tap('[data-game-choice="practice-countup"]', `[data-t641-mode="${mode}"]`));
+  withoutDrawing(() => {
+    tap('[data-game-choice="practice-countup"]');
+    choosePlayMode(mode);
+  });
   Object.assign(state.ui.ui657!, { setupStep: step });
   if (step === 5) state.ui.ui653IndividualOrder = [one!, other!];
   ops.renderApp();

@@ -25,7 +25,7 @@ import { ui657Ensure } from '../../setup/wizard/state';
 import { firstToLegs } from '../fixtures/formats';
 import { shownPickerStep } from '../fixtures/forms';
 import { enterVisits, nightOf, showScorer, startGame, startGolf } from '../fixtures/games';
-import { find, parsed, tap, textOf, textsOf } from '../fixtures/hands';
+import { find, parsed, seenTexts, tap, textsOf } from '../fixtures/hands';
 import { dartsIn, playGame, playX01, reloaded, whoThrows } from '../fixtures/play';
 import { each, same, versionIsCurrent, withoutDrawing } from '../fixtures/records';
 import { sideIdOf, sized, TWO_PAIRS, turnOrderOf } from '../fixtures/sides';
@@ -62,9 +62,9 @@ const showsBullGoals =
   (...goals: number[]) =>
   () =>
     each(goals, bullGoal => {
-      const match = playGame('practice-bulls', 'A1', { bullGoal });
-      const scorer = parsed(ops.renderMatchScorer(nightOf(match)!, match));
-      return textOf('.v25-challenge-body', scorer).includes(`0/${bullGoal} Bull points`);
+      reloaded(startGame('practice-bulls', 'A1', { options: { bullGoal } }));
+      ops.renderApp();
+      return seenTexts('.v25-challenge-body *').includes(`GOAL ${bullGoal}`);
     });
 
 function bustRestoresScore(): boolean {
@@ -87,7 +87,7 @@ function remainderFollowsKeys(): boolean {
   return same(
     [...'60'].map(digit => {
       tap(`[data-v25-key="${digit}"]`);
-      return textOf('[data-x01-detail]');
+      return seenTexts('[data-x01-detail]').join();
     }),
     ['Leaves 154', 'Leaves 100'],
   );

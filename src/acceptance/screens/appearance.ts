@@ -45,7 +45,7 @@ import { layOut, PHONE, PHONE_SIDEWAYS, TABLET } from '../layout/frame';
 import { allShown, every, highEnough, inWidth, styleOf, together } from '../layout/measures';
 import { inColumns, offering, oneScroller, onScreen, saying, usable } from '../layout/promises';
 import { measured, pageScreen } from '../layout/screens';
-import { failsQuietly, wordmarkOnFailure } from '../layout/shell/logo';
+import { barePictureGivesWay, failsQuietly, wordmarkOnFailure } from '../layout/shell/logo';
 import { nextActionRows, nightScreen } from '../rules/league-operations';
 import type { Check } from '../runner';
 import { allOf, group } from '../runner';
@@ -177,7 +177,10 @@ export const appearance = group('v6.0 Appearance', {
     () => followsAccent('[data-vq-theme-choice][aria-pressed="true"]'),
   ),
   'Danger remains independent from accent': on(
-    () => showScorer('x01-501'),
+    () => {
+      showScorer('x01-501');
+      tap('.ui6512-options-button', '[data-ui659-running-scores]');
+    },
     () => keepsColour('#reset-match', '#FF6570'),
   ),
   'Success remains independent from accent': on(
@@ -285,7 +288,7 @@ export const surfaces = group('V6.5.2 PHYSICAL UI HOTFIX', {
   ...nextActionRows,
   '09 Mandatory Vq logos are embedded offline': () =>
     each([VQ_LOGO, VQ_MARK, VQ_HEADER_LOCKUP, VQ_FOOTER_LOCKUP], picture => picture.startsWith('data:image/')),
-  '10 Simulated mandatory logo failure shows clean fallback': wordmarkOnFailure('home'),
+  '10 Simulated mandatory logo failure shows clean fallback': allOf(wordmarkOnFailure('home'), barePictureGivesWay),
   '11 Logo failure does not cause a JS runtime exception': failsQuietly,
   '12 Cold-start Home still renders': onScreen(
     pageScreen('home'),

@@ -6,15 +6,15 @@ import { v32ImageSource } from '../../page/pictures/image-source';
 import { p2OpenAddFull } from '../../roster/forms/add';
 import { v32PerformanceAwards } from '../../stats/records/awards';
 import { enterVisits } from '../fixtures/games';
-import { count, find, parsed, textsOf } from '../fixtures/hands';
+import { count, find, parsed, seenTexts, textsOf } from '../fixtures/hands';
 import { keep, playX01 } from '../fixtures/play';
 import { each } from '../fixtures/records';
 import { group } from '../runner';
 
 const hasOnePicker = (page: ParentNode) =>
-  count('input[type="file"]', page) === 1 && textsOf('button', page).includes('Camera / Gallery');
+  count('input[type="file"]', page) === 1 && seenTexts('button', page).includes('Camera / Gallery');
 const hasOnePasteBox = (page: ParentNode, zone: string) =>
-  count(`[${zone}]`, page) === 1 &&
+  seenTexts(`[${zone}]`, page).length === 1 &&
   count('[contenteditable]', page) === 1 &&
   !textsOf('button', page).includes('Paste from clipboard');
 

@@ -10,7 +10,7 @@ import { published } from '../fixtures/published';
 import { each, leavesDocument, same, versionIsCurrent } from '../fixtures/records';
 import { platform } from '../harness/platform';
 import type { Size } from '../layout/frame';
-import { PHONE, PHONE_SIDEWAYS, TABLET, TABLET_UPRIGHT } from '../layout/frame';
+import { layOut, PHONE, PHONE_SIDEWAYS, TABLET, TABLET_UPRIGHT } from '../layout/frame';
 import { allShown, highEnough, styleOf, together } from '../layout/measures';
 import {
   atHand,
@@ -211,15 +211,22 @@ const ANDROID =
   'Mozilla/5.0 (Linux; Android 16; wv) AppleWebKit/537.36 Version/4.0 Chrome/138 Mobile Safari/537.36 VqNativeProject/4.0';
 const OTHER_PHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) VqNativeProject/4.0';
 
+const EDGES = ['top', 'right', 'bottom', 'left'];
+
 /** The native view's own margins keep clear of the system's bars, so the page reserves nothing a second time. */
 function androidHasNoRails(): boolean {
-  const root = document.documentElement;
-  root.classList.add('android-webview');
   goTo('home');
-  const rails = ['top', 'right', 'bottom', 'left'].map(edge =>
-    styleOf(root).getPropertyValue(`--vq-shell-safe-${edge}`),
-  );
-  return each(rails, rail => rail.trim() === '0px') && styleOf(find('#nav')).bottom === '0px';
+  const page = layOut(PHONE);
+  const root = page.documentElement;
+  // As the system's insets do, these come from a sheet: the frame's own would overrule every rule.
+  for (const edge of EDGES) root.style.removeProperty(`--vq-safe-${edge}`);
+  const insets = EDGES.map(edge => `--vq-safe-${edge}: 30px`).join('; ');
+  page.body.insertAdjacentHTML('beforeend', `<style>@layer tokens { :root { ${insets} } }</style>`);
+  const railsAre = (width: string) =>
+    each(EDGES, edge => styleOf(root).getPropertyValue(`--vq-shell-safe-${edge}`).trim() === width);
+  const inBrowser = railsAre('30px');
+  root.classList.add('android-webview');
+  return inBrowser && railsAre('0px') && styleOf(find('#nav', page)).bottom === '0px';
 }
 
 export const physicalDevices = group('v5.0 physical-device UI regression', {

@@ -23,7 +23,7 @@ import { chooseFilters } from '../../roster/list/choices';
 import { p2RosterData, p2SearchRank, p2SortPlayers } from '../../roster/list/rows';
 import { showPickerStep } from '../fixtures/forms';
 import { enterVisits, startGame } from '../fixtures/games';
-import { count, fill, goTo, has, parsed, tap, textOf, textsOf, valuesOf } from '../fixtures/hands';
+import { count, fill, goTo, has, parsed, seenTexts, tap, textOf, textsOf, valuesOf } from '../fixtures/hands';
 import { keep, stopDrawing } from '../fixtures/play';
 import { addPlayers, aPlayer, each, exportAndImport, refuses, reload, same, storedDocument } from '../fixtures/records';
 import { real } from '../harness/isolation';
@@ -328,7 +328,7 @@ export const rosterScreens = group('v6.0 V6.2 Player Experience', {
   'Country picker uses ISO-backed searchable list': picksCountry,
   'Level picker has all six labels': () => {
     p2OpenAddFull();
-    return same(textsOf('[data-p2-level-value]'), [
+    return same(seenTexts('[data-p2-level-value]'), [
       'Unrated',
       'Beginner',
       'Developing',

@@ -84,6 +84,7 @@ const DRILL_ENTRIES: Record<string, [control: string, entry: string | boolean, f
   'practice-20s': [
     ['accuracy-target', '19', 'accuracyTarget', 19],
     ['accuracy-goal', '20', 'accuracyGoal', 20],
+    ['accuracy-penalty-ui', true, 'accuracyPenalty', true],
   ],
 };
 

@@ -9,7 +9,7 @@ import { rebuildTargetFromEvents } from '../../games/cricket/replay';
 import { x01Engine } from '../../games/x01/engine';
 import { enterX01Dart } from '../../games/x01/play';
 import { enterVisits, nightOf, startGame } from '../fixtures/games';
-import { has, tap, textOf } from '../fixtures/hands';
+import { find, has, tap, textOf } from '../fixtures/hands';
 import { leavesDocument, same, withoutDrawing } from '../fixtures/records';
 import { scorerMarkup } from '../fixtures/scorer-markup';
 import { allOf, type Check } from '../runner';
@@ -54,6 +54,7 @@ function x01Undo(): boolean {
 /** The control only asks, with this warning; then the question is confirmed. */
 function asksFirst(control: string, warning: string): boolean {
   ops.renderApp();
+  if (find(control).closest('.match-tools')) tap('.ui6512-options-button', '[data-ui659-running-scores]');
   const asked = leavesDocument(() => tap(control)) && textOf('#modal-root').includes(warning);
   tap('#modal-root button.danger');
   return asked;
@@ -69,7 +70,7 @@ export function x01GoesBack(): boolean {
 
 function x01Edits(): boolean {
   const match = threeVisits();
-  const second = `[data-edit-xvisit="${x01Engine(match).visits[1]!.id}"]`;
+  const second = `.match-tools [data-edit-xvisit="${x01Engine(match).visits[1]!.id}"]`;
   return asksFirst(second, HISTORICAL) && same(x01Engine(match).remaining, { A1: 441, C1: 501 });
 }
 

@@ -21,6 +21,7 @@ import {
 } from '../../setup/draft/players';
 import { m15cTestDraft, m15r3TestDraft, useSetupFixture } from '../fixtures/drafts';
 import { firstToLegs, firstToSets } from '../fixtures/formats';
+import { PICKER_NEXT } from '../fixtures/forms';
 import { count, fill, find, has, tap, textOf, textsOf, valuesOf } from '../fixtures/hands';
 import { CONTINUE, openDraft, sidesOf, x01Draft } from '../fixtures/open-draft';
 import { type Published, published } from '../fixtures/published';
@@ -211,7 +212,7 @@ export const playerSearch = group('M1.4D-R1 PLAYER SEARCH + LONG-LIST USABILITY'
 export function noOldTeamControls(): boolean {
   useSetupFixture();
   showPicker('practice');
-  tap('[data-game-choice="practice-countup"]', '[data-t641-mode="teams"]');
+  tap('[data-game-choice="practice-countup"]', PICKER_NEXT, PICKER_NEXT, '[data-t641-mode="teams"]');
   const underneath = has('#t641-team-setup:not([hidden]) [data-hf-team-slot]');
   return (
     underneath &&

@@ -16,10 +16,14 @@ export interface BrandHost {
   failed(): void;
 }
 
-/** The element that holds a brand picture and its wordmark. A picture that was drawn bare gets both. */
+/**
+ * The element that holds a brand picture and its wordmark. A picture that was drawn bare gets both. One that has
+ * finished loading is judged at once; until then it is neither ready nor failed.
+ */
 export function ui652BrandHost(img: HTMLImageElement | null): BrandHost | null {
   const host = img?.closest<HTMLElement>('[data-vq-brand-shell]') ?? img?.parentElement;
   if (!img || !host) return null;
+  if (img.getAttribute('alt') !== '') img.alt = '';
   if (!$(FALLBACK, host)) {
     host.classList.add('vq-brand-host');
     img.dataset.vqMandatoryBrand = 'true';
@@ -33,12 +37,8 @@ export function ui652BrandHost(img: HTMLImageElement | null): BrandHost | null {
     host.classList.toggle('ui660-logo-failed', !loaded);
     fallback.setAttribute('aria-hidden', String(loaded));
   };
+  if (img.complete) show(img.naturalWidth > 0)();
   return { host, img, fallback, ready: show(true), failed: show(false) };
-}
-
-/** A picture that is still loading is neither ready nor failed. */
-function showLoadState(img: HTMLImageElement): void {
-  if (img.complete) ui652BrandHost(img)?.[img.naturalWidth > 0 ? 'ready' : 'failed']();
 }
 
 /** A scorer is drawn anew at every visit; a picture that is kept is neither decoded again nor missing meanwhile. */
@@ -59,8 +59,7 @@ function freeOwnerPicture(): HTMLImageElement {
 export function ui660ApplyOwnerBranding(): void {
   for (const host of $$('[data-vq-brand-shell]:not(.vq-brand-ready, .vq-brand-failed)')) {
     if (!$('img', host) && host.hasAttribute('data-ui660-owner-logo-host')) host.prepend(freeOwnerPicture());
-    const img = $<HTMLImageElement>('img', host);
-    if (img) showLoadState(img);
+    ui652BrandHost($<HTMLImageElement>('img', host));
   }
 }
 

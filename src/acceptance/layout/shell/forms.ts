@@ -70,6 +70,7 @@ export const formHasThreeZones = onScreen(STEPS.map(atStep), page => {
   const [head, bar, form] = ['.wizard-head', '.m14-actions', '#select-game-form'].map(part => boxOf(find(part, page)));
   const panel = boxOf(find(PANEL, page));
   return (
+    offering('.wizard-head', PANEL, ACTION_BAR)(page) &&
     head!.bottom <= panel.top + 1 &&
     head!.bottom < bar!.top &&
     bar!.bottom <= page.body.clientHeight + 1 &&

@@ -5,7 +5,7 @@ import { UI660_OWNER_LOGO_SIZE, UI661_DISPLAY_LOGO_CROP, VQ_HEADER_LOCKUP } from
 import type { Section } from '../../../shell/navigation/sections';
 import { UI659_SECTIONS } from '../../../shell/navigation/sections';
 import { showScorer } from '../../fixtures/games';
-import { find, goTo, textOf, textsOf } from '../../fixtures/hands';
+import { find, goTo, seenTexts, textOf, textsOf } from '../../fixtures/hands';
 import { golfScores, sidesScore } from '../../fixtures/play';
 import { published } from '../../fixtures/published';
 import { each, leavesDocument, same } from '../../fixtures/records';
@@ -61,6 +61,15 @@ export const wordmarkOnFailure = (section: Section): Check => wordmarks[section]
 export function scorerWordmarkOnFailure(): boolean {
   showScorer('x01-501');
   return givesWay(SCORER_LOGO);
+}
+
+/** A picture that comes bare, with a text of its own, and has nothing to show. */
+export function barePictureGivesWay(): boolean {
+  const host = find('#main');
+  host.innerHTML = '<img alt="raw text">';
+  const { img } = published.VqPhysicalUIHotfix.brandHost(host.firstChild);
+  const reads = same(seenTexts('[data-vq-brand-fallback]', host), ['VQ VANTOR LAB']);
+  return host.matches('.vq-brand-failed') && reads && img.alt === '' && !shown(img);
 }
 
 export function failsQuietly(): boolean {
@@ -131,6 +140,7 @@ const hasRatio = (element: Element, { width, height }: Size) =>
 export const logoIsUndistorted = measured(
   home,
   page =>
+    headerLogoShown(page) &&
     hasRatio(find(HEADER_LOGO, page), UI661_DISPLAY_LOGO_CROP) &&
     hasRatio(pictureIn(HEADER_LOGO, page), UI660_OWNER_LOGO_SIZE),
   EVERY_SIZE,

@@ -321,8 +321,8 @@ export const teamX01 = group('v6.0 Universal Teams P2 X01', {
   '75 one Team X01 = one History Match': listedOnce,
   '76 Team labels render without exposing raw Side IDs': () => {
     const match = t641Fixture();
-    const text = parsed(matchCard(match)).textContent!;
-    return text.includes('A1 & A2') && !text.includes(sideIdOf(match, 0));
+    const card = String(matchCard(match));
+    return parsed(card).textContent!.includes('A1 & A2') && !card.includes(sideIdOf(match, 0));
   },
   '77 all four Players resolve same Match': foundByAllFour,
   '78 each participating Player gets +1 Match once': countsEachOnce,

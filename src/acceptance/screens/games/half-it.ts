@@ -3,7 +3,7 @@
 import { standingOf } from '../../../games/challenge/engine';
 import { commitTurn } from '../../../games/challenge/play';
 import { rcDuplicateLiveIds } from '../../../legacy/backups';
-import { FIRST_STAGE, NIGHT_NEXT, showStageCard } from '../../fixtures/forms';
+import { chooseStageGame, FIRST_STAGE, NIGHT_NEXT, showStageCard } from '../../fixtures/forms';
 import { count, find, tap } from '../../fixtures/hands';
 import { playGame, throwDarts, throwVisits } from '../../fixtures/play';
 import { each, same } from '../../fixtures/records';
@@ -98,7 +98,8 @@ export function customSequenceSurvivesModes(): boolean {
 
 export function halfItStagesHaveOwnIds(): boolean {
   showBuilder();
-  tap(NIGHT_NEXT, '[data-stage-game="2"][data-stage-choice="party-half-it"]');
+  tap(NIGHT_NEXT);
+  chooseStageGame('party-half-it');
   return count('[data-half-panel]') > 1 && !rcDuplicateLiveIds().length;
 }
 

@@ -12,7 +12,7 @@ import { vqHandleNativeBack } from '../../../page/layers';
 import { ui657Ensure } from '../../../setup/wizard/state';
 import { showStageCard } from '../../fixtures/forms';
 import { enterVisits, showScorer, startGame } from '../../fixtures/games';
-import { find, has, parsed, tap, textOf, textsOf } from '../../fixtures/hands';
+import { find, has, parsed, seenTexts, tap, textOf, textsOf } from '../../fixtures/hands';
 import { playX01, scoresLeft } from '../../fixtures/play';
 import { same } from '../../fixtures/records';
 import { allShown, boxOf, every, highEnough, inViewport, pageStandsStill, styleOf } from '../../layout/measures';
@@ -108,7 +108,7 @@ export function marksLuckyNumber(): boolean {
   const match = enterVisits(startGame('x01-custom', 'A1 C1', { customScore: 169 }), 100);
   ops.renderApp();
   const strip = parsed(v25PlayerStripX01(match));
-  return same(textsOf('.vq-69 .v25-player-score', strip), ['69']) && same(textsOf('.vq-69 .m1-remaining'), ['69']);
+  return same(textsOf('.vq-69 .v25-player-score', strip), ['69']) && same(seenTexts('.vq-69 .m1-remaining'), ['69']);
 }
 
 export function backspaceIsNotEnter(): boolean {
@@ -151,7 +151,7 @@ export function visitsCanBeCorrected(): boolean {
   return told && same(textsOf('.m1-remaining'), ['501', '501']);
 }
 
-/** A finished match shows no HOME of its own; this is what the control does. */
+/** The screen of a finished match has no HOME of its own; this is what the scorer's control does. */
 export function homeBeginsAfresh(): boolean {
   enterVisits(startGame('x01-301'), 180, 0, 121);
   state.ui.ui653IndividualOrder = ['A1'];
@@ -166,6 +166,8 @@ export const enterOutweighsBust = onScreen(x01, atHand('[data-v25-submit], [data
   const area = (control: Element) => boxOf(control).width * boxOf(control).height;
   return (
     highEnough(enter!) &&
+    highEnough(bust!) &&
+    boxOf(enter!).height > boxOf(bust!).height &&
     area(enter!) >= area(bust!) &&
     styleOf(enter!).backgroundColor !== styleOf(bust!).backgroundColor
   );

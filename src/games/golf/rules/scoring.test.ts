@@ -38,6 +38,7 @@ it.each([
   const score = golfHoleScoreFromDarts(darts);
   expect(score).toMatchObject({ finalHoleScore, bestDartId, holeInOne });
   expect(v6536GolfStatDarts(darts, score)).toBe(counted);
+  expect(v6536GolfStatDarts(darts, { bestDartId })).toBe(counted);
 });
 
 it('scores the Bull by its own table, and nothing without darts', () => {

@@ -90,10 +90,13 @@ export function golfHoleScoreFromDarts(darts: readonly GolfDart[]): GolfHoleScor
 export const oneToThree = (darts: number): number => Math.min(3, Math.max(1, darts));
 
 /** How many darts a hole counts for in the statistics: those up to a double, else all three. */
-export function v6536GolfStatDarts(darts: readonly GolfDart[], score: GolfHoleScore | null): number {
+export function v6536GolfStatDarts(
+  darts: readonly GolfDart[],
+  score: Pick<GolfHoleScore, 'bestDartId'> | null,
+): number {
   if (!darts.length) return 0;
-  if (score?.bestBaseScore !== 1) return 3;
-  return oneToThree(darts.find(dart => dart.id === score.bestDartId)?.dartNumber || darts.length);
+  const best = darts.find(dart => dart.id === score?.bestDartId);
+  return best?.baseScore === 1 ? oneToThree(best.dartNumber || darts.length) : 3;
 }
 
 export const m15dr1GolfWaterPenalty = (
