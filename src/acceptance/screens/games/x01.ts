@@ -151,12 +151,13 @@ export function visitsCanBeCorrected(): boolean {
   return told && same(textsOf('.m1-remaining'), ['501', '501']);
 }
 
-/** The screen of a finished match has no HOME of its own; this is what the scorer's control does. */
+/** The screen of a result has no HOME, so it is tapped on the scorer as it was drawn before the checkout. */
 export function homeBeginsAfresh(): boolean {
-  enterVisits(startGame('x01-301'), 180, 0, 121);
+  showScorer('x01-301');
+  enterVisits(openMatch()!, 180, 0, 121);
   state.ui.ui653IndividualOrder = ['A1'];
   ui657Ensure().setupStep = 5;
-  ops.vqGoHomeFromScorer();
+  tap('[data-vq-scorer-home]');
   const { page, ui653IndividualOrder } = state.ui;
   return page === 'home' && !ui653IndividualOrder!.length && ui657Ensure().setupStep === 1 && !state.currentNightId;
 }
