@@ -1,7 +1,8 @@
 /** Random taps, typing, Backs and restarts over all screens. `WALK_SEEDS=40` makes that many more walks, and longer. */
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
 import { closeTools, KEY, load } from '../bench/tools.mjs';
 import { SIZES } from '../playwright.config';
+import { test } from './support/collector';
 import { watchErrors } from './support/hands';
 import { wander } from './support/wanderer';
 

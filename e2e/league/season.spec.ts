@@ -1,7 +1,8 @@
 /** A season as its host lives it, by taps alone: from an empty device to the same league on another. */
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import sharp from 'sharp';
 import type { StateDocument } from '../../src/data/records';
+import { test } from '../support/collector';
 import { answer, button, dialog, press, stored, tapAtOnce, watchErrors } from '../support/hands';
 import { configure, game, golfRound, leg, PLAY, visit } from '../support/night-taps';
 
