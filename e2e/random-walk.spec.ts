@@ -2,7 +2,7 @@
 import { expect } from '@playwright/test';
 import { closeTools, KEY, load } from '../bench/tools.mjs';
 import { SIZES } from '../playwright.config';
-import { test } from './support/collector';
+import { asIfTyped, test } from './support/collector';
 import { watchErrors } from './support/hands';
 import { wander } from './support/wanderer';
 
@@ -38,14 +38,20 @@ const MORE = Array.from({ length: Number(process.env.WALK_SEEDS ?? 0) }, (_, pla
 }));
 
 let club: string;
+/** Chance may delete a record before the collector has learnt its name. */
+const names = [...TEXTS];
 test.beforeAll(async () => {
-  club = (await load('/src/testing/club.ts')).clubDocument(asMarkup);
+  club = (await load('/src/testing/club.ts')).clubDocument((name: string) => {
+    names.push(asMarkup(name));
+    return asMarkup(name);
+  });
   await closeTools();
 });
 
 for (const { seed, stretches } of [...KEPT, ...MORE]) {
   test(`a random walk from seed ${seed} meets nothing wrong`, async ({ page }) => {
     test.slow();
+    asIfTyped(...names);
     await page.setViewportSize(Object.values(SIZES)[seed % 3]!);
     await page.emulateMedia({ colorScheme: seed % 5 ? 'dark' : 'light' });
     const errors = watchErrors(page);

@@ -1,9 +1,8 @@
 /**
  * `test` for every walk. It gathers each text, label and question that reaches any page of the walk, and afterwards
- * asks of each what it would be in Chinese.
+ * fails the walk for each whose Chinese would hold an English word or change a name.
  */
-import { appendFileSync } from 'node:fs';
-import { type BrowserContext, test as base } from '@playwright/test';
+import { type BrowserContext, test as base, expect } from '@playwright/test';
 import { type Met, untranslated } from './untranslated';
 
 /** Runs in the page, before its own scripts. */
@@ -98,13 +97,10 @@ export const test = base.extend<{ everyTextHasChinese: undefined }>({
     { scope: 'worker' },
   ],
   everyTextHasChinese: [
-    async ({ browser: _ }, use, { title, file }) => {
+    async ({ browser: _ }, use) => {
       met = [];
       await use(undefined);
-      appendFileSync(
-        '.cache/texts.jsonl',
-        `${JSON.stringify({ title, file, met, faults: untranslated(met).length })}\n`,
-      );
+      expect(untranslated(met), 'texts without Chinese: see src/i18n/rows/index.ts').toEqual([]);
     },
     { auto: true },
   ],

@@ -22,7 +22,7 @@ const ALLOWED = new Set(
 
 /** Names that the application gives itself; addresses, ids and codes; dates and times as the platform writes them. */
 const NOT_WORDS = [
-  /Wenlo & Darts|re-dev-ire|Language \/ 语言|Unknown player|\bBoard \w+|\bTeam [AB12]\b|^(Home|Away)\b|#[\da-f]{6}\b/gi,
+  /Wenlo & Darts|re-dev-ire|Language \/ 语言|\bBoard \w+|\bTeam [AB12]\b|^(Home|Away)\b|#[\da-f]{6}\b/gi,
   /\S+@\S+|\w+:\/\/\S+|\b\w+_\w+\b|\b[\da-f-]{36}\b/g,
   /\b[A-Z\d]{4}-[A-Z\d]{4}\b|比赛 [A-Z]{2}\b|Scoring device [\da-f]{4}\b/g,
   /\b(Jan|Feb|Mar|Apr|May|Jun|Jul|Aug|Sep|Oct|Nov|Dec)[a-z]* \d+|\d\s?[AP]M\b/g,

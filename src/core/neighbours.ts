@@ -48,6 +48,8 @@ export const localisationPlaces = {
   inChinese: (text: string): string => text,
   /** The localisation keeps an attribute's first value unless it is told of a new one. */
   rewritten: (_element: Element, _attribute: string, _text: string) => {},
+  /** Of boards and devices, which stand in no document. */
+  venueNames: (): (string | null | undefined)[] => [],
 };
 
 /** For an English text that is not drawn into the page: as it is to be shown now. */

@@ -52,6 +52,12 @@ it.each([
   ['ROUND 3 / 10', '第 3 轮 / 10'],
   ['501 · Cricket · Best of 3', '501 · 板球 · 最多 3 局'],
   ['501 · Quick Play · Casual Play', '501 · 快速比赛 · 休闲比赛'],
+  ['99 Darts at XX · Options', '定点 99 镖 · 选项'],
+  ['T20 at Bull · +60', 'T20，目标：牛眼 · +60'],
+  ['LAST: 20 · HALF IT', '上轮：20 · 减半'],
+  ['Playing on another device', '正在另一台设备上进行'],
+  ['Playing on Practice', '正在 Practice 上进行'],
+  ['Night night_1 match match_2.playerIds must be an array.', '比赛之夜 night_1 的比赛 match_2.playerIds 必须是列表。'],
   ['501 + Cricket', '501 + 板球'],
   ['· Cricket', '· 板球'],
   ['No completed matches. This cannot be undone.', '没有已完成比赛。此操作无法撤销。'],
@@ -107,9 +113,9 @@ describe('the rows', () => {
 
   it('fill each of their holes, and have fixed words beside them', () => {
     const faulty = rows.filter(([english, chinese]) => {
-      const holes = (english.match(/\{(n|name|text)\}/g) ?? []).map((_, place) => `$${place + 1}`);
+      const holes = (english.match(/\{(n|id|name|text)\}/g) ?? []).map((_, place) => `$${place + 1}`);
       const filled = [...new Set(chinese.match(/\$\d/g))].sort();
-      return String(holes) !== String(filled) || !/[A-Za-z]/.test(english.replace(/\{(n|name|text)\}/g, ''));
+      return String(holes) !== String(filled) || !/[A-Za-z]/.test(english.replace(/\{(n|id|name|text)\}/g, ''));
     });
     expect(faulty).toEqual([]);
   });

@@ -1,7 +1,6 @@
 /** Translates what was drawn, in place, and keeps the English of all it has changed. */
-import { state } from '../data/document';
 import { current, ZH } from './language';
-import { txAroundNames } from './names';
+import { namesInUse, txAroundNames } from './names';
 import { registerTypeface } from './typeface';
 
 const EXEMPT = 'script, style, code, pre, textarea, [data-vq-no-translate]';
@@ -16,13 +15,10 @@ let chineseMet = false;
 let applying = false;
 
 /** Gathered when a pass first needs them. */
-let names: Set<string | undefined> | undefined;
+let names: Set<unknown> | undefined;
 
 function isName(item: string): boolean {
-  names ??= new Set([
-    ...state.players.flatMap(player => [player.displayName, player.realName]),
-    ...[state.leagues, state.tournaments ?? [], state.nights].flatMap(records => records.map(record => record.name)),
-  ]);
+  names ??= namesInUse();
   return item !== '' && names.has(item);
 }
 

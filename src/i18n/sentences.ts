@@ -1,13 +1,21 @@
 /**
- * Rows with holes. In the English, `{n}` is a number, `{name}` is put in as it stands, `{text}` is looked up in turn,
- * and `{leg|legs}` is either wording. In the Chinese, `$1` is the first hole; a choice of wordings is no hole.
+ * Rows with holes. In the English, `{n}` is a number, `{name}` is put in as it stands, `{id}` too but has no space,
+ * `{text}` is looked up in turn, and `{leg|legs}` is either wording. In the Chinese, `$1` is the first hole; a choice of
+ * wordings is no hole.
  */
 type Translate = (text: string) => string;
 
 /** A hole ends with its sentence or its item of a list, but for a text that fixed words lead into. */
 const ITEM = String.raw`((?:(?! · |(?<=\w{3}|\d|[AP]M)[.?!] \w).)+?)`;
-const HOLES: Record<string, string> = { n: String.raw`([-+−]?\d+(?:[.,]\d+)*%?|[—–∞?-])`, name: ITEM, text: ITEM };
+const HOLES: Record<string, string> = {
+  n: String.raw`([-+−]?\d+(?:[.,]\d+)*%?|[—–∞?-])`,
+  id: String.raw`(\S+)`,
+  name: ITEM,
+  text: ITEM,
+};
 const BRACES = /\{([^{}]*)\}/;
+/** What the application writes where it knows no name. */
+const NO_NAME = /^(Unknown player|another (scoring )?device|this device|To be decided|Unassigned)$/i;
 const HAN = /[\u3000-\u9fff\uff00-\uffef]/;
 
 export const hasHoles = (english: string): boolean => BRACES.test(english);
@@ -28,7 +36,7 @@ function sentenceOf([english, chinese]: [string, string]): Sentence {
   const parts = english.split(BRACES);
   const fixed = parts.filter((_, place) => place % 2 === 0);
   const clue = fixed.reduce((longest, words) => (words.length > longest.length ? words : longest)).toLowerCase();
-  const fixedLength = english.replace(/\{(name|text)\}|\|[^{}]*/g, '').length;
+  const fixedLength = english.replace(/\{(id|name|text)\}|\|[^{}]*/g, '').length;
   return { parts, chinese, clue, fixedLength };
 }
 
@@ -46,7 +54,7 @@ function fill({ parts, chinese }: Sentence, found: RegExpExecArray, translate: T
   const holes = parts.filter((part, place) => place % 2 && part in HOLES);
   return chinese.replace(/( ?)\$(\d)( ?)/g, (whole, before: string, hole: string, after: string, at: number) => {
     const value = found[Number(hole)]!;
-    if (holes[Number(hole) - 1] !== 'text') return before + value + after;
+    if (holes[Number(hole) - 1] !== 'text' && !NO_NAME.test(value)) return before + value + after;
     const text = translate(value);
     // Chinese meets Chinese without a space.
     const gap = (space: string, left = '', right = '') => (HAN.test(left) && HAN.test(right) ? '' : space);

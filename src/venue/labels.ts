@@ -1,12 +1,13 @@
 /** Boards, devices and shared matches in words. */
 
-import { nameOf } from '../data/document';
+import { localisationPlaces } from '../core/neighbours';
+import { nameOf, state } from '../data/document';
 import type { Id } from '../data/records';
 import type { VenueMatch } from '../domain/nights/shared-night';
 import type { Device } from '../sync/backend/answers';
 import { ageOf, VENUE_ONLINE_MS } from '../sync/venue/board-device';
 import { m22CanonicalPlayerToLocal } from './local-records';
-import { m22Board, m22Remote, type VenueView } from './record';
+import { m22Board, m22Remote, type VenueRecord, type VenueView } from './record';
 
 const SHORT_ID = 8;
 
@@ -18,6 +19,16 @@ export const deviceOf = (view: VenueView, deviceId: unknown): Device | undefined
 export const m22DeviceLabel = (deviceId: Id | null | undefined): string =>
   deviceOf(m22Remote(), deviceId)?.deviceLabel || deviceId?.slice(0, SHORT_ID) || '—';
 
+const isNameless = (label: string): boolean => /^(scoring device|player phone)$/i.test(label);
+
+// Read as it stands: translating must not give the document a venue.
+localisationPlaces.venueNames = () => {
+  const { boards = [], devices = [] } = (state.venue as VenueRecord | undefined)?.remote ?? {};
+  return [...boards.map(board => board.label), ...devices.map(device => device.deviceLabel)].filter(
+    label => label && !isNameless(label),
+  );
+};
+
 /** Such a label was made by the device itself, and tells a person nothing. */
 export const isDefaultLabel = (label: string): boolean => /^Vq\s+[0-9a-f]{6,}\b/i.test(label);
 
@@ -25,7 +36,7 @@ export function vq52FriendlyScoringOwner(view: VenueView, { scoringOwnerDeviceId
   if (!owner) return '';
   if (owner === view.currentDeviceId) return 'this device';
   const label = deviceOf(view, owner)?.deviceLabel?.trim() ?? '';
-  return !label || isDefaultLabel(label) || /^(scoring device|player phone)$/i.test(label) ? 'another device' : label;
+  return !label || isDefaultLabel(label) || isNameless(label) ? 'another device' : label;
 }
 
 const OWNERS = new Map([

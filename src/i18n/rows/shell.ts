@@ -67,10 +67,10 @@ export const shell = {
   'Something went wrong': '出了点问题',
   Tourney: '锦标赛',
   'Private device management': '私人设备管理',
-  'LOCAL MASTER ADMIN': '本机总管理',
+  'LOCAL MASTER ADMIN': '本机管理中心',
   'Open the local owner management hub. This does not enable cloud/System authority or create a new authorization identity.':
     '打开本机所有者的管理中心。这不会启用云端 / 系统权限，也不会创建新的授权身份。',
-  'OPEN MASTER ADMIN': '打开总管理',
+  'OPEN MASTER ADMIN': '打开管理中心',
   'Manage the existing local Player / Guest roster and profiles.': '管理本机现有的玩家 / 访客名单和资料。',
   'Open the existing real-Player Teams / Doubles setup.': '打开现有的队伍 / 双打设置。',
   'No separate reusable Team registry exists in this local V6.5.x build.':

@@ -1,10 +1,12 @@
 /** What the host has chosen on the Players page: search, filters, sort and density. */
+
 import { clone, isRecord, listOf, oneOf } from '../../core/json';
 import { P2_LEVELS, p2CountryName } from '../../core/profile';
 import { showChoice } from '../../data/choices';
 import { state } from '../../data/document';
 import { ISO_ALPHA2 } from '../../domain/players/countries';
 import { p2LevelLabel } from '../../domain/players/labels';
+import { vq65Text } from '../../page/bilingual';
 
 export interface RosterFilters {
   types: string[];
@@ -55,16 +57,21 @@ export const defaultFilters = (): RosterFilters => p2Clone(P2_DEFAULT_FILTERS);
 
 type Labels = readonly (readonly [value: string, label: string])[];
 
+/** The row for "Active" speaks of a game under way. */
+export const activeLabel = (): string => vq65Text('Active', '已启用');
+
 /** The groups whose values are ticked, each value with its label. */
 export const FILTER_VALUES: Record<'types' | 'roster' | 'levels', Labels> = {
   types: [
     ['full', 'Full Players'],
     ['guest', 'Guests'],
   ],
-  roster: [
-    ['active', 'Active'],
-    ['archived', 'Archived'],
-  ],
+  get roster(): Labels {
+    return [
+      ['active', activeLabel()],
+      ['archived', 'Archived'],
+    ];
+  },
   levels: [['unrated', p2LevelLabel(null)], ...P2_LEVELS.map(([level, label]) => [String(level), label] as const)],
 };
 export type TickedGroup = keyof typeof FILTER_VALUES;

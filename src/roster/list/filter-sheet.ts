@@ -1,8 +1,10 @@
 /** All filters at once. The sheet itself is the working copy: nothing reaches the document before it is applied. */
+
 import { onClick, onSubmit } from '../../core/controls';
 import { $, $$ } from '../../core/dom';
 import { html, type Markup } from '../../core/markup';
 import { isValidYearBorn, thisYear } from '../../domain/players/record';
+import { vq65Text } from '../../page/bilingual';
 import { closeModal, modal, vqShowDialogError } from '../../page/dialog';
 import { errorLine, field, tickBox } from '../../page/kit';
 import { countryLabel } from '../countries';
@@ -62,7 +64,7 @@ export function p2OpenFilter(): void {
         </div>
         <fieldset class="p2-filter-group">
           <legend>Year Born</legend>
-          ${field('From', yearInput('p2-filter-year-from', filters.yearFrom, '1900'))}
+          ${field(vq65Text('From', '从'), yearInput('p2-filter-year-from', filters.yearFrom, '1900'))}
           ${field('To', yearInput('p2-filter-year-to', filters.yearTo, String(year)))}
         </fieldset>
         ${errorLine('', 'p2-filter-error')}

@@ -1,4 +1,5 @@
 /** The page of one player. A guest's is shorter, and offers the promotion. */
+
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { state } from '../../data/document';
 import type { PlayerRecord } from '../../data/records';
@@ -10,7 +11,7 @@ import { playerDependencyInfo } from '../../domain/players/roster';
 import { badge, buttonRow, card, fact, figures, pressed, rowList } from '../../page/kit';
 import { pageHeading, pageOf } from '../../page/page-head';
 import { countryLabel, p2Avatar } from '../countries';
-import { p2EnsureUi } from '../list/choices';
+import { activeLabel, p2EnsureUi } from '../list/choices';
 import { ACTIVITIES, p2AchievementCount, p2ProfileActivityDetail } from './activity';
 import { manageTitle } from './manage';
 import { promoteButton } from './promote';
@@ -45,7 +46,7 @@ const identity = (player: PlayerRecord) => html`
         <h2>${personName(player.displayName)}</h2>
         <p>
           ${badge(isGuest(player) ? 'Guest' : 'Full Player', 'accent')}
-          ${player.active === false ? badge('Archived', 'warning') : badge('Active', 'good')}
+          ${player.active === false ? badge('Archived', 'warning') : badge(activeLabel(), 'good')}
         </p>
         ${!isGuest(player) && levelLine(player)}
       </div>

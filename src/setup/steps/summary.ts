@@ -23,8 +23,10 @@ function formatSummary(format: MatchFormat | null): string {
 function orderSummary(draft: SetupDraft): MarkupPart {
   if (draft.mode === 'teams') {
     const starting = startingKeyOf(draft);
-    const sides = draft.teams.map((team, index) => teamName(team, index) + (team.key === starting ? ' STARTS' : ''));
-    return sides.join(' · ') || 'Order not set';
+    const sides = draft.teams.map((team, index) =>
+      team.key === starting ? `${teamName(team, index)} STARTS` : personName(teamName(team, index)),
+    );
+    return sides.length ? sides.map((side, index) => [index > 0 && ' · ', side]) : 'Order not set';
   }
   const order = listedOrder(draft).map(nameOf).join(' → ');
   return order ? personName(order) : 'Order not set';

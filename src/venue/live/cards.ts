@@ -15,7 +15,7 @@ const joined = (parts: MarkupPart[], between: string): MarkupPart =>
 
 function nameIn({ roster }: LiveEvent, localId: unknown): MarkupPart {
   const name = roster.find(({ id }) => id === localId)?.displayName;
-  return name ? personName(name) : say('To be decided');
+  return name ? personName(name) : html`<span>${say('To be decided')}</span>`;
 }
 
 const sharedNameIn = ({ roster }: LiveEvent, sharedId: unknown): Markup =>

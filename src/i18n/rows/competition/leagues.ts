@@ -11,7 +11,7 @@ export const leagues = {
   'Add a custom {text} logo before extracting colours from it.': '请先添加自定义 $1 徽标，再从中提取颜色。',
   'Competition Accent': '赛事强调色',
   'Choose Accent': '选择强调色',
-  'Resolved {name}': '实际颜色 $1',
+  'Resolved {id}': '实际颜色 $1',
   'Update Accent from Logo': '根据徽标更新强调色',
   'League now uses Global accent': '联赛现已使用全局强调色',
   'Tournament accent now inherits context': '锦标赛现已沿用上级强调色',
@@ -111,4 +111,5 @@ export const leagues = {
   'From Tournament Logo': '取自锦标赛徽标',
   '{n} completed tournament{|s}.': '$1 个已完成的锦标赛。',
   '{n} known player{|s}.': '$1 名已知玩家。',
+  'Inherit League accent': '沿用联赛强调色',
 };

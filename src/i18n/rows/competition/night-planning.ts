@@ -26,7 +26,7 @@ export const nightPlanning = {
   'Add late arrival': '添加迟到玩家',
   'Edit Stage {n}': '编辑第 $1 阶段',
   'Change the game, house rules, or ordered players before the first score.':
-    '可在记录第一个分数之前更改游戏、场地规则或玩家顺序。',
+    '可在记录第一个分数之前更改游戏、自定规则或玩家顺序。',
   'Singles / Teams': '单打 / 队伍',
   'Save Stage': '保存阶段',
   'Remove Stage': '移除阶段',
@@ -53,20 +53,20 @@ export const nightPlanning = {
   'Continue until all players finish': '继续直到所有玩家完成',
   'X01 rules': 'X01 规则',
   Start: '开始',
-  Finish: '结束',
+  Finish: '收镖',
   'Legs to win': '获胜所需局数',
   'After the final round, if nobody checks out, throw for Bull — nearest wins the leg.':
     '最后一轮结束后若无人收镖，则争牛 — 最近者赢得该局。',
   'Input each round': '每轮输入',
   'Double In or Master In automatically switches to dart-by-dart entry so the opening dart can be verified.':
     '双倍开局或大师开局会自动改为逐镖输入，以便核对开局镖。',
-  'No scoring': '不计分',
+  'No scoring': '无分',
   'Mickey Mouse scoring': '米老鼠计分',
   '20–15, Double, Treble and Bull. Each dart is allocated to one eligible target.':
     '20–15、双倍区、三倍区和牛眼。每镖只计入一个符合条件的目标。',
   'Scoring mode': '计分模式',
   'Both modes use 20–15 and Bull. Scoring adds overflow points while an opponent remains open; No scoring is first to close every target.':
-    '两种模式都使用 20–15 和牛眼。计分模式下，对手尚未关闭时多余的命中会得分；不计分模式下，先关闭所有目标者获胜。',
+    '两种模式都使用 20–15 和牛眼。计分模式下，对手尚未关闭时多余的命中会得分；无分模式下，先关闭所有目标者获胜。',
   Targets: '目标',
   'D / T rule': 'D / T 规则',
   'Overkill mode · 200-point lead': '封顶模式 · 领先 200 分',
@@ -148,7 +148,7 @@ export const nightPlanning = {
     '请选择“在此设备上计分”，或连接靶位平板后刷新。靶位平板无法创建比赛之夜。',
   'Select at least two Night Players before generating the League Night.': '生成联赛之夜前，请至少选择两名当晚玩家。',
   'Complete every Stage before generating the League Night.': '生成联赛之夜前，请完成每个阶段。',
-  'League Night was not generated exactly once.': '联赛之夜未能恰好生成一次。',
+  'League Night was not generated exactly once.': '联赛之夜未能正确生成。',
   'ASSIGN BOTH TEAMS': '请分配两支队伍',
   'CHECK TEAM PLAYERS': '请检查队员',
   'CHOOSE THROW FIRST': '请选择先投方',

@@ -71,11 +71,11 @@ export const nights = {
   'Bring the remaining fixtures back into the active queue.': '将剩余赛程放回比赛队列。',
   'Conclude night': '提前结束比赛之夜',
   'Keep completed results and stats. All unfinished fixtures will be marked not played and removed from the queue. No losses or scores are invented.':
-    '保留已完成的结果和统计。所有未完成的赛程将标记为未进行并移出队列。不会虚构任何负场或比分。',
+    '保留已完成的结果和统计。所有未完成的比赛将标记为未进行并移出队列。不会虚构任何负场或比分。',
   'That game is no longer active': '该游戏已不在进行中',
   'Nothing changed. Please try again.': '没有任何更改。请重试。',
   'All scheduled fixtures are complete. Review the night before final close/freeze.':
-    '所有已排定的赛程均已完成。最终结束并锁定前，请复核比赛之夜。',
+    '所有已排定的比赛均已完成。最终结束并锁定前，请复核比赛之夜。',
   'All stages complete': '所有阶段已完成',
   'One group': '一个小组',
   'Two groups': '两个小组',
@@ -108,7 +108,7 @@ export const nights = {
   'Singles round 2': '单打第 2 轮',
   'Doubles pairs': '双打组合',
   'Pair {n} · player {n}': '组合 $1 · 玩家 $2',
-  open: '打开',
+  open: '进行中',
   'KTPV captain lineups': 'KTPV 队长阵容',
   'Confirm both lineups before generating the night. Singles round 1 follows the roster; round 2 cannot repeat an opponent. Doubles pairs are numbered 1, 2 and 3.':
     '生成比赛之夜前，请确认双方阵容。单打第 1 轮按名单顺序；第 2 轮不能重复对手。双打组合编号为 1、2 和 3。',
@@ -146,7 +146,7 @@ export const nights = {
     '场次 = 已赛场数 · 胜局 / 负局 = 赢得 / 输掉的局数 · +/- = 净胜局。排名仍按联赛现有的胜场规则；净胜局仅供实时参考。',
   '{n} of {n} stages complete · {n} matches finished': '$2 个阶段中已完成 $1 个 · 已完成 $3 场比赛',
   'SAVED SHARED MATCH': '已保存的共享比赛',
-  'Dismiss saved match': '忽略已保存的比赛',
+  'Dismiss saved match': '移除已保存的比赛',
   'VQ GAME IN PROGRESS': 'Vq 游戏进行中',
   'Delete game': '删除游戏',
   'LEAGUE IN PROGRESS': '联赛进行中',

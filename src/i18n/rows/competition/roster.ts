@@ -225,4 +225,5 @@ export const roster = {
   '{n} night{|s}': '$1 个比赛之夜',
   'From: {name}': '来自：$1',
   'Lives: {name}': '居住地：$1',
+  '＋ Add a new player': '＋ 添加新玩家',
 };

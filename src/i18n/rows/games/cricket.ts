@@ -31,7 +31,7 @@ export const cricket = {
   'Recent visits': '最近轮次',
   'Tap a dart to correct': '点按一镖可更正',
   'DARTS {n}': '镖数 $1',
-  'CLOSED {name}': '已关闭 $1',
+  'CLOSED {id}': '已关闭 $1',
   'TARGETS CLOSED': '已关闭目标',
   CURRENT: '当前',
   '{text} competitors': '$1 参赛者',

@@ -42,7 +42,7 @@ export const golf = {
   'Tap a dart to change its recorded segment; that hole total recalculates automatically.':
     '点按一镖可更改其记录的靶区；该洞总分会自动重新计算。',
   'Reopen Golf before changing a dart.': '更改投镖前请重新打开高尔夫。',
-  'Running dart history': '投镖流水历史',
+  'Running dart history': '逐镖历史',
   Wall: '墙面',
   'CLOSE SCORECARD': '关闭计分卡',
   SCORECARD: '计分卡',
@@ -97,4 +97,5 @@ export const golf = {
   'WATER +{n}': '水障碍 +$1',
   'HOLE SCORE {n}': '本洞成绩 $1',
   'BEST DART {n}': '最佳一镖 $1',
+  'Joint {n}{st|nd|rd|th}{|.}': '并列第 $1 名',
 };

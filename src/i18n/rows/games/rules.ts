@@ -4,7 +4,7 @@ export const rules = {
   Emerald: '翠绿',
   Purple: '紫色',
   Orange: '橙色',
-  Gold: '金色',
+  Gold: '黄金',
   Teal: '蓝绿',
   'Custom X01': '自定义 X01',
   'Move from 1 through 20 and Bull. Choose entire, double, or treble sections.':
@@ -69,7 +69,7 @@ export const rules = {
   'Base number progression': '基数逐步递进',
   'Choose checkout range': '选择收镖范围',
   'Repeat the biggest checkout': '反复练习最高收镖',
-  'Structured & scoring': '套路与得分',
+  'Structured & scoring': '成套练习与得分',
   'Official 57-dart routine': '官方 57 镖练习',
   'Doubles pressure drill': '双倍区抗压练习',
   'Highest score over rounds': '多轮累计最高分',
@@ -162,7 +162,7 @@ export const rules = {
   'Throw three darts per visit at the chosen number. Doubles count as singles for accuracy; trebles earn the higher visit award. Reach the chosen goal. Finish All can keep the game going until every player reaches it.':
     '每轮向选定数字投三镖。双倍按单倍计；三倍可获得更高的本轮奖励。达到选定的目标即可。“全部完成”可让游戏继续到每名玩家都达到目标。',
   'Cricket closes 20–15 and Bull. Choose Scoring for normal overflow points, or No scoring for a pure race to close every target.':
-    '板球须关闭 20–15 和牛眼。选择“计分”则多余的命中照常得分，选择“不计分”则只比谁先关闭所有目标。',
+    '板球须关闭 20–15 和牛眼。选择“计分”则多余的命中照常得分，选择“无分”则只比谁先关闭所有目标。',
   'Close 20–15 and Bull. Extra marks do nothing; first player to close every target wins.':
     '关闭 20–15 和牛眼。多余的标记无效；最先关闭所有目标的玩家获胜。',
   'Six saved random numbers plus Bull become the Cricket targets for this match. Standard scoring applies.':
@@ -184,7 +184,7 @@ export const rules = {
   'Long format': '长赛制',
   'Team-length format': '适合队伍的长度',
   'Choose 101–1501': '可选 101–1501',
-  'Scoring or no scoring': '计分或不计分',
+  'Scoring or no scoring': '计分或无分',
   'First to close': '先关闭者胜',
   'Numbers + D + T': '数字 + D + T',
   'Saved random targets': '已保存的随机目标',

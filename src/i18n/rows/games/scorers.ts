@@ -91,10 +91,10 @@ export const scorers = {
   'This match belongs to a shared result. Ask the host to review it and return it for correction before changing the score. An accepted result cannot be reset here.':
     '此比赛属于共享结果。更改比分前，请让主办人复核并退回更正。已接受的结果无法在此重置。',
   'The group result has been used to select finalists. It cannot be reset through the scorer.':
-    '小组结果已用于选出决赛选手，无法在计分界面重置。',
+    '小组结果已用于选出决赛玩家，无法在计分界面重置。',
   'Group result protected': '小组结果受保护',
   'This result has already selected the playoff finalists. Use Review to inspect it.':
-    '此结果已用于选出加赛的决赛选手。请使用“查看”来核对。',
+    '此结果已用于选出加赛的决赛玩家。请使用“查看”来核对。',
   'Review or reopen Team match?': '查看或重新打开队伍比赛？',
   'All recorded human visits remain visible. Rewinding the winning action restores the exact Team and human throw cursor.':
     '所有已记录的个人轮次仍可查看。回退制胜的操作会准确恢复到当时的队伍和投镖者。',
@@ -242,8 +242,8 @@ export const scorers = {
   'No scoring evidence yet · applies immediately. Previous visits keep their original Player IDs.':
     '尚无计分记录 · 立即生效。之前的轮次保留原来的玩家 ID。',
   hole: '洞',
-  'Sets {n}{name}': '盘 $1$2',
-  'Legs {n}{name}': '局 $1$2',
+  'Sets {n}{id}': '盘 $1$2',
+  'Legs {n}{id}': '局 $1$2',
   'Finish All': '全部完成',
   '{name} vs {name}': '$1 对 $2',
   "'s last completed {turn|visit} will be removed.": '最近完成的一轮将被移除。',
@@ -254,4 +254,12 @@ export const scorers = {
   '{name} Single Bull': '$1 单倍牛眼',
   '{name} Double Bull': '$1 双倍牛眼',
   '{name} Miss': '$1 未中',
+  'RESTART CURRENT LEG?': '重新开始当前局？',
+  'RESTART CURRENT HOLE?': '重新开始当前洞？',
+  'RESTART GAME?': '重新开始游戏？',
+  'RESTART ROUTINE?': '重新开始练习？',
+  'RESTART ROUND / GAME?': '重新开始本轮 / 游戏？',
+  'Straight out.': '任意收镖。',
+  'Double out.': '双倍收镖。',
+  'Master out.': '大师收镖。',
 };

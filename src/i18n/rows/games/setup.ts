@@ -34,7 +34,7 @@ export const setup = {
   'Check Turn Order.': '请检查投镖顺序。',
   'Choose a migrated game.': '请选择受支持的游戏。',
   'A Player can appear only once.': '一名玩家只能出现一次。',
-  'The game could not be started exactly once.': '游戏未能恰好开始一次。',
+  'The game could not be started exactly once.': '游戏未能正确开始。',
   'First to legs per set': '每盘先胜局数',
   'PLAY MODE + MATCH FORMAT': '比赛模式 + 比赛赛制',
   'Mode / Match Format is valid and stored only in the setup draft.': '模式 / 比赛赛制有效，目前只保存在设置草稿中。',
@@ -132,7 +132,7 @@ export const setup = {
   'Team Relay: one shared routine per Team; teammates alternate complete visits.':
     '队伍接力：每队共用一套练习；队友轮流投完整的一轮。',
   'MODE / FORMAT': '模式 / 赛制',
-  'Step {n} {text}': '第 $1 步 $2',
+  'Step {n} {text}': '第 $1 步：$2',
   'Back to previous step': '返回上一步',
   'Choose a game to continue.': '请选择游戏以继续。',
   'Complete the required game options.': '请完成必需的游戏选项。',
@@ -158,7 +158,7 @@ export const setup = {
   'Actual first cycle': '实际的第一圈',
   'SELECT PLAYERS FIRST': '请先选择玩家',
   'Return to Step 4 to build the throwing order.': '请返回第 4 步以建立投镖顺序。',
-  'THROWING ORDER & REVIEW': '投镖顺序与核对',
+  'THROWING ORDER & REVIEW': '投镖顺序与复核',
   'Configuration remains saved when you go Back.': '返回时设置会保留。',
   'No eligible players. Add a Full Player or include active Guests.':
     '没有符合条件的玩家。请添加正式玩家，或包含已启用的访客。',

@@ -114,7 +114,7 @@ export const accounts = {
   'League night stats': '联赛之夜统计',
   'Account or device mode changed. Reopen My account.': '账户或设备模式已更改。请重新打开“我的账户”。',
   'Enter a device name (up to 80 characters).': '请输入设备名称（最多 80 个字符）。',
-  'Switch this device to scoring {name}?': '将此设备切换为给 $1 计分？',
+  'Switch this device to scoring {name}?': '将此设备切换为 $1 的计分设备？',
   'Only a linked participant can enter this night. Your device will switch to League Night scoring.':
     '只有已关联的参赛者才能进入此比赛之夜。你的设备将切换为联赛之夜计分。',
   'Device name': '设备名称',
@@ -169,5 +169,5 @@ export const accounts = {
     '请查收邮件以确认账户，然后回到这里登录。如果你已有账户，请使用“登录”。',
   'If confirmation is needed, check your email.': '如需确认，请查收邮件。',
   'Create or sign in to your account': '创建或登录你的账户',
-  'Switch this device to scoring this League Night?': '将此设备切换为给此联赛之夜计分？',
+  'Switch this device to scoring this League Night?': '将此设备切换为本联赛之夜的计分设备？',
 };

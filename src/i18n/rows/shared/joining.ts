@@ -76,7 +76,7 @@ export const joining = {
     '入选此联赛之夜且已关联账户的玩家也可以登录，比赛之夜结束后仍可访问联赛和统计。',
   'Resume joined night': '继续已加入的比赛之夜',
   'Finish or free the current match and send saved scores before scanning another.':
-    '扫描另一场比赛前，请先完成或释放当前比赛，并发送已保存的比分。',
+    '扫码认领另一场比赛前，请先完成或释放当前比赛，并发送已保存的比分。',
   'Register this board': '注册此靶位',
   'This pairs the device to the host’s board. Scores continue to save locally when offline.':
     '这会将设备与主机的靶位配对。离线时比分仍会保存在本机。',
@@ -89,7 +89,7 @@ export const joining = {
   'Request to join': '申请加入',
   'Your playing name': '你的参赛姓名',
   'Registration sent': '报名已发送',
-  'Wait for approval from the host.': '请等待主办人批准。',
+  'Wait for approval from the host.': '请等待主机批准。',
   'Register another player': '为另一名玩家报名',
   'Camera scanning is available in the Android app. Enter the quick code instead.':
     '相机扫描仅在 Android 应用中可用。请改为输入快速代码。',
@@ -106,4 +106,5 @@ export const joining = {
   'Approve at least two players first.': '请先至少批准两名玩家。',
   'Waiting for approval · Check the suggested saved player; names can belong to different people':
     '等待批准 · 请核对建议的已保存玩家；同名的可能是不同的人',
+  'Scan the host’s code.': '扫描主办人的代码。',
 };

@@ -423,4 +423,7 @@ export const sync = {
   timeout: '超时',
   'timeout.': '超时。',
   'network_error.': '网络错误。',
+  '{text} (removed locally)': '$1（已在本机移除）',
+  'player player_{id}': '玩家 player_$1',
+  'match match_{id}': '比赛 match_$1',
 };

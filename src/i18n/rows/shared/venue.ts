@@ -65,7 +65,7 @@ export const venue = {
   '{n} in this night': '本晚 $1 人',
   'Scoring devices': '计分设备',
   '{n} joined': '已加入 $1 台',
-  '{n} recorded match wins': '已记录 $1 个比赛胜场',
+  '{n} recorded match wins': '已记录 $1 个胜场',
   'Show closed nights': '显示已结束的比赛之夜',
   'Close eligible overdue nights': '结束符合条件的逾期比赛之夜',
   'Completed matches · corrections': '已完成的比赛 · 更正',
@@ -92,8 +92,8 @@ export const venue = {
   'Connection timed out': '连接超时',
   'Showing saved night. Updating shared results automatically…': '显示的是已保存的比赛之夜。正在自动更新共享结果…',
   'Discard the current scoring attempt for {text} and release it? This removes that attempt’s scores. The fixture remains ready to play. Any unsent scores on an offline device must be checked first.':
-    '放弃 $1 当前的计分记录并释放该比赛？这会移除此次记录的分数。赛程仍可进行。必须先检查离线设备上是否有未发送的比分。',
-  'Release {text}? The fixture remains ready to play.': '释放 $1？赛程仍可进行。',
+    '放弃 $1 当前的计分记录并释放该比赛？这会移除此次记录的分数。该场比赛仍可重新开始。必须先检查离线设备上是否有未发送的比分。',
+  'Release {text}? The fixture remains ready to play.': '释放 $1？该场比赛仍可重新开始。',
   'Match released and returned to the queue.': '比赛已释放并放回队列。',
   'No pending result was found. Sync its latest status.': '没有找到待处理的结果。请同步其最新状态。',
   'Resume on {name}. Its local scores are retained there.': '请在 $1 上继续。其本机比分保存在那里。',
@@ -109,7 +109,7 @@ export const venue = {
   'Review pending results and resolve in-progress matches below before closing.':
     '结束前，请在下方复核待处理的结果并处理进行中的比赛。',
   'Close {name}? {n} unplayed fixtures will be cancelled. Approved results and joined devices will remain. Check offline devices for unsent scores first.':
-    '结束 $1？$2 场未进行的赛程将被取消。已批准的结果和已加入的设备会保留。请先检查离线设备上是否有未发送的比分。',
+    '结束 $1？$2 场未进行的比赛将被取消。已批准的结果和已加入的设备会保留。请先检查离线设备上是否有未发送的比分。',
   'Night closed.': '比赛之夜已结束。',
   '{n} nights confirmed closed. Stopped at {name}: {text}. Sync before retrying.':
     '已确认结束 $1 个比赛之夜。在 $2 处停止：$3。重试前请先同步。',
@@ -119,7 +119,7 @@ export const venue = {
     '暂时没有可结束的比赛之夜。请复核以下比赛之夜中进行中的比赛或待处理的结果：$1。',
   'Close {n} overdue nights?': '结束 $1 个逾期的比赛之夜？',
   '{n} unplayed fixtures will be cancelled; approved results and device connections kept. {n} nights with live matches or pending results will be left open. Check offline devices for unsent scores first.':
-    '$1 场未进行的赛程将被取消；已批准的结果和设备连接会保留。$2 个有进行中比赛或待处理结果的比赛之夜不会结束。请先检查离线设备上是否有未发送的比分。',
+    '$1 场未进行的比赛将被取消；已批准的结果和设备连接会保留。$2 个有进行中比赛或待处理结果的比赛之夜不会结束。请先检查离线设备上是否有未发送的比分。',
   'Overdue review finished.': '逾期复核已完成。',
   'Permanent actions are kept here so they cannot be tapped during normal scoring.':
     '永久性操作放在这里，以免在正常计分时误触。',
@@ -139,19 +139,19 @@ export const venue = {
   'Permanently delete this Practice Night from the server? This removes its test matches and results and cannot be undone.':
     '从服务器永久删除此练习之夜？这会移除其测试比赛和结果，且无法撤销。',
   'Practice Night permanently deleted': '练习之夜已永久删除',
-  'Only a saved match can be dismissed here.': '此处只能忽略已保存的比赛。',
+  'Only a saved match can be dismissed here.': '此处只能移除已保存的比赛。',
   'Sync data is unavailable. Keep this saved match and retry.': '同步数据不可用。请保留这场已保存的比赛并重试。',
   'This match has unsent work. Send or export its saved result before dismissing it.':
-    '此比赛有未发送的内容。忽略前，请先发送或导出其已保存的结果。',
+    '此比赛有未发送的内容。移除前，请先发送或导出其已保存的结果。',
   'This shared match is still open. Finish it or ask the host to close it first.':
     '这场共享比赛尚未结束。请先完成它，或让主办人将其结束。',
-  'Saved match dismissed on this device': '已在此设备上忽略已保存的比赛',
-  'Dismiss saved match?': '忽略已保存的比赛？',
+  'Saved match dismissed on this device': '已从此设备的列表移除该比赛',
+  'Dismiss saved match?': '移除已保存的比赛？',
   'This removes the old match from this device’s active list. Saved scores are retained. The shared league night, players and standings are not deleted.':
     '这会把旧比赛从此设备的进行中列表移除。已保存的比分会保留。共享的联赛之夜、玩家和排名不会被删除。',
   'Keep match': '保留比赛',
   'Reset {n} matches and remove {n} recorded results from this night. {n} matches are currently in progress. Every fixture returns to ready and standings start at zero.':
-    '重置此比赛之夜的 $1 场比赛，并移除 $2 个已记录的结果。当前有 $3 场比赛正在进行。所有赛程将恢复为就绪，排名从零开始。',
+    '重置此比赛之夜的 $1 场比赛，并移除 $2 个已记录的结果。当前有 $3 场比赛正在进行。所有比赛将恢复为就绪，排名从零开始。',
   'Players, photos, stage settings, other nights and 2025 history are kept. Old unsent scores for this night will be discarded when devices reconnect. Stop scoring on all devices first.':
     '玩家、照片、阶段设置、其他比赛之夜和 2025 年的历史会保留。设备重新连接时，此比赛之夜未发送的旧比分将被丢弃。请先在所有设备上停止计分。',
   'Type the night name': '输入比赛之夜的名称',
@@ -169,7 +169,7 @@ export const venue = {
     '比赛之夜已有变化。重置前，请关闭此对话框并重新预览。',
   'Reset could not be confirmed. Retry safely with the same request.': '无法确认重置。可放心用同一请求重试。',
   'Resetting this night…': '正在重置此比赛之夜…',
-  'Night reset. All fixtures are ready; standings start at zero.': '比赛之夜已重置。所有赛程已就绪；排名从零开始。',
+  'Night reset. All fixtures are ready; standings start at zero.': '比赛之夜已重置。所有比赛已就绪；排名从零开始。',
   'Connect the host device to the internet, then try again. The League Night is still saved locally.':
     '请将主机设备连接到互联网，然后重试。联赛之夜仍保存在本机。',
   'Could not prepare this League Night for another scoring device.': '无法为另一台计分设备准备此联赛之夜。',
@@ -256,8 +256,8 @@ export const venue = {
   'Review official correction': '复核正式更正',
   'Keep official result · reviewed': '保留正式结果 · 已复核',
   'Score conflicts': '比分冲突',
-  'No late score conflicts.': '没有迟到比分的冲突。',
-  'Official result kept. Late score remains in history.': '已保留正式结果。迟到的比分仍留在历史中。',
+  'No late score conflicts.': '没有因比分延迟送达而产生的冲突。',
+  'Official result kept. Late score remains in history.': '已保留正式结果。延迟送达的比分仍留在历史中。',
   'Quick finish applies to new assignments. Existing games keep their policy.':
     '快速结束适用于新分配的比赛。现有游戏沿用原来的方式。',
   'A saved result needs attention. Review it before replaying those players.':
@@ -289,10 +289,10 @@ export const venue = {
   'The host can send a game here, or scan a pickup code.': '主机可以把游戏发送到这里，你也可以扫描认领代码。',
   'Your match': '你的比赛',
   'Waiting for a match': '等待比赛',
-  'Scan for a match': '扫描比赛',
+  'Scan for a match': '扫码认领比赛',
   'Refresh / retry': '刷新 / 重试',
   'Connection and saved scores': '连接与已保存的比分',
-  'Resume saved score': '继续已保存的比分',
+  'Resume saved score': '继续已保存的比赛',
   'Open match scorer': '打开比赛计分',
   'Player phone · one match': '玩家手机 · 一场比赛',
   'Your match score stays saved here. The host approves the result.': '你的比分会保存在本机。结果由主机批准。',
@@ -322,10 +322,10 @@ export const venue = {
     '无法释放此比赛。已保存的比分仍在此设备上。',
   'Match score discarded. The League Night is intact and the match is ready again.':
     '已放弃比赛分数。联赛之夜不受影响，比赛已重新就绪。',
-  'Someone already picked this up. Scan another match.': '已有人认领此比赛。请扫描另一场。',
+  'Someone already picked this up. Scan another match.': '已有人认领此比赛。请扫码认领另一场。',
   'Code expired. Ask the host for a new one.': '代码已过期。请向主办人索取新的。',
   'Player phone scoring': '玩家手机计分',
-  'Scan another match': '扫描另一场比赛',
+  'Scan another match': '扫码认领另一场比赛',
   'Checking the match…': '正在检查比赛…',
   'Retry saved claim': '重试已保存的认领',
   'e.g. Samsung tablet': '例如：吧台平板',
@@ -335,7 +335,7 @@ export const venue = {
   'JOIN NIGHT': '加入比赛之夜',
   'Checking the League Night…': '正在检查联赛之夜…',
   '{name} · No account needed. Choose any available match and score as the players named in that fixture.':
-    '$1 · 无需账户。请选择任意一场可用的比赛，为该赛程中的玩家计分。',
+    '$1 · 无需账户。请选择任意一场可用的比赛，为该场比赛的玩家计分。',
   'Retry saved join': '重试已保存的加入请求',
   'Waiting for shared Players to sync': '等待共享玩家同步',
   'Could not confirm the saved claim. Reconnect and retry.': '无法确认已保存的认领。请重新连接后重试。',
@@ -520,4 +520,5 @@ export const venue = {
   'Rule version: Legacy result': '规则版本：旧版结果',
   'Failed to fetch {text}': '无法连接。$1',
   '{n} older {night is|nights are} still open.': '$1 个较早的比赛之夜仍未结束。',
+  'League night ({name})': '联赛之夜（$1）',
 };
