@@ -222,9 +222,12 @@ test('a guest is added and promoted; a profile is changed and leads on', async (
   await expect(page.getByRole('heading', { name: 'Flow' })).toBeVisible();
   await press(page, 'Manage Player');
   await input(page, 'Nickname').clear();
+  // What a sync brings while the form is open is not written over.
+  const synced = { realName: 'Flora', preferredDouble: 'D16' };
+  await page.evaluate(news => Object.assign(window.Vq.Legacy.state().players[5]!, news), synced);
   await press(page, 'Lives In Canada', 'Not Set / Clear', 'Save Player', 'Career');
-  const flo = { id: 'f', playerType: 'full', displayName: 'Flo', manualLevel: 5, countryLivesIn: null };
-  expect((await storedPlayers(page))[5]).toMatchObject(flo);
+  const flo = { id: 'f', playerType: 'full', displayName: 'Flora', manualLevel: 5, countryLivesIn: null };
+  expect((await storedPlayers(page))[5]).toMatchObject({ ...flo, ...synced });
   await expect(page.getByText('Golf rounds')).toBeInViewport();
   await expectAccessible(page);
 

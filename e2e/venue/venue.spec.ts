@@ -254,8 +254,10 @@ test('the host frees what is stuck, resets the night and clears it', async ({ de
 
   // The board has heard nothing of it, and brings a result of its own.
   await checkOut(board, 0);
-  await confirmResult(board);
+  await press(board, 'Confirm result & finish');
   await board.context().setOffline(false);
+  await expectSoon(board, dialog(board), /Score not counted\s*The host has already decided this match/);
+  await press(board, 'View Tonight');
   await host.getByText('Join phones / result settings').click();
   await expect(async () => {
     await press(host, 'Review score conflicts');

@@ -141,6 +141,7 @@ describe('a result by hand', () => {
     confirmResult();
     await settle();
     expect(sync.resultStatus(id, Boolean(holeResults))?.approvalState).toBe('reconciled');
+    expect(toast).toHaveBeenLastCalledWith(expect.stringContaining('kept as evidence only'), 'warn');
     await venue.host.catchUp();
     expect(winners()).toEqual(entered);
 

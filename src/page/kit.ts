@@ -39,8 +39,9 @@ const heading = ({ title, eyebrow, note, aside }: Headed): Markup => html`
 export const section = (head: Headed, content: MarkupPart): Markup =>
   html`<section class="stack ${head.kind}" ${head.marks}>${heading(head)}${content}</section>`;
 
-export const card = (head: Headed, content: MarkupPart): Markup =>
-  html`<section class="card ${head.kind}" ${head.marks}>${heading(head)}${content}</section>`;
+/** `above` stands before the heading. */
+export const card = (head: Headed & { above?: MarkupPart }, content: MarkupPart): Markup =>
+  html`<section class="card ${head.kind}" ${head.marks}>${head.above}${heading(head)}${content}</section>`;
 
 /** As many columns as there is room for; `--column` is the least width of one. */
 export const cardGrid = (cards: MarkupPart, kind = ''): Markup => html`<div class="card-grid ${kind}">${cards}</div>`;

@@ -43,9 +43,7 @@ function takeReset(night: NightRecord, shared: NightRecord): void {
 
 /** A night of this device keeps its scores, and the very records that the scorer is working on. */
 function updateOwnNight(night: NightRecord, shared: NightRecord): void {
-  for (const flag of ['vqPaused', 'vqConcluded'] as const) {
-    if (Boolean(night[flag]) !== Boolean(shared[flag])) night[flag] = Boolean(shared[flag]);
-  }
+  Object.assign(night, { vqPaused: Boolean(shared.vqPaused), vqConcluded: Boolean(shared.vqConcluded) });
   if ((shared.vqConfigurationRevision ?? 0) > (night.vqConfigurationRevision ?? 0)) {
     const own = new Map(night.matches.map(match => [match.id, match]));
     night.stagePlans = clone(shared.stagePlans);

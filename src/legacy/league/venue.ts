@@ -1,7 +1,5 @@
 /** What the sync client, a harness or the console finds of venue play on `window`. */
-import { clone } from '../../core/json';
 import { ops } from '../../core/operations';
-import { state } from '../../data/document';
 import { initialState } from '../../document/defaults/initial';
 import { stageDone, stageUnlocked } from '../../domain/nights/progress';
 import { stageConfig } from '../../domain/nights/stages/config';
@@ -69,7 +67,6 @@ export const venueNames = {
     matchById,
     nightById,
     activeNight,
-    tournaments: () => clone(state.tournaments ?? []),
 
     setPlayerActive: vq17SetPlayerActive,
     openProfile,

@@ -1,6 +1,8 @@
 /** The one place where a player is changed, with the ways to promote, archive and delete them. */
 import { onSubmit } from '../../core/controls';
+import type { JsonRecord } from '../../core/json';
 import { html, type Markup, type MarkupPart } from '../../core/markup';
+import { remembered } from '../../core/memory';
 import { state } from '../../data/document';
 import type { PlayerId, PlayerRecord } from '../../data/records';
 import { v27ApplyDisplayName } from '../../domain/players/names';
@@ -63,6 +65,9 @@ function actions({ id, playerType, active }: PlayerRecord): Markup {
     </div>`;
 }
 
+/** What the form held when it was opened. */
+const opened = remembered(() => ({ entries: {} as JsonRecord }));
+
 export function p2OpenManage(playerId: PlayerId): void {
   const player = resolvePlayerById(state, playerId);
   if (!player) return;
@@ -72,11 +77,22 @@ export function p2OpenManage(playerId: PlayerId): void {
     ${dialogForm(html`data-p2-manage-form="${playerId}"`, fields(player))}
     <div class="button-row p2-manage-answers">${submitButton('Save Player')}${cancelButton()}</div>
     ${actions(player)}`);
+  const { realName, nickname, nameMode } = player;
+  opened.entries = { realName, nickname, nameMode, ...enteredDetails(SCOPE) };
+}
+
+/** Only what was changed here is written: a sync may have brought the player's own edit while the form was open. */
+function changesTo(playerId: PlayerId): JsonRecord {
+  const entries = Object.entries({ ...enteredNames(SCOPE), ...enteredDetails(SCOPE) });
+  const changed = Object.fromEntries(entries.filter(([name, value]) => value !== opened.entries[name]));
+  const merged = { ...resolvePlayerById(state, playerId), ...changed } as PlayerRecord;
+  const { nameMode, displayName } = v27ApplyDisplayName(merged);
+  return { ...changed, nameMode, displayName };
 }
 
 onSubmit('data-p2-manage-form', playerId =>
   submitDialog(() => {
-    updatePlayerRosterMetadata(playerId, { ...enteredNames(SCOPE), ...enteredDetails(SCOPE) });
+    updatePlayerRosterMetadata(playerId, changesTo(playerId));
     return 'Player updated';
   }),
 );

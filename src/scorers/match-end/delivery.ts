@@ -4,12 +4,12 @@ import { onClick } from '../../core/controls';
 import { html } from '../../core/markup';
 import { onSetAside } from '../../core/memory';
 import { neighbour, setText } from '../../core/neighbours';
-import { type Played, type ResultReceipt, receiptOf } from '../../domain/match/result/shared';
+import { DECIDED_BY_HOST, type Played, type ResultReceipt, receiptOf } from '../../domain/match/result/shared';
 import { closeModal, modal } from '../../page/dialog';
 
 interface WaitMessage {
+  title: string;
   text: string;
-  ready: boolean;
   retry: boolean;
 }
 
@@ -19,7 +19,12 @@ interface Delivery {
   online: boolean;
 }
 
+/** The attempt was over when its score arrived, so the score counts for nothing. */
+const isEvidence = ({ receipt }: Delivery) => receipt?.approvalState === 'reconciled';
+
 const MESSAGES: [applies: (delivery: Delivery) => unknown, text: string, retry: (delivery: Delivery) => boolean][] = [
+  [delivery => isEvidence(delivery) && delivery.remote === 'completed', DECIDED_BY_HOST, () => false],
+  [isEvidence, 'Previous attempt saved for host reconciliation. It cannot change a new match.', () => false],
   [({ remote }) => remote === 'completed', 'Result saved. Players are ready for their next match.', () => false],
   [
     ({ receipt }) => receipt?.approvalState === 'rejected' || receipt?.retryPaused,
@@ -48,6 +53,11 @@ const MESSAGES: [applies: (delivery: Delivery) => unknown, text: string, retry: 
   ],
 ];
 
+function titleOf(delivery: Delivery): string {
+  if (isEvidence(delivery)) return 'Score not counted';
+  return delivery.remote === 'completed' ? 'Result saved' : 'Syncing results…';
+}
+
 function vq112ResultWaitMessage(
   remote: Delivery['remote'],
   receipt: ResultReceipt | null,
@@ -55,7 +65,7 @@ function vq112ResultWaitMessage(
 ): WaitMessage {
   const delivery = { remote, receipt, online };
   const [, text, retry] = MESSAGES.find(([applies]) => applies(delivery))!;
-  return { text, ready: remote === 'completed', retry: retry(delivery) };
+  return { title: titleOf(delivery), text, retry: retry(delivery) };
 }
 
 const REFRESH = 500;
@@ -83,9 +93,9 @@ function refresh(): void {
   if (!line || !waiting) return;
   const { record, golf, sending } = waiting;
   const online = neighbour('VqM22Sync')?.networkOnline?.() ?? navigator.onLine;
-  const { text, ready, retry } = vq112ResultWaitMessage(remoteStatus(record), receiptOf(record, golf), online);
+  const { title, text, retry } = vq112ResultWaitMessage(remoteStatus(record), receiptOf(record, golf), online);
   setText(line, text);
-  setText(document.getElementById('vq112-wait-title')!, ready ? 'Result saved' : 'Syncing results…');
+  setText(document.getElementById('vq112-wait-title')!, title);
   const button = document.getElementById('vq112-wait-retry') as HTMLButtonElement;
   button.hidden = !retry;
   button.disabled = sending;

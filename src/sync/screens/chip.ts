@@ -19,6 +19,7 @@ onSetAside(() => {
 
 function makeChip(): HTMLButtonElement {
   const button = Object.assign(document.createElement('button'), { id: 'vq-m2-status', type: 'button' });
+  button.className = 'm22-sync-status';
   button.toggleAttribute('data-vq-sync-diagnostics');
   button.setAttribute('aria-haspopup', 'dialog');
   button.setAttribute('aria-controls', 'vq-readonly-sync-diagnostics');

@@ -24,8 +24,9 @@ export const isClosedNight = (id: unknown, nights = sharedNights()): boolean =>
 
 export function vq20Sorted(nights: readonly RemoteNight[]): RemoteNight[] {
   const isTonight = (night: RemoteNight) => Number(night.leagueDate === today());
+  const dateOf = (night: RemoteNight) => night.leagueDate ?? '';
   return [...nights].sort(
-    (a, b) => isTonight(b) - isTonight(a) || b.leagueDate.localeCompare(a.leagueDate) || a.id.localeCompare(b.id),
+    (a, b) => isTonight(b) - isTonight(a) || dateOf(b).localeCompare(dateOf(a)) || a.id.localeCompare(b.id),
   );
 }
 

@@ -73,4 +73,7 @@ interface Head {
 
 /** One section, whose markup is the same as long as nothing has changed. */
 export const devicePanel = (name: string, head: Head, content: MarkupPart): Markup =>
-  card({ ...head, kind: PANEL, marks: html`data-m22-panel="${name}"` }, [vq113NightSyncNotice(m22Remote()), content]);
+  card(
+    { ...head, kind: PANEL, marks: html`data-m22-panel="${name}"`, above: vq113NightSyncNotice(m22Remote()) },
+    content,
+  );

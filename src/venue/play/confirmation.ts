@@ -3,9 +3,10 @@ import { nowISO } from '../../core/clock';
 import { isRecord, type JsonRecord, recordsIn } from '../../core/json';
 import type { Id, StateDocument } from '../../data/records';
 import { save } from '../../data/save';
-import { type Played, sharedPlay, vq27Unconfirmed } from '../../domain/match/result/shared';
+import { DECIDED_BY_HOST, type Played, sharedPlay, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { isTeamPlay } from '../../domain/sides/sides';
+import { toast } from '../../page/toast';
 import { sync } from '../client';
 import { byPosition, playersIn } from '../player-ids';
 import { sharedMatch } from '../record';
@@ -65,6 +66,8 @@ sharedPlay.vq27Confirm = (record, golf) => {
   record.vqQuickConfirmed = { at: nowISO(), expectedRevision, outcome: vq27Outcome(record, shared) };
   save();
   void sync()?.flushResults?.();
+  // Nobody waits for a match that is over, so no dialog would say it.
+  if (shared.status === 'completed') toast(DECIDED_BY_HOST, 'warn');
 };
 
 /** A copy from before attempts were counted answers the revision that it was opened at. */

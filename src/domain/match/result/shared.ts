@@ -58,6 +58,8 @@ export const sharedPlay = {
   deleteNight: async (_night: NightRecord): Promise<void> => {},
 };
 
+export const DECIDED_BY_HOST = 'The host has already decided this match. Your score is kept as evidence only.';
+
 export const isOver = ({ status }: Played) => status === 'completed' || status === 'complete';
 
 export const receiptOf = (record: Played, golf = false): ResultReceipt | null =>
