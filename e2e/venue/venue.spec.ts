@@ -133,6 +133,7 @@ test('a host, two boards and a phone play a night of two stages', async ({ devic
   await row(right, `${ANN} vs Ben`).getByRole('button').click();
   await takeMatch(left, `${ANN} vs Ben`);
   await press(left, '4');
+  await expect(left.locator('#main')).toContainText('LEAGUE');
   await press(right, 'Start match');
   await expect(right.locator('#toast')).toContainText('Someone already picked this up');
   await expectSoon(right, row(right, 'Ben vs Cat'), 'Ben is currently in a match.');

@@ -251,6 +251,21 @@ describe.each([
     expect([inScorer(), state.ui.page, theNight().status]).toEqual([undefined, 'home', 'active']);
   });
 
+  it('is not taken there again when it was released before its score came', async () => {
+    const { host, board, id } = await underWay(plan());
+    await host.catchUp();
+    await sync.recoverMatch(id, first().revision, true);
+    await board.catchUp();
+    throwDarts(inScorer()!);
+    confirmResult();
+    await board.catchUp();
+    expect(panel()).not.toContain('Results syncing');
+    await expect(claimAndOpen(first())).rejects.toThrow('Play it on another device.');
+    await playNext(host);
+    await host.catchUp();
+    expect(winners()).toHaveLength(1);
+  });
+
   it('goes when the night is deleted', async () => {
     const { host, board } = await underWay(plan());
     await host.catchUp();

@@ -1,4 +1,5 @@
 /** What is being played now. */
+import type { JsonRecord } from '../core/json';
 import { clone } from '../core/json';
 import { ops } from '../core/operations';
 import { isFull } from '../data/compact/fit';
@@ -32,6 +33,12 @@ export const matchById = (night: NightRecord | undefined, id: unknown): MatchRec
 
 export const matchInProgress = (night: NightRecord, id: unknown): MatchRecord | undefined =>
   night.matches.find(match => match.id === id && match.status === 'in-progress');
+
+/** What a match is played in. A device's copy of a shared match stands for its league night or tournament. */
+export function playedIn(night: Pick<NightRecord, 'mode'> | null | undefined, { tournamentId }: JsonRecord): string {
+  if (night?.mode !== 'venue-board') return night?.mode ?? 'casual';
+  return tournamentId ? 'tournament' : 'league';
+}
 
 export function activeNight(): NightRecord | undefined {
   if (state.ui.currentKind === 'tournament' && state.ui.competitionContext) {

@@ -10,6 +10,7 @@ import { formatLabel, matchTitle } from '../../domain/games/labels/match';
 import { hfNextStarterName } from '../../domain/match/lifecycle';
 import { hfFormatForMatch } from '../../domain/match-format';
 import { ui653ActiveMatch } from '../../domain/open-game';
+import { playedIn } from '../../domain/open-play';
 import { competitorIds, isTeamPlay, t65SideOf, t641SideLabel } from '../../domain/sides/sides';
 import type { Game } from '../../domain/sides/thrower';
 import { ignoreSecondTap } from '../../page/second-tap';
@@ -86,7 +87,7 @@ const PAUSED_GAMES = {
   golf: { name: 'DARTS GOLF', inLeague: (game: Game) => Boolean(game.leagueNightId) },
   'half-it-custom': {
     name: 'HALF-IT CUSTOM',
-    inLeague: (_game: Game, night?: NightRecord | null) => night?.mode === 'league',
+    inLeague: (game: Game, night?: NightRecord | null) => playedIn(night, game) === 'league',
   },
 } as const;
 

@@ -16,7 +16,7 @@ import { factsOf } from '../../sync/backend/failure';
 import { onAction } from '../actions';
 import { client, freshMatch, playerTournaments, registrationClient, sync } from '../client';
 import { redrawInPlace } from '../panels/in-place';
-import { m22OpenRemoteMatch } from '../play/opening';
+import { expectNoKeptScore, m22OpenRemoteMatch } from '../play/opening';
 import { vqOpenResultReview } from '../results/review';
 import type { EventAnswer, LiveAnswer } from './answers';
 import { cancelButton, hostTasks, isDrawing, liveHead, vq65PlayList, vq65Summary } from './cards';
@@ -128,6 +128,7 @@ async function play(view: LiveView, matchId: Id): Promise<void> {
   const match = freshMatch(matchId);
   if (!match) throw new Error(say('Refresh the tournament and try again.'));
   const newClaim = match.status === 'ready';
+  if (newClaim) expectNoKeptScore(match);
   const own = newClaim ? await client().claimMatch(match.id, match.revision) : match;
   close(view);
   m22OpenRemoteMatch(own, { newClaim });

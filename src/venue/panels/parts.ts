@@ -41,9 +41,14 @@ export function needsAttention(match: VenueMatch): boolean {
   return Boolean(result?.retryPaused) || result?.approvalState === 'rejected';
 }
 
+/** The score has arrived, but its attempt was over: nobody has to wait for it. */
+const isEvidence = (match: VenueMatch) => ownResultOf(match)?.approvalState === 'reconciled';
+
 function syncNoticeText(matches: VenueMatch[]): string {
   const open = matches.filter(({ status }) => status !== 'completed' && status !== 'cancelled');
-  const sending = open.filter(match => match.status !== 'awaiting_approval' && isHandedOver(match));
+  const sending = open.filter(
+    match => match.status !== 'awaiting_approval' && isHandedOver(match) && !isEvidence(match),
+  );
   if (sending.some(needsAttention)) return 'A saved result needs attention. Review it before replaying those players.';
   if (open.some(match => match.status === 'awaiting_approval')) {
     return 'Results awaiting host approval. Wait before replaying those players.';

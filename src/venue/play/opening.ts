@@ -152,9 +152,18 @@ export function m22OpenRemoteMatch(given: VenueMatch | null | undefined, { newCl
   return isGolfMatch(shared) ? m22OpenRemoteGolf(shared) : openMatch(shared, Boolean(newClaim));
 }
 
-export async function claimAndOpen({ id, revision }: VenueMatch): Promise<boolean> {
-  const claimed = await client().claimMatch(id, revision);
-  return m22OpenRemoteMatch(freshMatch(id) ?? claimed, { newClaim: true });
+/** Asked before a claim: a match that is taken but cannot be opened would hold its players until the host frees it. */
+export function expectNoKeptScore(shared: VenueMatch): void {
+  const kept = isGolfMatch(shared)
+    ? savedGolfOf(shared.id) && ownResultOf(shared)?.approvalState !== 'correcting'
+    : isHandedIn(shared, savedMatchOf(shared.id));
+  if (kept) throw new Error('This device keeps an earlier score of this match. Play it on another device.');
+}
+
+export async function claimAndOpen(match: VenueMatch): Promise<boolean> {
+  expectNoKeptScore(match);
+  const claimed = await client().claimMatch(match.id, match.revision);
+  return m22OpenRemoteMatch(freshMatch(match.id) ?? claimed, { newClaim: true });
 }
 
 /** Opens a match of this device; one that is still ready is claimed first. */

@@ -7,7 +7,7 @@ import { refuse, telling } from '../actions';
 import { client, sync } from '../client';
 import { m22BoardLabel } from '../labels';
 import { isFree, isOwn, m22DeviceAssignment, m22Remote, m22RemoteByLocal, vq55SharedNightBound } from '../record';
-import { claimAndOpen, m22OpenRemote, m22OpenRemoteMatch } from './opening';
+import { claimAndOpen, expectNoKeptScore, m22OpenRemote, m22OpenRemoteMatch } from './opening';
 
 /** After the change that is under way: an attempt must be stored before its claim is used up. */
 const openLater = ({ id }: VenueMatch): false => {
@@ -19,6 +19,7 @@ async function takeAsHost(shared: VenueMatch | null): Promise<boolean> {
   if (!shared) throw new Error('Sync this night before playing.');
   if (shared.status === 'in_progress' && isOwn(shared)) return m22OpenRemoteMatch(shared);
   if (!isFree(shared)) throw new Error('This match is already being played. Refresh the match list.');
+  expectNoKeptScore(shared);
   const sent = await client().dispatchMatch(shared.id, m22Remote().currentDeviceId!, shared.revision);
   return m22OpenRemoteMatch(sent, { newClaim: true });
 }

@@ -6,6 +6,7 @@ import type { MatchRecord, NightRecord, PlayerId } from '../../../data/records';
 import { formatLabel } from '../../../domain/games/labels/match';
 import { isPaused } from '../../../domain/match/lifecycle';
 import { hfFormatForMatch } from '../../../domain/match-format';
+import { playedIn } from '../../../domain/open-play';
 import { legProgress, transitionShell } from '../../../scorers/frame/pause';
 import { m13bSharedScorerShell } from '../../../scorers/frame/shell';
 import { v25Tools } from '../../../scorers/frame/tools';
@@ -82,7 +83,7 @@ export function halfShell(night: NightRecord | null, match: MatchRecord): Markup
     attrs: html`data-m15c-scorer="half-it-custom"`,
     data: {
       gameName: 'HALF-IT CUSTOM',
-      contextLabel: `${night?.mode === 'league' ? 'LEAGUE' : 'CASUAL'} · INDIVIDUAL`,
+      contextLabel: `${playedIn(night, match) === 'league' ? 'LEAGUE' : 'CASUAL'} · INDIVIDUAL`,
       progressLabel: legProgress(match),
       formatLabel: formatLabel(hfFormatForMatch(match)),
       secondaryText: `TARGET ${challengeTarget(match)}`,

@@ -2,6 +2,7 @@
 import { state } from '../../../data/document';
 import type { MatchFormat, MatchRecord, NightRecord } from '../../../data/records';
 import { hfFormatForMatch } from '../../../domain/match-format';
+import { playedIn } from '../../../domain/open-play';
 import { isTeamPlay } from '../../../domain/sides/sides';
 import type { ScorerShellData } from '../../../scorers/frame/shell';
 import { isSlop, tacticsRangeOf } from '../rules';
@@ -14,7 +15,8 @@ const joined = (...parts: (string | false | undefined)[]) => parts.filter(Boolea
 
 function m13aContext(night: Night, match: MatchRecord): string {
   if (state.ui.currentKind === 'tournament' && state.ui.competitionContext) return 'TOURNAMENT';
-  if (night?.mode === 'league') return 'LEAGUE';
+  const event = playedIn(night, match);
+  if (event === 'league' || event === 'tournament') return event.toUpperCase();
   return isTeamPlay(match) ? 'TEAMS / DOUBLES' : 'CASUAL';
 }
 

@@ -5,7 +5,7 @@ import { nameOf, state } from '../../../data/document';
 import type { MatchRecord, NightRecord } from '../../../data/records';
 import { inRuleLabel, x01OutLabel } from '../../../domain/games/labels/x01';
 import { hfFormatForMatch } from '../../../domain/match-format';
-import { activeNight } from '../../../domain/open-play';
+import { activeNight, playedIn } from '../../../domain/open-play';
 import { competitorIds, isTeamPlay, t641SideLabel } from '../../../domain/sides/sides';
 import { familyScreens } from '../../../scorers/family-screens';
 import { m13bSharedScorerShell, type ScorerShellData, standsInStrip } from '../../../scorers/frame/shell';
@@ -40,7 +40,7 @@ export function m13bX01ShellData(
   match: MatchRecord,
   { round, limit }: RoundInfo = v25RoundInfo(match),
 ): ScorerShellData {
-  const context = CONTEXTS[night?.mode ?? ''] ?? 'CASUAL';
+  const context = CONTEXTS[playedIn(night, match)] ?? 'CASUAL';
   return {
     gameName: `${match.type} X01`,
     contextLabel: isTeamPlay(match) ? `${context} · TEAMS / DOUBLES` : context,

@@ -344,6 +344,8 @@ export const venue = {
     '比分保存在原来的计分设备上。请在那里继续；此设备没有已保存的比分。',
   'Claim this match online before starting': '开始前请先在线认领此比赛',
   'This match was cancelled. Its saved score is kept for review.': '此比赛已取消。其已保存的比分会保留以便复核。',
+  'This device keeps an earlier score of this match. Play it on another device.':
+    '此设备保留着本场比赛较早的比分。请在另一台设备上比赛。',
   'This result is saved. Await host approval or begin an explicitly returned correction.':
     '此结果已保存。请等待主机批准，或在被明确退回后开始更正。',
   'This device has a saved score from an earlier attempt. Keep it for review before starting this new attempt.':
