@@ -1,4 +1,30 @@
 /** The only place that puts names on `window`, where harnesses, the console and the native side look for them. */
+import { isRecord } from '../core/json';
+import { Markup } from '../core/markup';
+
+type Operation = (...args: never[]) => unknown;
+const textForms = new WeakMap<Operation, Operation>();
+
+/** The same form for the same operation, wherever it is published. */
+function textForm(operation: Operation): Operation {
+  const form: Operation =
+    textForms.get(operation) ??
+    ((...args) => {
+      const answer = operation(...args);
+      return answer instanceof Markup ? String(answer) : answer;
+    });
+  textForms.set(operation, Object.defineProperty(form, 'name', { value: operation.name }));
+  return form;
+}
+
+/** A record whose operations, and those of the records in it, answer with text where they draw markup. */
+export const answeringText = (record: object): Record<string, unknown> =>
+  Object.fromEntries(
+    Object.entries(record).map(([name, member]) => [
+      name,
+      typeof member === 'function' ? textForm(member) : isRecord(member) ? answeringText(member) : member,
+    ]),
+  );
 
 /** A name that nobody can replace. */
 export function publishFixed(name: string, value: unknown): void {

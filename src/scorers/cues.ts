@@ -47,12 +47,15 @@ function startTone({ frequency, wave }: Tone): OscillatorNode {
   audio ??= new AudioContext();
   if (audio.state === 'suspended') audio.resume().catch(() => {});
   const now = audio.currentTime;
-  const volume = new GainNode(audio, { gain: SILENT });
+  const volume = audio.createGain();
   volume.gain.setValueAtTime(SILENT, now);
   volume.gain.exponentialRampToValueAtTime(LOUD, now + PEAK);
   volume.gain.exponentialRampToValueAtTime(SILENT, now + FADED);
-  const source = new OscillatorNode(audio, { frequency, type: wave });
-  source.connect(volume).connect(audio.destination);
+  const source = audio.createOscillator();
+  source.type = wave;
+  source.frequency.value = frequency;
+  source.connect(volume);
+  volume.connect(audio.destination);
   source.start(now);
   source.stop(now + END);
   return source;

@@ -35,7 +35,7 @@ export interface ScorerContext {
 export interface ScorerAdapter extends JsonRecord {
   owner: string;
   /** Draws the whole scorer; nothing when the record is not one of its own. */
-  render(record: JsonRecord, context: ScorerContext): Markup | string | null | undefined;
+  render(record: JsonRecord, context?: ScorerContext): string | null | undefined;
 }
 type RegisteredAdapter = Readonly<ScorerAdapter & { id: string }>;
 
@@ -47,7 +47,9 @@ function bodyOwner(record: JsonRecord | null | undefined): string | null {
   return owner && KEYS[owner];
 }
 
-const adapters: Record<string, RegisteredAdapter> = Object.create(null);
+/** The families have their places in this order, whichever of them is loaded first. */
+const adapters: Record<string, RegisteredAdapter | null> = Object.create(null);
+for (const id of ['x01', 'target', 'golf', 'half-it']) adapters[id] = null;
 
 export function registerScorer(id: string, adapter: ScorerAdapter): RegisteredAdapter {
   if (!id || typeof adapter?.render !== 'function') {
@@ -61,10 +63,10 @@ export function registerScorer(id: string, adapter: ScorerAdapter): RegisteredAd
 const adapterFor = (record: JsonRecord | null | undefined): RegisteredAdapter | null =>
   adapters[bodyOwner(record) ?? ''] ?? null;
 
-function render(record: JsonRecord, context: ScorerContext = {}): ReturnType<ScorerAdapter['render']> {
+function render(record: JsonRecord, context: ScorerContext = {}): string {
   const adapter = adapterFor(record);
   if (!adapter) throw new Error('No shared scorer adapter for this game.');
-  return adapter.render(record, context);
+  return adapter.render(record, context) ?? '';
 }
 
 function shell(config: ScorerShellConfig): string {
@@ -89,7 +91,7 @@ Vq.define('Scorer', {
   shell,
   register: registerScorer,
   adapterFor,
-  render: (record: JsonRecord, context?: ScorerContext) => String(render(record, context) ?? ''),
+  render,
 });
 
 /** For a game that this version does not know. */
@@ -103,7 +105,7 @@ const noScorer = (night: NightRecord, match: MatchRecord): Markup =>
 
 function liveScreen(night: NightRecord, match: MatchRecord): Markup | string {
   const shared = adapterFor(match) && render(match, { night, context: contextOf(match, { night }) });
-  return shared && String(shared) ? shared : (screensOf(match)?.scorer ?? noScorer)(night, match);
+  return shared || (screensOf(match)?.scorer ?? noScorer)(night, match);
 }
 
 /** What is shown of a match, by how it stands. The end of a match fills its place. */

@@ -52,7 +52,7 @@ describe('the registry', () => {
     expect(() => Scorer.render(match)).toThrow('No shared scorer adapter for this game.');
     expect(() => registerScorer('target', { owner: 'nobody' } as ScorerAdapter)).toThrow(/id and render function/);
     registerScorer('target', { owner: 'first', render: () => 'first' });
-    registerScorer('target', { owner: 'second', render: (_match, { context }) => `second ${context?.type}` });
+    registerScorer('target', { owner: 'second', render: (_match, { context } = {}) => `second ${context?.type}` });
     expect(Scorer.adapterFor(match)).toMatchObject({ id: 'target', owner: 'second' });
     expect(ops.renderMatchScorer(night, match)).toBe('second casual');
     registerScorer('target', { owner: 'third', render: () => '' });

@@ -5,6 +5,7 @@ import type { PlayerRecord, StateDocument } from '../../data/records';
 import { a63NormalizeStateAppearance } from '../../domain/accent/accent';
 import { v22RoundLimit } from '../../domain/games/labels/x01';
 import { v27ApplyDisplayName } from '../../domain/players/names';
+import { completeX01Engine } from '../../games/x01/engine';
 import { ensureLeagueState } from './normalize';
 import { completeSettings } from './settings';
 
@@ -25,7 +26,9 @@ function completeX01({ nights }: StateDocument): void {
     for (const plan of night.stagePlans ?? []) completeRoundLimit(plan);
     for (const match of night.matches ?? []) {
       completeRoundLimit(match);
-      if (isRecord(match.engine) && match.engine.kind === 'x01') match.engine.pendingBull ??= null;
+      if (!isRecord(match.engine) || match.engine.kind !== 'x01') continue;
+      match.engine.pendingBull ??= null;
+      if (match.status === 'in-progress') completeX01Engine(match);
     }
   }
 }

@@ -114,6 +114,14 @@ const baseEngine = (match: MatchRecord): X01Engine => ({
   ...nothingPending(),
 });
 
+/** Gives the engine of a stored match what it lacks to be played on. */
+export function completeX01Engine(match: MatchRecord): void {
+  const engine = match.engine!;
+  const lacking = { opened: {}, activeIndex: 0, legNumber: 1, visits: [], undoStack: [], ring: 'S', ...emptyTurn() };
+  for (const [field, value] of Object.entries(lacking)) engine[field] ??= value;
+  match.legWins ??= {};
+}
+
 export function t641NewTeamEngine(match: MatchRecord): X01Engine {
   validateMatchSides(match);
   const turnOrder = t641LegTurnOrder(match, 1);

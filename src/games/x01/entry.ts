@@ -115,7 +115,8 @@ export function enterFinish(
   engine.input = '';
   saveTurnUndo(engine);
   const { score, startRemaining, ...thrower } = pending;
-  return checkOut(night, match, thrower, { score, darts, remainingBefore: startRemaining }, segment);
+  const facts = { score, darts, remainingBefore: startRemaining, ...(thrower.sideId && { finishDouble: null }) };
+  return checkOut(night, match, thrower, facts, segment);
 }
 
 /** Adds a dart to the turn in progress. It scores once the player, or the side, has opened. */

@@ -13,8 +13,8 @@ const lifecycle = {
   milestone: 'M1.5A-shared-legs-sets-lifecycle',
   stateVersion: STATE_VERSION,
   adapterIds: () => (Object.keys(familyRules) as FamilyId[]).filter(playsLegs),
-  adapterFor(match: MatchRecord) {
-    const id = familyIdOf(match);
+  adapterFor(match?: MatchRecord | null) {
+    const id = match ? familyIdOf(match) : null;
     return playsLegs(id) ? id : null;
   },
   advanceLeg: (match: MatchRecord) => ops.hfAdvanceLeg(match),
@@ -45,7 +45,8 @@ export function matchLifeNames() {
     milestone: MILESTONE,
     stateVersion: STATE_VERSION,
     prior,
-    adopt: (match: MatchRecord, night?: NightRecord, context?: unknown) => adopt(match, night, context),
+    adopt: (match?: MatchRecord | null, night?: NightRecord, context?: unknown) =>
+      match ? adopt(match, night, context) : null,
     contextFor: (night: NightRecord | null, match: MatchRecord) => contextOf({ ...match, context: null }, { night }),
     openTournament,
     productionBindings() {

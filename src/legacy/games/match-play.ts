@@ -8,6 +8,7 @@ import { hfFormatForMatch } from '../../domain/match-format';
 import { ui653Move } from '../../domain/sides/move';
 import { hfOrder } from '../../domain/sides/order';
 import { ui653ApplyIndividualOrder, ui653ApplyTeamConfig } from '../../domain/sides/pending-order';
+import { isTargetGame, isX01 } from '../../domain/sides/sides';
 import type { Game } from '../../domain/sides/thrower';
 import { hfX01Stats } from '../../games/x01/history/stats';
 import { goBack, m13cRequestPreviousTurn, undoDart, undoEntry } from '../../scorers/corrections/previous-player';
@@ -21,8 +22,8 @@ export const matchPlayNames = {
     ...record,
     milestone: 'M1.3C-shared-correction-contract',
     canPrevious,
-    previousX01: previousTurn,
-    previousTarget: previousTurn,
+    previousX01: (match: MatchRecord) => (isX01(match) ? previousTurn(match) : null),
+    previousTarget: (match: MatchRecord) => (isTargetGame(match) ? previousTurn(match) : null),
     rewindX01: goBack,
     rewindTarget: goBack,
     undoX01: undoDart,

@@ -2,7 +2,7 @@
 import type { JsonRecord } from '../../core/json';
 import { ops } from '../../core/operations';
 import { STATE_VERSION } from '../../core/root';
-import type { MatchRecord, NightRecord } from '../../data/records';
+import type { NightRecord } from '../../data/records';
 import { newEngine } from '../../domain/match/families';
 import { makeMatch } from '../../domain/match/record';
 import {
@@ -11,14 +11,10 @@ import {
   m13eRandomCricketShellData,
 } from '../../games/cricket/screens/header';
 import { m13bX01ShellData } from '../../games/x01/screens/screen';
-import {
-  m13bSharedScorerHeader,
-  m13bSharedScorerShell,
-  type ScorerShellConfig,
-  type ScorerShellData,
-} from '../../scorers/frame/shell';
+import { m13bSharedScorerHeader, m13bSharedScorerShell } from '../../scorers/frame/shell';
 import { a63ApplyResolvedAccent } from '../../shell/accent';
 import { applyScrollAuthority, refreshViewport } from '../../shell/screen-marks';
+import { answeringText } from '../window';
 
 const record = { stateVersion: STATE_VERSION };
 
@@ -80,16 +76,16 @@ export function placeScorer(markup: string): boolean {
 }
 
 export const scorerNames = {
-  VqM13BSharedScorerShell: {
+  VqM13BSharedScorerShell: answeringText({
     ...record,
     milestone: 'M1.3B-SHELL-shared-scorer-shell',
-    shell: (config?: ScorerShellConfig) => String(m13bSharedScorerShell(config)),
-    header: (data?: ScorerShellData) => String(m13bSharedScorerHeader(data)),
-    x01Data: (night: NightRecord | null, match: MatchRecord) => m13bX01ShellData(night, match),
+    shell: m13bSharedScorerShell,
+    header: m13bSharedScorerHeader,
+    x01Data: m13bX01ShellData,
     mickeyData: m13bMickeyShellData,
     cricketData: m13bCricketShellData,
     randomCricketData: m13eRandomCricketShellData,
-  },
+  }),
   VqFitScreen: { version: 'V6.5.45', update: markScorer },
   VqSingleScreenScorer: {
     ...record,

@@ -1,4 +1,4 @@
-/** What a harness or the console finds of the Cricket and Mickey scorers on `window`: the functions themselves. */
+/** What a harness or the console finds of the Cricket and Mickey scorers on `window`. */
 import { STATE_VERSION } from '../../core/root';
 import type { Id, MatchRecord } from '../../data/records';
 import { hfFormatForMatch } from '../../domain/match-format';
@@ -22,6 +22,7 @@ import { m12CurrentVisit } from '../../games/x01/screens/readout';
 import { m12RenderUnifiedX01 } from '../../games/x01/screens/screen';
 import { m13cRequestPreviousTurn, undoDart } from '../../scorers/corrections/previous-player';
 import { m13bSharedScorerShell } from '../../scorers/frame/shell';
+import { answeringText } from '../window';
 
 const record = (milestone: string) => ({ milestone, stateVersion: STATE_VERSION });
 
@@ -48,7 +49,7 @@ const adapters = {
   cutthroatAdapter: screen.m13gRenderCutthroat,
 };
 
-export const targetScorerNames = {
+export const targetScorerNames = answeringText({
   VqM13ATargetScorer: {
     ...record('M1.3A-mickey-reference-target-scorer'),
     renderer: screen.m13aRenderMickey,
@@ -128,4 +129,4 @@ export const targetScorerNames = {
     },
     formatSupport,
   },
-};
+});

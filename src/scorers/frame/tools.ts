@@ -8,7 +8,8 @@ export const drawerParts = {
 };
 
 export const v25Tools = (tools: MarkupPart): Markup => html`
-  <aside class="card match-tools v46-score-log ui6511-options-drawer" aria-label="Game options" hidden>
+  <aside class="card match-tools v46-score-log ui6511-options-drawer" aria-label="Game options"
+    data-ui659-options-view="main" hidden>
     <div class="match-tools-head">
       <h2>OPTIONS</h2>
       ${drawerParts.head()}

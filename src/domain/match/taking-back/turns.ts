@@ -34,8 +34,8 @@ export interface TurnRules {
 
 export const turnRules: Record<'x01' | 'target', TurnRules | null> = { x01: null, target: null };
 
-const rulesOf = (match: MatchRecord): TurnRules | null => {
-  if (match.status !== 'in-progress' || !match.engine) return null;
+const rulesOf = (match?: MatchRecord | null): TurnRules | null => {
+  if (match?.status !== 'in-progress' || !match.engine) return null;
   if (isX01(match)) return turnRules.x01;
   return isTargetGame(match) ? turnRules.target : null;
 };

@@ -179,7 +179,7 @@ familyScreens['half-it-custom'] = { ...familyScreens.challenge, paused: halfShel
 
 registerScorer('half-it', {
   owner: 'M1.5C Half-It body',
-  render: (record, { night }) => renderChallenge(night ?? activeNight() ?? null, record as MatchRecord),
+  render: (record, { night } = {}) => String(renderChallenge(night ?? activeNight() ?? null, record as MatchRecord)),
   ruleCatalog: () => [...HALF_IT_RULE_TYPES],
   format: 'Vq.MatchFormat',
 });

@@ -67,7 +67,7 @@ const renderCricket: Renderer = (night, match) =>
 
 registerScorer('target', {
   owner: 'M1.3E shared Target body',
-  render(record, { night }) {
+  render(record, { night } = {}) {
     const [holder, match] = [night ?? activeNight() ?? null, record as MatchRecord];
     return renderMickey(holder, match) || sharedCricket(holder, match);
   },

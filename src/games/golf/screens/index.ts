@@ -35,7 +35,7 @@ familyScreens.golf = {
 
 registerScorer('golf', {
   owner: 'M1.5C/R7 Golf body',
-  render: record => golfShell(record as GolfGame),
+  render: record => String(golfShell(record as GolfGame)),
   scorecardState: golfScorecardState,
   format: 'Vq.MatchFormat',
 });

@@ -84,10 +84,11 @@ function replayVisit(match: MatchRecord, visit: X01Visit, before: Before): void 
   const bust = !won && (visit.bust || preview.bust || preview.finish);
 
   const facts = { ...thrown, score, bust, darts: visit.darts || 3, remainingBefore };
+  const segment = finishSegment || finishDouble!;
   const { timestamp } = recordVisit(
     match,
     thrower,
-    won ? { ...facts, ...checkoutOf(remainingBefore, finishSegment || finishDouble!) } : facts,
+    won ? { ...visit, ...facts, ...checkoutOf(remainingBefore, segment) } : facts,
   );
   if (!bust && visit.dartsDetail?.some(dart => dart.opened)) engine.opened[scorerOf(thrower)] = true;
   if (won) {

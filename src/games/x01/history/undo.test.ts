@@ -5,8 +5,9 @@ import type { MatchRecord, NightRecord } from '../../../data/records';
 import '../../../domain/match/start/start';
 import { aMatch } from '../../../testing/documents';
 import { inNight, playMatch, useSeed } from '../../../testing/games/matches';
+import { aSidedMatch } from '../../../testing/games/sides';
 import { findCheckout } from '../checkout';
-import { decideByBull } from '../decider';
+import { decideByBull, enterBullDart } from '../decider';
 import { x01Engine } from '../engine';
 import { enterDart, enterFinish, enterVisit } from '../entry';
 import '../family';
@@ -99,6 +100,19 @@ it('takes a Bull decision back, and then the visit before it', () => {
   expect(x01Engine(match).pendingBull).toMatchObject({ legNumber: 1 });
   undoX01Action(match);
   expect(x01Engine(match)).toMatchObject({ pendingBull: null, activeIndex: 1, remaining: { a: 41, b: 101 } });
+});
+
+it('takes the darts of a decider between sides back one by one, after the match it has won', () => {
+  const match = aSidedMatch('a', 'b', { roundLimit: 1 });
+  const night = inNight(match);
+  ops.startMatch(night, match);
+  for (const total of [60, 45]) enterVisit(match, total);
+  for (const dart of ['SB', 'SB', 'DB', 'MISS'] as const) enterBullDart(night, match, dart);
+  expect(match.status).toBe('completed');
+  for (const left of [3, 2, 1, 0]) {
+    expect(undoX01Action(match)).toBe(true);
+    expect(x01Engine(match).decider).toMatchObject({ status: 'active', events: { length: left } });
+  }
 });
 
 it('takes a place back as any other visit, while the others play on', () => {

@@ -5,7 +5,7 @@ import { isInPlay } from '../../../domain/match/lifecycle';
 import { restoreUndo } from '../../../domain/match/taking-back/undo';
 import { t641SyncActiveIndex } from '../../../domain/sides/cursor';
 import { restoreOrderOfLeg } from '../../../domain/sides/pending-order';
-import { x01Engine } from '../engine';
+import { type X01Engine, x01Engine } from '../engine';
 import { scorerOf, throwerOf } from '../turn';
 
 /** An engine as it was. */
@@ -88,12 +88,14 @@ export function undoX01Action(match: MatchRecord): boolean {
 }
 
 /**
- * A match that has ended keeps what takes back its winning action, and after a Bull decision the visit before it. The
- * darts of the winning turn stand in the engine itself.
+ * A match that has ended keeps what takes back its winning action; after a Bull decision also the visit before it, or
+ * the earlier darts of two sides' decider. The darts of a winning turn stand in the engine itself.
  */
 export function trimUndo(match: MatchRecord): void {
   x01Engine(match).undoStack = [];
   if (!match.finishUndo) return;
   const { engine } = match.finishUndo;
-  engine.undoStack = engine.pendingBull ? engine.undoStack.slice(-1) : [];
+  const { pendingBull, decider } = engine as Partial<X01Engine>;
+  const kept = pendingBull ? 1 : (decider?.events.length ?? 0);
+  engine.undoStack = kept ? engine.undoStack.slice(-kept) : [];
 }

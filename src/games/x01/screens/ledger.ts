@@ -54,12 +54,12 @@ function m12LedgerRows(match: MatchRecord): LedgerRow[] {
   });
 }
 
-const resultOf = ({ visit, score }: LedgerRow, sign: string) => (visit.bust ? `BUST · ${score}` : `${sign}${score}`);
+const resultOf = ({ visit, score }: LedgerRow) => (visit.bust ? `BUST · ${score}` : `+${score}`);
 const dartCount = ({ darts }: LedgerRow) => `${darts} ${darts === 1 ? 'DART' : 'DARTS'}`;
 
 function chalk(row: LedgerRow, label: string, thrower: string): Markup {
   const { visit, round, leg, before, after } = row;
-  const [result, by] = [resultOf(row, '+'), thrower && ` · ${thrower} throwing`];
+  const [result, by] = [resultOf(row), thrower && ` · ${thrower} throwing`];
   return html`
     <button type="button" class="m12-visit" data-edit-xvisit="${visit.id}"
       title="Round ${round} · Leg ${leg} · ${label}${by} · ${before} → ${after} · ${result}">
@@ -94,19 +94,4 @@ export function m12RecentVisits(match: MatchRecord): Markup {
       <p>chalkboard · grouped by competitor · tap to correct</p>
       ${competitorIds(match).map((id, index) => lane(match, rows, id, index))}
     </section>`;
-}
-
-const LIST_LENGTH = 14;
-
-/** The latest visits of everyone in one list, the newest first. */
-export function m1X01LedgerRows(match: MatchRecord): Markup {
-  const rows = m12LedgerRows(match).slice(-LIST_LENGTH).reverse();
-  if (!rows.length) return html`<p>No committed visits yet</p>`;
-  return html`${rows.map(
-    row => html`
-      <button type="button" class="m12-visit" data-edit-xvisit="${row.visit.id}">
-        <span>R${row.round} · L${row.leg}</span> <span data-vq-no-translate>${nameOf(row.visit.playerId)}</span> <span>EDIT</span>
-        <span>${row.before}</span> → <span>${row.after}</span> <span>${resultOf(row, '')}</span> <span>${dartCount(row)}</span>
-      </button>`,
-  )}`;
 }

@@ -31,13 +31,15 @@ function entry(visit: X01Visit, number: number, editable: boolean): Markup {
 }
 
 function group(match: MatchRecord, id: CompetitorId, editable: boolean): Markup {
-  const visits = x01Engine(match).visits.filter(visit => scorerOf(visit) === id);
+  // A result that came from elsewhere has no engine.
+  const visits = (x01Engine(match)?.visits ?? []).filter(visit => scorerOf(visit) === id);
+  const throws = match.engine && scorerOf(throwerOf(match)) === id;
   const team = isTeamPlay(match);
   const label = team ? t641SideLabel(t65SideOf(match, id)) : nameOf(id);
   const count = `${visits.length} ${visits.length === 1 && !team ? 'visit' : 'visits'}`;
   const entries = visits.map((visit, index) => entry(visit, index + 1, editable)).reverse();
   return html`
-    <details${flag('open', scorerOf(throwerOf(match)) === id)}>
+    <details${flag('open', throws)}>
       <summary>${personName(label)} <span>${count}</span></summary>
       ${entries.length ? entries : html`<p class="note">No visits recorded.</p>`}
     </details>`;
@@ -63,7 +65,7 @@ export const x01RunningLog = (match: MatchRecord, editable = true): Markup => ht
 export const t641TeamCompletedBody = (match: MatchRecord, editable = true): Markup => html`
   ${(match.sides ?? []).map(
     side =>
-      html`<p>${personName(t641SideLabel(side))} <strong>${x01Engine(match).sideLegWins?.[side.id] ?? 0} legs</strong></p>`,
+      html`<p>${personName(t641SideLabel(side))} <strong>${(x01Engine(match)?.sideLegWins ?? match.legWins)?.[side.id] ?? 0} legs</strong></p>`,
   )}
   <h3>Human throwing statistics</h3>
   ${match.playerIds.map(id => {

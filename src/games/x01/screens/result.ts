@@ -9,7 +9,7 @@ import { t641TeamCompletedBody, x01RunningLog } from './log';
 
 function playerLine(match: MatchRecord, id: string): Markup {
   const { scores100, scores140, scores180 } = x01StatsForMatch(match, id);
-  const legs = match.legWins[id] ?? 0;
+  const legs = match.legWins?.[id] ?? 0;
   return html`<p>${personName(nameOf(id))} <span class="figure">${legs} legs · ${scores100}×100 · ${scores140}×140 · ${scores180}×180</span></p>`;
 }
 

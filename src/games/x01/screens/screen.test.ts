@@ -3,6 +3,8 @@ import '../../../domain/match/start/start';
 import { ops } from '../../../core/operations';
 import { state } from '../../../data/document';
 import type { MatchRecord, NightRecord } from '../../../data/records';
+import { completeDocument } from '../../../document/defaults/complete';
+import { completedMatchBody } from '../../../scorers/match-end/body';
 import { aMatch } from '../../../testing/documents';
 import { inNight } from '../../../testing/games/matches';
 import { aSidedMatch } from '../../../testing/games/sides';
@@ -10,7 +12,6 @@ import { textOf } from '../../../testing/markup';
 import { x01Engine } from '../engine';
 import { enterDart, enterVisit } from '../entry';
 import '../index';
-import { m1X01LedgerRows } from './ledger';
 import { v25PlayerStripX01 } from './strip';
 
 /** Starts the match and enters these totals. */
@@ -94,5 +95,25 @@ it('the chalkboard shows the last eight visits of each, and how a bust left the 
   const lane = partOf(drawn(match), 'm12-lane tone-0');
   expect(lane.match(/EDIT/g)).toHaveLength(8);
   expect(lane).toMatch(/^a R2 · L1 101 → 101 BUST · 100 EDIT 3 DARTS/);
-  expect(textOf(m1X01LedgerRows(match)).match(/EDIT/g)).toHaveLength(14);
+});
+
+describe('a match that an older version has stored', () => {
+  it.each(['round', 'dart'] as const)('is played on by %s with no more than its scores', inputMode => {
+    const engine = { kind: 'x01', remaining: { a: 100, b: 501 } };
+    const match = aMatch('m', { inputMode, status: 'in-progress', engine, legWins: undefined } as never);
+    const night = inNight(match);
+    completeDocument();
+    expect(textOf(drawn(match))).toContain('T20 · D20');
+    if (inputMode === 'dart') enterDart(night, match, 'T', 20);
+    else enterVisit(match, 60);
+    expect(x01Engine(match).remaining).toEqual({ a: 40, b: 501 });
+  });
+
+  it.each([
+    ['players', aMatch('m', { winnerId: 'a', legWins: undefined })],
+    ['sides', aSidedMatch('a', 'b')],
+  ])('shows its result, of %s, without an engine', (_kind, match) => {
+    inNight(Object.assign(match, { status: 'completed', engine: null }));
+    expect(textOf(completedMatchBody(match))).toContain('No visits recorded.');
+  });
 });

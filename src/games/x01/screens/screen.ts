@@ -51,7 +51,7 @@ export function m13bX01ShellData(
       match.inputMode === 'dart' ? 'DART ENTRY' : 'VISIT ENTRY',
       formatOf(match),
     ].join(' · '),
-    navLabel: night?.mode === 'casual' ? '' : 'NIGHT',
+    navLabel: night?.mode === 'casual' ? 'GAME OVERVIEW' : 'NIGHT OVERVIEW',
   };
 }
 
@@ -101,7 +101,7 @@ function progressOf(match: MatchRecord): Markup {
   };
   const sides = (match.sides ?? []).map(
     side => html`
-      <p><strong data-vq-no-translate>${t641SideLabel(side)}</strong> <span>${x01Engine(match).sideLegWins?.[side.id] ?? 0} legs</span>
+      <p><strong data-vq-no-translate>${t641SideLabel(side)}</strong> · <span>${x01Engine(match).sideLegWins?.[side.id] ?? 0} legs</span>
         <small data-vq-no-translate>${side.playerIds.map(nameOf).join(' · ')}</small></p>`,
   );
   return html`
@@ -154,7 +154,8 @@ export function m12RenderUnifiedX01(night: NightRecord | null, match: MatchRecor
   return m13bSharedScorerShell({
     classes: classesOf(match),
     attrs: layoutOf(match),
-    data: m13bX01ShellData(night, match, round),
+    // The row of buttons has room for one word, and a casual game needs no way to its overview.
+    data: { ...m13bX01ShellData(night, match, round), navLabel: night?.mode === 'casual' ? '' : 'NIGHT' },
     body: html`
       ${m12CompetitorRegion(match)}
       ${contextRegion(match, round)}
@@ -168,7 +169,8 @@ familyScreens.x01 = { scorer: m12RenderUnifiedX01, log: x01RunningLog };
 
 registerScorer('x01', {
   owner: 'M1.2 unified X01 body',
-  render: (record, { night }) => m12RenderUnifiedX01(night ?? activeNight() ?? null, record as MatchRecord),
+  render: (record, { night } = {}) =>
+    String(m12RenderUnifiedX01(night ?? activeNight() ?? null, record as MatchRecord)),
   corrections: 'Vq.Corrections',
   format: 'Vq.MatchFormat',
 });

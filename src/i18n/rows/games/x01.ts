@@ -24,8 +24,6 @@ export const x01 = {
   'BUST unavailable above 180 · {n} remaining': '高于 180 时不会爆镖 · 剩余 $1',
   '{name} THROWING': '$1 投镖',
   'chalkboard · grouped by competitor · tap to correct': '计分板 · 按参赛者分组 · 点按可更正',
-  'No committed visits yet': '尚无已记录的轮次',
-  'score ledger · tap to correct': '计分记录 · 点按可更正',
   'BUST · {n} stays': '爆镖 · 仍为 $1',
   'Checkout {n} → 0': '收镖 $1 → 0',
   'Checkout {text} · {n} → 0': '收镖（$1） · $2 → 0',

@@ -66,8 +66,7 @@ function requireOwner(match: MatchRecord): void {
 
 export function resetMatch(night: NightRecord | null | undefined, match: MatchRecord | undefined): void {
   if (!night || !match) return;
-  if (refusedAsShared(vq37ProtectedResult(match))) return;
-  if (!mayCorrect(night, match)) return;
+  if (!mayCorrect(night, match) || refusedAsShared(vq37ProtectedResult(match))) return;
   if (night.mode === 'tournament') requireOwner(match);
   const { question, done } = TEXTS.find(([applies]) => applies(night, match))![1];
   if (!askToConfirm(question(matchTitle(match))) || !prepareCorrection(night, match)) return;

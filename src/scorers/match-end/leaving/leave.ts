@@ -2,6 +2,7 @@
 
 import { nowISO } from '../../../core/clock';
 import { onClick } from '../../../core/controls';
+import { $ } from '../../../core/dom';
 import { messageOf } from '../../../core/errors';
 import { html } from '../../../core/markup';
 import { onSetAside } from '../../../core/memory';
@@ -67,13 +68,14 @@ export function ui6521LeaveDialog(to?: Destination): false {
   const ofCompetition = openMatch() && activeNight()?.mode !== 'casual';
   const { title, text, abandon } = ofCompetition ? TEXTS.match : TEXTS.game;
   modal(html`
-    <h2 id="${LEAVE_DIALOG}">${title}</h2>
+    <h2>${title}</h2>
     <p>${text}</p>
     <div class="button-row">
       <button type="button" data-close-modal>STAY / CANCEL</button>
       <button type="button" class="primary" data-ui6521-save-later>SAVE FOR LATER</button>
       <button type="button" class="danger" data-ui6521-abandon>${abandon}</button>
     </div>`);
+  $('#modal-root .modal')!.id = LEAVE_DIALOG;
   return false;
 }
 
