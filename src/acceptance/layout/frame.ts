@@ -17,7 +17,7 @@ export const TABLET_UPRIGHT = size(800, 1280);
 export const TABLET = size(1280, 800);
 export const withSafeArea = (plain: Size): Size => ({ ...plain, safeArea: 30 });
 
-/** The page as it was drawn, to be laid out at any size. */
+/** The page as a check has left it, to be laid out at any size. */
 export interface Drawing {
   marks: [string, string][];
   body: Node;
@@ -25,14 +25,13 @@ export interface Drawing {
 
 export const drawing = (): Drawing => ({
   marks: attributesOf(document.documentElement),
-  body: document.body.cloneNode(true),
+  body: document.body,
 });
 
 /** It stands beside the body, which every check replaces. */
-function openFrame({ width, height }: Size): Document {
+function openFrame(): HTMLIFrameElement {
   const frame = document.createElement('iframe');
   frame.style.cssText = 'position: fixed; top: 0; left: -10000px; border: 0; max-width: none';
-  Object.assign(frame.style, { width: `${width}px`, height: `${height}px` });
   document.documentElement.append(frame);
   atEndOfRun(() => frame.remove());
   const page = frame.contentDocument!;
@@ -42,16 +41,18 @@ function openFrame({ width, height }: Size): Document {
   page.head.append(...$$('style', document.head).map(sheet => page.importNode(sheet, true)));
   // Long lists draw a card only once it has been scrolled to, which takes a frame that never comes here.
   page.head.insertAdjacentHTML('beforeend', '<style>* { content-visibility: visible }</style>');
-  return page;
+  return frame;
 }
 
-/** One for each size: a frame that changes its size sorts all its style rules anew. */
-const framesOfRun = () => new Map<string, Document>();
+const framesOfRun = () => new Map<string, HTMLIFrameElement>();
 
-function frameOf(at: Size): Document {
-  const [frames, key] = [once(framesOfRun), `${at.width} × ${at.height}`];
-  if (!frames.has(key)) frames.set(key, openFrame(at));
-  return frames.get(key)!;
+/** One for phones and one for tablets, in each orientation: to open a frame is dear, and so is to turn it. */
+function frameOf({ width, height }: Size): Document {
+  const [frames, kind] = [once(framesOfRun), String([width >= height, Math.min(width, height) < 600])];
+  if (!frames.has(kind)) frames.set(kind, openFrame());
+  const frame = frames.get(kind)!;
+  Object.assign(frame.style, { width: `${width}px`, height: `${height}px` });
+  return frame.contentDocument!;
 }
 
 /** What the page's scripts would have measured in a window of this size. */

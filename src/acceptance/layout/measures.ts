@@ -22,11 +22,11 @@ export const displayed = (element: Element): boolean =>
 
 /** False, too, for what is there for screen readers only. */
 export function shown(element: Element): boolean {
-  if (element.closest('.visually-hidden')) return false;
+  if (element.ownerDocument === document) withLayout();
+  // First, since measuring what is folded away would have it laid out.
+  if (!element.checkVisibility({ visibilityProperty: true, opacityProperty: true })) return false;
   const { width, height } = boxOf(element);
-  return (
-    width > SLACK && height > SLACK && element.checkVisibility({ visibilityProperty: true, opacityProperty: true })
-  );
+  return width > SLACK && height > SLACK && !element.closest('.visually-hidden');
 }
 
 export const allShown = (selector: string, page: ParentNode): HTMLElement[] => $$(selector, page).filter(shown);
@@ -96,7 +96,7 @@ const scrollsBy = (element: Element, overflow: 'overflowX' | 'overflowY') =>
   SCROLLING.includes(styleOf(element)[overflow]);
 
 export const scrollsDown = (element: Element): boolean =>
-  element.scrollHeight > element.clientHeight + SLACK && scrollsBy(element, 'overflowY');
+  element.checkVisibility() && element.scrollHeight > element.clientHeight + SLACK && scrollsBy(element, 'overflowY');
 
 /** Everything that a finger can scroll up and down. */
 export const scrollersOf = (page: Document): HTMLElement[] => $$('body *', page).filter(scrollsDown);
