@@ -1,4 +1,5 @@
 /** The matches of a league night: their scorers, their legs and sets, and the way back to the night. */
+
 import { liveStandings } from '../../competition/night/standings/standings';
 import { ops } from '../../core/operations';
 import { STATE_VERSION } from '../../core/root';
@@ -7,9 +8,10 @@ import type { MatchRecord } from '../../data/records';
 import { SINGLE_LEG } from '../../domain/match-format';
 import { leaguePlayableFixtures } from '../../domain/nights/progress';
 import { stageConfig } from '../../domain/nights/stages/config';
-import { stageTiles } from '../../setup/steps/game-tiles';
 import { firstToLegs, firstToSets } from '../fixtures/formats';
+import { FIRST_STAGE, showStageCard } from '../fixtures/forms';
 import { nightOf } from '../fixtures/games';
+import { find, valuesOf } from '../fixtures/hands';
 import { m15dLeagueFixture, m15dPlan, m15dWithState, useLeagueFixture } from '../fixtures/league';
 import { same, versionIsCurrent, withoutDrawing } from '../fixtures/records';
 import { hasX01Scorer } from '../fixtures/scorer-markup';
@@ -119,17 +121,17 @@ function noLegAfterEnd(): boolean {
 
 const STAGE_CHOICES = ['cricket:1', 'cricket:tactics', 'cricket:random', 'cricket:cutthroat', 'mickey:1'];
 
+function offersEachCricketOnce(): boolean {
+  showStageCard('cricket:1');
+  return same(valuesOf('data-stage-choice', find(`${FIRST_STAGE} [data-stage-tiles="cricket"]`)), STAGE_CHOICES);
+}
+
 export const leagueMatches = group('League matches', {
   'R4 ordinary score 4 has no additive point': secondDartScoresFour,
   'R4 ordinary score 5 has no additive point': thirdDartScoresFive,
   'R4 Water adds exactly one': waterAddsOne,
   'R4 Double and HIO semantics remain': holeInOneByFirstDart,
-  // In the order of the tiles of a stage card.
-  'League selector exposes one identity per Cricket family variant': () =>
-    same(
-      stageTiles('cricket').flatMap(({ tiles }) => tiles.map(tile => tile.choice)),
-      STAGE_CHOICES,
-    ),
+  'League selector exposes one identity per Cricket family variant': offersEachCricketOnce,
   'Legacy Standard and Mickey no-score identities remain readable': readsNoScoreKeys,
   'League Random retains generated targets in No Score': randomSecondLeg,
   'League Tactics retains configuration in No Score': tacticsSecondSet,

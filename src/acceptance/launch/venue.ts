@@ -5,10 +5,10 @@ import { html } from '../../core/markup';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { stageDone, stageUnlocked } from '../../domain/nights/progress';
-import { openMatch } from '../../domain/open-play';
+import { activeNight, openMatch } from '../../domain/open-play';
 import { stagesOf } from '../../domain/tournaments/records';
 import { challengeEngine } from '../../games/challenge/engine';
-import { applyChallengeDart } from '../../games/challenge/play';
+import { applyChallengeDart, endChallengeTurnAction } from '../../games/challenge/play';
 import { M22_VIEWPORTS } from '../../legacy/league/venue';
 import { modal, modalOpen } from '../../page/dialog';
 import { m22OpenRemoteMatch } from '../../venue/play/opening';
@@ -24,7 +24,7 @@ import { published } from '../fixtures/published';
 import { each, same, versionIsCurrent, withoutDrawing } from '../fixtures/records';
 import { size, TABLET, TABLET_UPRIGHT } from '../layout/frame';
 import { laidOutAt } from '../layout/viewports';
-import { group } from '../runner';
+import { allOf, group } from '../runner';
 import { matchEnds } from '../screens/match-end';
 import { launchHalfIt } from './half-it-and-golf';
 import { winLeg } from './legs';
@@ -81,18 +81,33 @@ function clearsVisit(): boolean {
   return same(clearings.map(dartsAfter), [0, 0]) && textOf('#half-it-clear-all') === 'CLEAR ALL';
 }
 
-function opensFromTemplate(): boolean {
+/** Opens the first published match on its board. */
+function openOnBoard(template: JsonRecord = {}): boolean {
   const [first] = sharedMatches();
+  Object.assign(first!.matchConfig!.template as JsonRecord, template);
   const venue = m22Remote();
   const board = venue.assignments.find(({ boardId }) => boardId === first!.boardId)!;
   venue.currentDeviceId = board.deviceId;
   // The board knows the match only as it was published.
   Object.assign(state, { nights: [], tournaments: [] });
   const claimed = { ...first!, status: 'in_progress', scoringOwnerDeviceId: board.deviceId };
-  const opened = m22OpenRemoteMatch(claimed, { newClaim: true });
+  return Boolean(m22OpenRemoteMatch(claimed, { newClaim: true }));
+}
+
+function boardScoresX01(): boolean {
+  const opened = openOnBoard();
   tap('[data-v25-quick="60"]');
   return opened && same(Object.values(openMatch()!.engine!.remaining as object), [241, 301]);
 }
+
+function boardScoresHalfIt(): boolean {
+  const opened = openOnBoard({ type: 'party-half-it', challengeGame: 'party-half-it', halfItSequence: ['20'] });
+  const match = openMatch()!;
+  withoutDrawing(() => [applyChallengeDart(activeNight()!, match, 'T', 20), endChallengeTurnAction(match)]);
+  return opened && challengeEngine(match).player[match.playerIds[0]!]?.score === 60;
+}
+
+const enginesAreOwners = () => ['X01', 'Target', 'HalfIt'].every(name => published.Vq.GameEngines[name].authoritative);
 
 function resultsMoveOn(): boolean {
   const results = sharedMatches()
@@ -142,7 +157,11 @@ export const venueRelease = group('M2.2 RELEASE QUALITY STABILIZATION', {
   '06 Final completion removes duplicate legacy Continue controls': matchEnds,
   '07 Half-It Clear All is wired inside application closure': clearsVisit,
   '08 Venue publication carries stage and full scorer template': publishesStage,
-  '09 Board device can reconstruct a scorer without tournament/league engine duplication': opensFromTemplate,
+  '09 Board device can reconstruct a scorer without tournament/league engine duplication': allOf(
+    boardScoresX01,
+    boardScoresHalfIt,
+    enginesAreOwners,
+  ),
   '10 Remote results reconcile League and Tournament progression': resultsMoveOn,
   '11 Android native Back delegates to internal Vq history and closes overlays first': backClosesThenLeaves,
 });

@@ -20,6 +20,12 @@ export const styleOf = (element: Element): CSSStyleDeclaration => windowOf(eleme
 export const displayed = (element: Element): boolean =>
   element.matches('body') || (styleOf(element).display !== 'none' && displayed(element.parentElement!));
 
+/** All in it that no style hides. Most of a form is its other steps, which are never entered. */
+export const displayedParts = (root: Element): HTMLElement[] =>
+  ([...root.children] as HTMLElement[]).flatMap(part =>
+    styleOf(part).display === 'none' ? [] : [part, ...displayedParts(part)],
+  );
+
 /** False, too, for what is there for screen readers only. */
 export function shown(element: Element): boolean {
   if (element.ownerDocument === document) withLayout();
@@ -96,10 +102,10 @@ const scrollsBy = (element: Element, overflow: 'overflowX' | 'overflowY') =>
   SCROLLING.includes(styleOf(element)[overflow]);
 
 export const scrollsDown = (element: Element): boolean =>
-  element.checkVisibility() && element.scrollHeight > element.clientHeight + SLACK && scrollsBy(element, 'overflowY');
+  element.scrollHeight > element.clientHeight + SLACK && scrollsBy(element, 'overflowY');
 
 /** Everything that a finger can scroll up and down. */
-export const scrollersOf = (page: Document): HTMLElement[] => $$('body *', page).filter(scrollsDown);
+export const scrollersOf = (page: Document): HTMLElement[] => displayedParts(page.body).filter(scrollsDown);
 
 /** Scrolls as a finger can, never what merely hides its overflow, and puts everything back. */
 export function reachable(element: Element, holds: (element: Element) => boolean = whole): boolean {

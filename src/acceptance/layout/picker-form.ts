@@ -2,14 +2,11 @@
 
 import { $$ } from '../../core/dom';
 import { ops } from '../../core/operations';
-import { state } from '../../data/document';
-import type { PlayMode } from '../../data/records';
 import { ui654EnsureSizes } from '../../setup/wizard/sides/rosters';
 import { gameDate } from '../../setup/wizard/state';
-import { choosePlayMode } from '../../setup/wizard/steps';
+import { showPickerStep, useCrowd } from '../fixtures/forms';
 import { count, fill, find, has, tap } from '../fixtures/hands';
-import { addPlayers, same, versionIsCurrent, withoutDrawing } from '../fixtures/records';
-import { showPicker } from '../fixtures/setup';
+import { same, versionIsCurrent } from '../fixtures/records';
 import { group, once } from '../runner';
 import { longestOptions, probes } from '../setup/probes';
 import { layOut, size, TABLET } from './frame';
@@ -26,32 +23,14 @@ import {
   unclipped,
   whole,
 } from './measures';
-import { type Measure, measured, screen } from './screens';
-
-/** A step for a practice game, with thirty more players on the roster; from the fifth on two of them are chosen. */
-export function showFormStep(step: number, mode: PlayMode = 'individual'): void {
-  const [one, other] = addPlayers(...Array.from({ length: 30 }, (_, place) => `Player ${place + 1}`));
-  showPicker('practice');
-  withoutDrawing(() => {
-    tap('[data-game-choice="practice-countup"]');
-    choosePlayMode(mode);
-  });
-  Object.assign(state.ui.ui657!, { setupStep: step });
-  if (step === 5) state.ui.ui653IndividualOrder = [one!, other!];
-  ops.renderApp();
-  find(`#select-game-form[data-ui657-step="${step}"]`);
-}
-
-const playersStep = screen(() => showFormStep(4));
-export const teamsStep = screen(() => showFormStep(4, 'teams'));
-export const orderStep = screen(() => showFormStep(5));
+import { ACTION_BAR, pickerScreen } from './promises';
+import { type Measure, measured } from './screens';
 
 const SMALL_PHONE = size(360, 640);
-const ACTIONS = '.m14-actions button';
 
 /** Nothing scrolls but this, if that; the last control in it can be reached. */
 export const scrolledBy =
-  (scroller: string, controls = `${scroller} :is(button, select, label):not(${ACTIONS})`): Measure =>
+  (scroller: string, controls = `${scroller} :is(button, select, label):not(${ACTION_BAR})`): Measure =>
   page => {
     const last = $$(controls, page).findLast(shown);
     return (
@@ -60,14 +39,15 @@ export const scrolledBy =
   };
 
 /** The form scrolls with the main region. */
-export const formScrolls = together(scrolledBy('#main'), every(ACTIONS, whole));
+export const formScrolls = together(scrolledBy('#main'), every(ACTION_BAR, whole));
 
 export function sidesResizeAlone(): boolean {
-  showFormStep(4, 'teams');
-  tap(...['0|1', '1|-1'].map(change => `[data-ui6523-team-size-delta="${change}"]`));
+  const players = useCrowd();
+  showPickerStep(4, { sides: [players.slice(0, 2), players.slice(2, 3)] });
+  tap(...['0|1', '1|1', '1|1', '1|-1'].map(change => `[data-ui6523-team-size-delta="${change}"]`));
   return same(
     [ui654EnsureSizes(), count('[data-hf-team-slot^="0|"]'), count('[data-hf-team-slot^="1|"]')],
-    [[3, 1], 3, 1],
+    [[3, 2], 3, 2],
   );
 }
 
@@ -125,6 +105,6 @@ export const setupOptions = group('V6.5.14 SETUP OPTIONS ACCESSIBILITY HOTFIX', 
     fixtureProbe().lastReachable && fixtureProbe().noOverlap,
   '06 Last option remains modifiable after scrolling': () =>
     fixtureProbe().modified && fixtureProbe().kept && fixtureProbe().backTop === 0,
-  '07 Step 4 retains deliberate contained roster scrolling': measured(playersStep, formScrolls),
+  '07 Step 4 retains deliberate contained roster scrolling': measured(pickerScreen(4), formScrolls),
   '08 Setup Step 2 uses intrinsic vertical flow without clipped option tracks': optionsFlow,
 });

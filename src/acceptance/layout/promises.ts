@@ -12,6 +12,7 @@ import {
   apart,
   boxOf,
   columnsOf,
+  displayedParts,
   every,
   inWidth,
   pageStandsStill,
@@ -40,7 +41,7 @@ export const lacking =
 
 /** The texts that can be seen there. */
 export const shownText = (root: Element): string =>
-  [root, ...$$('*', root)]
+  [root, ...displayedParts(root)]
     .filter(element => [...element.childNodes].some(node => node.nodeType === Node.TEXT_NODE && node.nodeValue!.trim()))
     .filter(element => shown(element))
     .map(element => element.textContent!.replace(/\s+/g, ' '))

@@ -1,18 +1,21 @@
 /** Every scorer can be used as it stands, also on a phone held sideways. */
+
 import { ops } from '../../core/operations';
 import { targetEngine } from '../../games/cricket/engine';
 import { currentGolfPlayer, type GolfDart } from '../../games/golf/record';
 import { golfHoleScoreFromDarts } from '../../games/golf/rules/scoring';
 import { m14PreviewAdapter } from '../../setup/adapters';
 import { UI6512_PARTY, UI6512_PRACTICE, VqCompleteScorerVisibilityHotfix } from '../drivers/scorer-markup';
-import { enterVisits, showScorer, startGame, startGolf } from '../fixtures/games';
+import { showScorer, startGame, startGolf } from '../fixtures/games';
 import { has, parsed, tap, textOf } from '../fixtures/hands';
+import { sidesScore } from '../fixtures/play';
 import { each, same, versionIsCurrent } from '../fixtures/records';
+import { TWO_PAIRS } from '../fixtures/sides';
 import { playHole } from '../launch/golf-holes';
-import { type Check, group } from '../runner';
+import { allOf, type Check, group } from '../runner';
 import { abandons } from '../screens/leaving';
 import { matchEnds } from '../screens/match-end';
-import { SIDES, throwAtTargets } from '../screens/target-corrections';
+import { throwAtTargets } from '../screens/target-corrections';
 import { PHONE, PHONE_SIDEWAYS, TABLET, TABLET_UPRIGHT } from './frame';
 import {
   allShown,
@@ -26,6 +29,7 @@ import {
   together,
   whole,
 } from './measures';
+import { optionsDrawer, saying } from './promises';
 import { type Measure, measured, type Screen, scorerScreen, screen } from './screens';
 
 const { fixtureHTML, teamFixtureHTML } = VqCompleteScorerVisibilityHotfix;
@@ -33,11 +37,6 @@ const [x01, cricket] = [scorerScreen('x01-501'), scorerScreen('cricket-standard'
 
 const sideways = (screens: Screen | Screen[], ...measures: Measure[]) =>
   measured(screens, together(...measures), [PHONE_SIDEWAYS, TABLET]);
-
-const optionsDrawer = screen(() => {
-  showScorer('x01-501');
-  tap('.ui6512-options-button');
-});
 
 const X01_CONTROLS = ['[data-v25-key]', '[data-v25-quick]', '.m1-actions button'];
 
@@ -77,18 +76,9 @@ function bestDartAndWater(): boolean {
   return golfHoleScoreFromDarts(darts as GolfDart[])?.finalHoleScore === 4;
 }
 
-export function sidesScore(): boolean {
-  const [x01Match, target] = [
-    enterVisits(startGame('x01-501', SIDES), 60),
-    throwAtTargets(startGame('cricket-standard', SIDES), 'T20 S20'),
-  ];
-  return same(
-    [x01Match.engine?.remaining, targetEngine(target).points].map(tally => Object.values(tally as object)),
-    [
-      [441, 501],
-      [20, 0],
-    ],
-  );
+function sidesMarkTargets(): boolean {
+  const { points } = targetEngine(throwAtTargets(startGame('cricket-standard', TWO_PAIRS), 'T20 S20'));
+  return same(Object.values(points), [20, 0]);
 }
 
 export const scorerVisibility = group('V6.5.12 COMPLETE SCORER VISIBILITY / LANDSCAPE ACCESSIBILITY HOTFIX', {
@@ -98,6 +88,7 @@ export const scorerVisibility = group('V6.5.12 COMPLETE SCORER VISIBILITY / LAND
     together(
       every('.v25-topbar [data-toggle-match-tools]', whole),
       every('.v25-topbar [data-ui6511-exit-game]', whole),
+      saying('OPTIONS', 'EXIT GAME'),
     ),
     [PHONE, PHONE_SIDEWAYS, TABLET],
   ),
@@ -140,7 +131,7 @@ export const scorerVisibility = group('V6.5.12 COMPLETE SCORER VISIBILITY / LAND
   '15 Final Continue exposes the delegated match action': matchEnds,
   '16 Mickey multiplier rules remain 1 / 2 / 3': mickeyMarks,
   '17 Golf best-dart plus Water rule remains': bestDartAndWater,
-  '18 Team engine helpers remain inherited': sidesScore,
+  '18 Team engine helpers remain inherited': allOf(sidesScore, sidesMarkTargets),
   '21 Team Golf remains intentionally absent': () =>
     teamFixtureHTML('party-golf') === '' && m14PreviewAdapter('party-golf')?.capabilities?.supportsTeams === false,
 });

@@ -5,15 +5,19 @@ import { state } from '../../data/document';
 import { ui6528ClearTransientSetup } from '../../domain/fresh-setup';
 import { ui6521LeaveDialog } from '../../scorers/match-end/leaving/leave';
 import { setupPrerequisite } from '../../setup/wizard/gates';
+import { storeRosters } from '../../setup/wizard/sides/rosters';
 import { ui657ApplyStep } from '../../setup/wizard/steps';
 import { shellRecords } from '../../shell/app-shell';
 import { scrollOwnerFor } from '../../shell/screen-marks';
+import { shownPickerStep, showPickerStep, useCrowd } from '../fixtures/forms';
 import { enterVisits, startGame } from '../fixtures/games';
 import { find, goTo, tap } from '../fixtures/hands';
+import { sidesScore } from '../fixtures/play';
 import { published } from '../fixtures/published';
-import { addPlayers, each, same, versionIsCurrent } from '../fixtures/records';
+import { each, same, versionIsCurrent } from '../fixtures/records';
 import { allOf, type Check, group } from '../runner';
 import { showAdmin } from '../screens/admin';
+import { x01Stage } from '../screens/games/x01';
 import { abandons, formatAtThirdStep, leaveChoicesBehind, noChoicesLeft, savesAndResumes } from '../screens/leaving';
 import { matchEnds, resetThrowsAgain } from '../screens/match-end';
 import { scoresAndSaves } from '../screens/usability';
@@ -37,12 +41,13 @@ import {
   together,
   whole,
 } from './measures';
-import { formScrolls, orderStep, scrolledBy, showFormStep } from './picker-form';
-import { sidesScore } from './scorer-visibility';
+import { formScrolls, scrolledBy } from './picker-form';
+import { fixedFrame, pickerScreen } from './promises';
 import { type Measure, measured, pageScreen, type Screen, scorerScreen, screen } from './screens';
+import { noRuntimeErrors } from './shell/logo';
 import { laidOutAt } from './viewports';
 
-const { viewports, scrollMatrix, runtimeErrors } = shellRecords.VqApplicationWideResponsiveShellNormalization;
+const { viewports, scrollMatrix } = shellRecords.VqApplicationWideResponsiveShellNormalization;
 
 const [home, picker, more, settings] = [
   pageScreen('home'),
@@ -52,17 +57,16 @@ const [home, picker, more, settings] = [
 ];
 const x01 = scorerScreen('x01-501');
 const admin = screen(showAdmin);
-const playHub = screen(() => goTo('current', { playHub: true }));
+const playHub = pageScreen('current');
 const longRoster = screen(() => {
-  addPlayers(...Array.from({ length: 30 }, (_, place) => `Player ${place + 1}`));
+  useCrowd();
   goTo('players');
 });
 const dialog = screen(() => {
   goTo('home');
   ui6521LeaveDialog();
 });
-const nightForm = screen(() => goTo('new-night'));
-const modeStep = screen(() => showFormStep(3));
+const [modeStep, orderStep] = [pickerScreen(3), pickerScreen(5)];
 
 const withInsets = (screens: Screen | Screen[], measure: Measure) =>
   measured(screens, measure, [withSafeArea(PHONE), withSafeArea(TABLET)]);
@@ -121,10 +125,7 @@ export const responsiveShell = group(
     ),
     '08 Active V47 Play cards remain content driven': measured(playHub, every('.v47-start-card', fitsContent, inWidth)),
     '09 Game setup keeps active step as contained owner': measured([picker, orderStep], formScrolls),
-    '10 Flow descendants no longer compete with flow body': measured(
-      nightForm,
-      page => scrollersOf(page).length <= 1 && every('.m14-actions button', whole)(page),
-    ),
+    '10 Flow descendants no longer compete with flow body': measured(x01Stage, fixedFrame),
     '11 More cards use content-driven density': measured(more, every('.v48-more-grid > *', atLeast(82), fitsContent)),
     '12 Admin uses central safe rails and one content owner': allOf(
       adminScrolls,
@@ -175,28 +176,54 @@ const resets =
 const clearsSetup = resets(ui6528ClearTransientSetup, 'current');
 const beginsAnew = resets(() => published.resetNewGameWorkflow(), 'games');
 
-const shownStep = () => find('#select-game-form').dataset.ui657Step;
+const sentBackTo = (step: number): boolean => !ui657ApplyStep(5) && shownPickerStep() === step;
 
 function orderNeedsPlayers(): boolean {
-  showFormStep(3);
-  const sentBack = !ui657ApplyStep(5) && shownStep() === '4';
+  showPickerStep(3);
+  const sentBack = sentBackTo(4);
   tap('[data-casual-player]');
   return sentBack && setupPrerequisite(5).ok;
 }
 
-function submitNeedsPlayers(): boolean {
-  showFormStep(3);
-  find('#select-game-form').dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
-  return shownStep() === '4' && state.nights.length === 0;
+function orderNeedsSides(): boolean {
+  showPickerStep(3, { sides: [['A1', 'A2'], ['C1']] });
+  const complete = setupPrerequisite(5).ok;
+  storeRosters([['A1', 'A2'], ['']]);
+  return complete && sentBackTo(4);
 }
 
-const noRuntimeErrors = () => runtimeErrors.length === 0;
+/** A game with a setup of its own is no choice for this form. One of the two modes is always chosen. */
+function orderNeedsGame(): boolean {
+  showPickerStep(3, { players: ['A1', 'C1'] });
+  Object.assign(state.ui, { gameCategory: 'x01', selectedGame: 'x01-501' });
+  return sentBackTo(1);
+}
+
+const lastStepIsGuarded = allOf(orderNeedsGame, orderNeedsPlayers, orderNeedsSides);
+
+function submitNeedsPlayers(): boolean {
+  showPickerStep(3);
+  find('#select-game-form').dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+  return shownPickerStep() === 4 && state.nights.length === 0;
+}
+
+/** Scrolled to its end, a page stands clear of the navigation. */
+const endsAboveNavigation: Measure = page => {
+  const [main, navigation] = [find('#main', page), boxOf(find('#nav', page))];
+  main.scrollTo({ top: main.scrollHeight, behavior: 'instant' });
+  const clear = boxOf(allShown('#main button', page).at(-1)!).bottom < navigation.top;
+  main.scrollTo({ top: 0, behavior: 'instant' });
+  return clear;
+};
 
 export const density = group('V6.5.28 GLOBAL RESPONSIVE DENSITY / PAGE SCROLL / ABANDONED SETUP STATE CORRECTION', {
   '02 State version remains 11': versionIsCurrent,
   '03 One reusable 38/42/46 density scale is installed': measured(home, threeHeights),
   '04 Page main is the sole ordinary-page vertical owner': mainScrolls,
-  '05 Page content includes final-control clearance above navigation': mainScrolls,
+  '05 Page content includes final-control clearance above navigation': measured(
+    [longRoster, settings],
+    endsAboveNavigation,
+  ),
   '05b Page navigation resets the real main scroll owner': probes.pageResetOwner,
   // These heights are floors.
   '06 Game family choices use content-appropriate compact rows': measured(picker, fourInRow),
@@ -212,7 +239,7 @@ export const density = group('V6.5.28 GLOBAL RESPONSIVE DENSITY / PAGE SCROLL / 
   '10 Deliberate Abandon owns the transient reset': abandons,
   '11 Save for Later and Resume implementations remain inherited': savesAndResumes,
   '12 Back-within-setup remains draft preserving': probes.backWithinSetup,
-  '13 Invalid Step 5 has a defensive earlier-step route': orderNeedsPlayers,
+  '13 Invalid Step 5 has a defensive earlier-step route': lastStepIsGuarded,
   '14 Completed history, Players, leagues and tournaments are not reset targets': clearsSetup,
   '15 V6.5.27 safe-area contract remains inherited': frameIsClear,
   '16 Six required viewport contracts are registered': atSixSizes,
@@ -221,7 +248,7 @@ export const density = group('V6.5.28 GLOBAL RESPONSIVE DENSITY / PAGE SCROLL / 
 });
 
 function teamsOutOfReach(): boolean {
-  showFormStep(4);
+  showPickerStep(4);
   const sides = find('#t641-team-setup');
   return sides.inert && !displayed(sides) && displayed(find('#casual-player-pick'));
 }
@@ -247,7 +274,7 @@ export const setupWorkflow = group('V6.5.29 GAME LIFECYCLE AND SETUP WORKFLOW ST
   '03 Authoritative reset retains game choice and clears Players, Teams, order and wizard step': beginsAnew,
   '04 Final casual actions replace retired exits and preserve result content': matchEnds,
   '05 New Game route is fixed to Step 1': beginsAnew,
-  '06 Step 5 checks selected game, mode, Players and order': orderNeedsPlayers,
+  '06 Step 5 checks selected game, mode, Players and order': lastStepIsGuarded,
   '07 Invalid setup submit redirects before match creation': submitNeedsPlayers,
   '08 Individual mode removes Team surfaces from display and focus': teamsOutOfReach,
   '09 Match format is assigned to Step 3': formatAtThirdStep,
@@ -258,7 +285,9 @@ export const setupWorkflow = group('V6.5.29 GAME LIFECYCLE AND SETUP WORKFLOW ST
 
 const twoEqualHalves: Measure = page => {
   const modes = allShown('[data-t641-mode]', page);
-  return columnsOf(modes) === 2 && equallyWide(modes) && modes.every(whole);
+  const panel = boxOf(modes[0]!.closest('.ui657-step-panel')!);
+  const fullWidth = boxOf(modes[1]!).right - boxOf(modes[0]!).left > panel.width * 0.8;
+  return columnsOf(modes) === 2 && equallyWide(modes) && fullWidth && modes.every(whole);
 };
 
 export const scrollAuthority = group('V6.5.30 GLOBAL SCROLL AUTHORITY AND SETUP LAYOUT CORRECTION', {

@@ -27,7 +27,8 @@ const finishMatch = () => enterVisits(startGame('x01-301'), 180, 60, 121);
 /** Continue leads to Play, where a new game begins. */
 export function matchEnds(): boolean {
   finishMatch();
-  const shown = offersThreeActions('match') && textOf().includes('A1') && !textOf().includes('CONTINUE PLAYING');
+  const shown =
+    offersThreeActions('match') && textOf('.match-result').includes('A1') && !textOf().includes('CONTINUE PLAYING');
   tap('[data-vq37-action="continue"]');
   return shown && has('.v47-start-card[data-page="games"]');
 }

@@ -12,6 +12,7 @@ import { enterVisits, nightOf, startGame } from '../fixtures/games';
 import { find, has, tap, textOf } from '../fixtures/hands';
 import { leavesDocument, same, withoutDrawing } from '../fixtures/records';
 import { scorerMarkup } from '../fixtures/scorer-markup';
+import { TWO_PAIRS } from '../fixtures/sides';
 import { allOf, type Check } from '../runner';
 
 const RINGS = ['S', 'D', 'T'];
@@ -120,9 +121,8 @@ const replaysRecord =
     );
   };
 
-export const SIDES = 'A1 A2 | C1 C2';
-export const cricketReplays = replaysRecord('cricket-standard', SIDES, 'T20 T20');
-export const tacticsReplays = replaysRecord('cricket-tactics', SIDES, 'T19>T T20 T20');
+export const cricketReplays = replaysRecord('cricket-standard', TWO_PAIRS, 'T20 T20');
+export const tacticsReplays = replaysRecord('cricket-tactics', TWO_PAIRS, 'T19>T T20 T20');
 export const cutThroatReplays = allOf(
-  ...['A1 C1', SIDES].map(who => replaysRecord('cricket-cutthroat', who, 'T20 T20')),
+  ...['A1 C1', TWO_PAIRS].map(who => replaysRecord('cricket-cutthroat', who, 'T20 T20')),
 );

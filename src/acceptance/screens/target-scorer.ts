@@ -17,10 +17,12 @@ import { startGame } from '../fixtures/games';
 import { count, find, has, tap, textOf, textsOf, valuesOf } from '../fixtures/hands';
 import { each, leavesDocument, same, withoutDrawing } from '../fixtures/records';
 import { inSharedShell, scorerMarkup, TARGET_BODY, X01_BODY } from '../fixtures/scorer-markup';
+import { TWO_PAIRS } from '../fixtures/sides';
 import { winLegAndGoOn } from '../launch/legs';
 import { every, pageStandsStill, reachable, together, whole } from '../layout/measures';
 import { measured, scorerScreen } from '../layout/screens';
 import { allOf, type Check, group, once } from '../runner';
+import { isDark } from '../setup/family-looks';
 import {
   cricketCorrects,
   cricketReplays,
@@ -28,7 +30,6 @@ import {
   editsWarn,
   mickeyEdits,
   mickeyGoesBack,
-  SIDES,
   tacticsReplays,
   throwAtTargets,
   undoStaysInTurn,
@@ -112,7 +113,7 @@ const bandsAreRows = (markup: ParentNode): boolean =>
   ) && count(`:is(${row('D')}, ${row('T')}) button:enabled`, markup) === 2;
 
 function historyNamesThrowers(): boolean {
-  const markup = scorerOf('mickey-1', 'S20 / S19 / S18 /', SIDES);
+  const markup = scorerOf('mickey-1', 'S20 / S19 / S18 /', TWO_PAIRS);
   return same(textsOf('.m13-visit p > :first-child', markup), ['R3 · A2', 'R1 · A1', 'R2 · C1']);
 }
 
@@ -162,7 +163,11 @@ function mickeyOnPage() {
 }
 
 const afterStepsOnlyMark = () => once(x01OnPage).unchanged && once(mickeyOnPage).unchanged;
-const sameColours = () => same(once(x01OnPage).grounds, once(mickeyOnPage).grounds);
+
+function sameColours(): boolean {
+  const [shell, , , primary] = once(x01OnPage).grounds;
+  return isDark(shell!) && !isDark(primary!) && same(once(x01OnPage).grounds, once(mickeyOnPage).grounds);
+}
 
 function oneStatusRegion(): boolean {
   const statusOf = (markup: ParentNode) => textsOf('.m13-turn-status', markup);
@@ -233,6 +238,7 @@ const X01_PARTS = [
   '.m1-player-region .m12-checkout',
   '.m12-current-visit',
   '.m1-keypad',
+  '.m12-recent-visits',
   '.m1-actions [data-v25-entry-mode]',
 ];
 const TARGET_PARTS = [
@@ -243,6 +249,8 @@ const TARGET_PARTS = [
   '.m13-actions',
 ];
 const holds = (markup: ParentNode, parts: string[]) => parts.every(part => $$(part, markup).length > 0);
+const dartEntry = () => scorerMarkup(startGame('x01-501', 'A1 C1', { options: { inputMode: 'dart' } }));
+const x01Parts = () => holds(once(freshX01), X01_PARTS) && holds(dartEntry(), ['.m1-x01-shell .m12-dart-actions']);
 const targetParts = () => holds(once(freshMickey), TARGET_PARTS) && holds(scorerOf('cricket-standard'), TARGET_PARTS);
 
 export const targetScorer = group('M1.3A Mickey Reference Target Scorer', {
@@ -309,8 +317,7 @@ export const targetScorer = group('M1.3A Mickey Reference Target Scorer', {
   '54 Shared target shell displays authoritative Set and Leg data when supplied': tellsSetAndLeg,
   '55 Target-family format lock does not invent unsupported Leg or Set ownership': everyGame,
   '56 M1.3E shared scorer shell is the exclusive global chrome owner': allOf(x01Chrome, mickeyChrome),
-  '57 M1.3E X01 body and component family remain locked': () =>
-    inSharedShell(once(freshX01), X01_BODY) && holds(once(freshX01), X01_PARTS),
+  '57 M1.3E X01 body and component family remain locked': allOf(x01Chrome, x01Parts),
   '58 M1.3E every target adapter resolves to one shared target body': allOf(everyGame, targetParts),
   '59 M1.3E Individual Team League Tournament Leg and Set metadata cannot select another target scorer': everyGame,
   '60 M1.3E correction semantics are one shared three-level contract': allOf(

@@ -1,4 +1,5 @@
 /** How a turn ends: no fourth dart, misses for those not thrown, and awards that wait for NEXT PLAYER. */
+
 import { messageOf } from '../../core/errors';
 import { stableText } from '../../core/json';
 import { STATE_VERSION } from '../../core/root';
@@ -12,10 +13,11 @@ import { enterVisits, nightOf, startGame } from '../fixtures/games';
 import { find, has, parsed, textOf } from '../fixtures/hands';
 import { each, leavesDocument, same, versionIsCurrent, withoutDrawing } from '../fixtures/records';
 import { scorerMarkup } from '../fixtures/scorer-markup';
+import { TWO_PAIRS } from '../fixtures/sides';
 import { blankVisitHalves, launchHalfIt } from '../launch/half-it-and-golf';
 import { type Check, group, inRun, once } from '../runner';
 import { golfEnds } from './match-end';
-import { SIDES, throwAtTargets } from './target-corrections';
+import { throwAtTargets } from './target-corrections';
 import { blocksFourthDart, x01OnPage } from './target-scorer';
 
 /** One letter a dart at the 20: its ring, or M for a miss. */
@@ -45,7 +47,7 @@ const fourthDart = (game: string, who: string) => (): Outcome => {
 };
 
 const relay = (darts: string) =>
-  throwAtTwenty(startGame('practice-countup', SIDES, { options: { challengeRounds: 20 } }), darts);
+  throwAtTwenty(startGame('practice-countup', TWO_PAIRS, { options: { challengeRounds: 20 } }), darts);
 
 const relayTurn = (thrown: number) => (): Outcome => {
   const match = relay('S'.repeat(thrown));
@@ -76,9 +78,9 @@ function relayUndo(): Outcome {
 }
 
 const SCENARIOS: Record<string, () => Outcome> = {
-  'QA-028 Team Cricket blocks dart 4': fourthDart('cricket-standard', SIDES),
+  'QA-028 Team Cricket blocks dart 4': fourthDart('cricket-standard', TWO_PAIRS),
   'QA-028 Mickey Individual blocks dart 4': fourthDart('mickey-1', 'A1 C1'),
-  'QA-028 Mickey Teams blocks dart 4': fourthDart('mickey-1', SIDES),
+  'QA-028 Mickey Teams blocks dart 4': fourthDart('mickey-1', TWO_PAIRS),
   ...Object.fromEntries(
     [0, 1, 2, 3].map(thrown => [`QA-033 Team Relay ${thrown}/3 finalizes once`, relayTurn(thrown)]),
   ),

@@ -1,10 +1,12 @@
 /** Two sides, the builder of Half It and the start of Killer, as a league meets them on its devices. */
+
 import { ops } from '../../core/operations';
 import { stageConfig } from '../../domain/nights/stages/config';
 import { enterVisits, startGame } from '../fixtures/games';
 import { find, has, textsOf } from '../fixtures/hands';
 import { addPlayers, refuses, reload, same, versionIsCurrent } from '../fixtures/records';
 import { scorerMarkup } from '../fixtures/scorer-markup';
+import { TWO_PAIRS } from '../fixtures/sides';
 import { halfItBuilderScreen } from '../launch/half-it-builder';
 import { PHONE, TABLET } from '../layout/frame';
 import {
@@ -18,13 +20,13 @@ import {
   together,
   whole,
 } from '../layout/measures';
-import { formScrolls, sidesResizeAlone, teamsStep } from '../layout/picker-form';
+import { formScrolls, sidesResizeAlone } from '../layout/picker-form';
+import { pickerScreen } from '../layout/promises';
 import { type Measure, measured, pageScreen } from '../layout/screens';
 import { allOf, group } from '../runner';
 import { probes } from '../setup/probes';
 import { previewsThrows } from '../setup/turn-order';
 import { twoAgainstOne } from './leaving';
-import { SIDES } from './target-corrections';
 
 /** A visit is scored, saved and found again. */
 export function scoresAndSaves(): boolean {
@@ -32,12 +34,14 @@ export function scoresAndSaves(): boolean {
   return same(reload().nights[0]?.matches[0]?.engine?.remaining, { A1: 441, C1: 501 }) && versionIsCurrent();
 }
 
+const teamsStep = pickerScreen(4, 'teams');
+
 const bothSides: Measure = page => {
   const cards = allShown('.t641-team-card', page);
   return cards.length === 2 && apart(cards) && cards.every(inWidth);
 };
 const everySlot: Measure = page =>
-  allShown('[data-hf-team-slot]', page).length === 4 && every('[data-hf-team-slot]', reachable)(page);
+  allShown('[data-hf-team-slot]', page).length === 6 && every('[data-hf-team-slot]', reachable)(page);
 
 const workspaceIn =
   (columns: number): Measure =>
@@ -49,7 +53,7 @@ const workspaceIn =
 const TOO_FEW = 'at least two Players';
 
 function killerNumbersBySide(): boolean {
-  const match = startGame('party-killer', SIDES);
+  const match = startGame('party-killer', TWO_PAIRS);
   const numbers = match.sides!.map(({ id }) => String(match.killerNumbers?.[id]));
   return new Set(numbers).size === 2 && same(textsOf('.killer-number', scorerMarkup(match)), numbers);
 }

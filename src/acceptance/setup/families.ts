@@ -14,7 +14,7 @@ import { inSharedShell, scorerMarkup, TARGET_BODY } from '../fixtures/scorer-mar
 import { layOut, PHONE } from '../layout/frame';
 import { boxOf } from '../layout/measures';
 import { allOf, type Check, group, once } from '../runner';
-import { FAMILIES, FAMILY_IDS, type Family, homeLooks, inEverySetup, setupLooks } from './family-looks';
+import { FAMILIES, FAMILY_IDS, type Family, homeLooks, inEverySetup, isDark, setupLooks } from './family-looks';
 import { openFreshSetup, probes } from './probes';
 import { fiveSteps, scorersShareShell, startingScoreOwner, staysInDraft, structureHolds } from './structure';
 
@@ -82,7 +82,8 @@ const selectedByStructure = allOf(
 );
 const railOverlays = inEverySetup(({ selected }, colour) => selected.railOverlays && selected.rail === colour);
 const tinted = inEverySetup(
-  ({ selected, unselected }, colour) => ![unselected.ground, colour].includes(selected.ground),
+  ({ selected, unselected }, colour) =>
+    ![unselected.ground, colour].includes(selected.ground) && isDark(selected.ground),
 );
 const tabInColour = inEverySetup(({ tab }, colour) => tab === colour);
 
@@ -132,6 +133,7 @@ const homeColourParity = group('M1.4B-R4 HOMEPAGE FAMILY COLOR PARITY CORRECTION
   ),
   '04 unselected game cards remain dark with restrained family identity': inEverySetup(
     ({ unselected }, colour) =>
+      isDark(unselected.ground) &&
       unselected.ground === once(setupLooks).x01.unselected.ground &&
       ![unselected.rail, unselected.border].includes(colour) &&
       FAMILY_IDS.filter(family => once(setupLooks)[family].unselected.rail === unselected.rail).length === 1,

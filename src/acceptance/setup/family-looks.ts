@@ -29,6 +29,12 @@ function paintOf(selector: string) {
   return { text: color, ground: backgroundColor, border: borderTopColor };
 }
 
+/** Opaque and nearer to black than to grey. A mixed colour is computed in fractions, a plain one up to 255. */
+export function isDark(colour: string): boolean {
+  const [red = 1, green = 1, blue = 1, alpha = 1] = colour.match(/[\d.]+/g)?.map(Number) ?? [];
+  return alpha === 1 && (red + green + blue) / (colour.startsWith('rgb') ? 255 : 1) < 1;
+}
+
 const unscaled = (shell: HTMLElement) =>
   [shell, ...$$(':scope > *', shell)].every(part => {
     const { transform, zoom } = getComputedStyle(part);
@@ -93,17 +99,16 @@ export const inEverySetup =
 
 const shells = () => [once(homeLooks).shell, once(pickerLooks).shell, once(setupLooks).x01.shell];
 
-const colourRows = (family: Family): [string, Check][] => {
-  const { colour } = FAMILIES[family];
-  return [
-    [`${family} Home tile has its family colour`, () => once(homeLooks).tiles[family] === colour],
-    [`${family} picker tab has its family colour`, () => once(pickerLooks).tabs[family] === colour],
-    [`${family} setup card has its family colour`, () => once(setupLooks)[family].selected.rail === colour],
-  ];
-};
+const colourRow = (family: Family): [string, Check] => [
+  `Home tile, picker tab and setup card of ${family} have its colour`,
+  () =>
+    [once(homeLooks).tiles[family], once(pickerLooks).tabs[family], once(setupLooks)[family].selected.rail].every(
+      shown => shown === FAMILIES[family].colour,
+    ),
+];
 
 const visualSystem = group('Visual system', {
-  ...Object.fromEntries(FAMILY_IDS.flatMap(colourRows)),
+  ...Object.fromEntries(FAMILY_IDS.map(colourRow)),
   'Home, picker and setup carry the visual system': () => shells().every(shell => shell.marked),
   'Home, picker and setup are neither zoomed nor scaled': () => shells().every(shell => shell.unscaled),
 });
