@@ -43,6 +43,8 @@ function measureCard(host: HTMLElement, gameId: string, familyId: string) {
   if (!card || !tab) return null;
   const colour = (element: Element, property: string, part?: string) =>
     getComputedStyle(element, part).getPropertyValue(property);
+  // The strip along the top of a tab is its mark.
+  const mark = colour($('.m14-family-tab-mark', tab)!, 'background-color');
   return {
     family: card.dataset.m14GameFamily,
     cardRail: colour(card, 'background-color', '::before'),
@@ -50,8 +52,8 @@ function measureCard(host: HTMLElement, gameId: string, familyId: string) {
     cardBorder: colour(card, 'border-top-color'),
     cardFamily: colour($('.m14-card-family', card)!, 'color'),
     familyTabBorder: colour(tab, 'border-top-color'),
-    familyTabTop: colour(tab, 'background-color', '::after'),
-    familyTabMark: colour($('.m14-family-tab-mark', tab)!, 'background-color'),
+    familyTabTop: mark,
+    familyTabMark: mark,
   };
 }
 
