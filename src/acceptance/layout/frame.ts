@@ -69,11 +69,15 @@ function markSize(page: Document, { width, height, safeArea = 0 }: Size): void {
   }
 }
 
+/** A screen that is asked at one size after the other stays in its frame. */
+const shownIn = new WeakMap<Document, Drawing>();
+
 /** The frame's document, good until the next call. Its controls do nothing: tap the check's own page. */
 export function layOut(at: Size, drawn: Drawing = drawing()): Document {
   const page = frameOf(at);
   setAttributes(page.documentElement, drawn.marks);
-  page.body.replaceWith(page.importNode(drawn.body, true));
+  if (shownIn.get(page) !== drawn) page.body.replaceWith(page.importNode(drawn.body, true));
+  shownIn.set(page, drawn);
   page.body.style.removeProperty('display');
   markSize(page, at);
   // What fades or slides in is measured where it comes to rest.

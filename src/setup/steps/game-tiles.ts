@@ -48,7 +48,7 @@ export function casualTiles(familyId: string): TileGroup[] {
 }
 
 /** The tiles of a family for a league stage. */
-export function stageTiles(familyId: string): TileGroup[] {
+function stageTiles(familyId: string): TileGroup[] {
   if (familyId === 'cricket') return [{ tiles: [...CRICKET_TILES] }];
   const games = stageGameCatalog(familyId);
   if (familyId === 'x01') return [{ tiles: games.map(x01Tile) }];
