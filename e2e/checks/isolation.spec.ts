@@ -15,7 +15,7 @@ const everything = (page: Page) =>
       storage: { ...localStorage },
       document: JSON.stringify(window.__VqM16BHost.state),
       draft: window.VqM14ASetupPreview.diagnostics(),
-      marks: (document.documentElement.cloneNode() as Element).outerHTML,
+      marks: [...document.documentElement.attributes].map(({ name, value }) => `${name}=${value}`).sort(),
       barColour: document.querySelector('meta[name="theme-color"]')!.outerHTML,
       page: document.body.outerHTML,
       frames: window.length,
