@@ -9,37 +9,32 @@ const LIMITS = { ratio: 1.25, beside: 8, writes: 1, start: 200, startWrites: 1 }
 
 /** Runs before the page's own scripts: counts and times what goes to the storage. */
 function watchPage([key, sideKey]) {
-  const counted = { writes: 0, sideWrites: 0, time: 0 };
+  const counted = { writes: 0, sideWrites: 0, time: 0, saving: null };
   window.counted = counted;
 
   // The first read of a page opens the storage, which takes the platform longer than the read itself.
   localStorage.getItem(key);
   const begun = performance.now();
-  JSON.parse(localStorage.getItem(key));
+  const [firstName] = Object.keys(JSON.parse(localStorage.getItem(key)));
   counted.ready = performance.now();
   counted.parse = counted.ready - begun;
 
+  // Saving lasts from the first name of the document's text to the end of its write.
   const { stringify } = JSON;
   const { setItem } = Storage.prototype;
-  let lastEnd = 0;
-  const timed = (work, counts) =>
-    function measured(...args) {
-      const start = performance.now();
-      const result = work.apply(this, args);
-      // Small texts, such as history entries, are not the document.
-      if (counts(result, args)) {
-        // The document's records are joined between the last of their texts and the write.
-        counted.time += performance.now() - (work === setItem ? lastEnd : start);
-        if (work === setItem) counted.writes += 1;
-      }
-      lastEnd = performance.now();
-      return result;
-    };
-  JSON.stringify = timed(stringify, text => text?.length > 5000);
-  Storage.prototype.setItem = timed(setItem, (_, [name]) => {
+  JSON.stringify = (value, ...rest) => {
+    if (value === firstName) counted.saving ??= performance.now();
+    return stringify(value, ...rest);
+  };
+  Storage.prototype.setItem = function measured(name, text) {
     if (name === sideKey) counted.sideWrites += 1;
-    return name === key;
-  });
+    if (name !== key) return setItem.call(this, name, text);
+    counted.saving ??= performance.now();
+    setItem.call(this, name, text);
+    counted.time += performance.now() - counted.saving;
+    counted.writes += 1;
+    counted.saving = null;
+  };
 }
 
 /**
@@ -65,7 +60,7 @@ async function measureVisit([key, floor]) {
   tap('[data-v25-key="4"]');
   tap('[data-v25-key="5"]');
   await painted();
-  Object.assign(counted, { writes: 0, sideWrites: 0, time: 0 });
+  Object.assign(counted, { writes: 0, sideWrites: 0, time: 0, saving: null });
   const begun = performance.now();
   if (floor) {
     Storage.prototype.setItem.call(localStorage, key, done.text);

@@ -2,7 +2,7 @@
 import { browser } from '../core/dom';
 import { isRecord } from '../core/json';
 import { replaceState, state } from './document';
-import { documentText } from './document-text';
+import { isTextOf } from './document-text';
 import { gateway } from './gateway';
 import type { StateDocument } from './records';
 import { recover } from './recovery/recovery';
@@ -50,7 +50,7 @@ function putBack(text: string | null): void {
 /** Loads the document and stores it when loading changed it. A failure leaves what was stored before. */
 export function openDocument(shape: DocumentShape): void {
   const stored = load(shape);
-  if (documentText(state) === stored) return;
+  if (stored && isTextOf(state, stored)) return;
   try {
     save();
   } catch (error) {

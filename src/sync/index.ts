@@ -1,5 +1,4 @@
 /** The client of the league's service: what it loads, and what it listens to. */
-import { state } from '../data/document';
 import { recoveryState } from '../data/recovery/recovery';
 import { deviceOnline } from '../platform/connectivity';
 import { NO_ANSWER_CODES } from './backend/failure';
@@ -7,7 +6,7 @@ import { apiReady, deviceRole, heldSession } from './backend/session';
 import { resumeSession } from './backend/sign-in';
 import { cancelDrain, client, pageHidden, repaint, schedule } from './memory';
 import { restoreRetainedPlayers } from './pull/roster-storage';
-import { captureQuietly, watchSaves } from './queue/capture';
+import { captureAtStart, watchSaves } from './queue/capture';
 import { queueRows } from './queue/rows';
 import { openRoleChooser } from './screens/account-panel';
 import { startChip } from './screens/chip';
@@ -94,7 +93,7 @@ export function startSync(): void {
   listen();
   quietly(restoreRetainedPlayers);
   checkPendingStorageRecovery();
-  captureQuietly(() => state);
+  captureAtStart();
   repaint();
   if (client.recoveryError) return;
   void bootstrapAuth(true);

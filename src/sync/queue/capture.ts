@@ -111,6 +111,7 @@ function partsToShare({ players = [], nights = [], golfGames = [] }: StateDocume
 }
 
 let openAtLastSave: unknown[] = [];
+let hurried = false;
 
 /** True when the queue has changed; it is stored by then. `lookAt` is a record whose result is hashed in any case. */
 export function captureState(document: StateDocument | null, lookAt?: Id): boolean {
@@ -121,6 +122,7 @@ export function captureState(document: StateDocument | null, lookAt?: Id): boole
     now: nowISO(),
     unsent: new Map(unsentRows().map(row => [row.key, row])),
     inPlay: new Set([...open, ...openAtLastSave, lookAt]),
+    hurried,
   };
   openAtLastSave = open;
   const { players, nights, golfGames } = partsToShare(document);
@@ -145,7 +147,7 @@ export function captureState(document: StateDocument | null, lookAt?: Id): boole
 }
 
 /** The document's own save is never disturbed. A side document that cannot be stored has its recovery on screen. */
-export function captureQuietly(document: () => StateDocument): void {
+function captureQuietly(document: () => StateDocument): void {
   try {
     if (client.suppressCapture || !captureState(document())) return;
     schedule(SOON);
@@ -153,6 +155,14 @@ export function captureQuietly(document: () => StateDocument): void {
   } catch {
     // The next save is compared anew.
   }
+}
+
+/** What is new is queued at once. Hashing a season's unsent results again can wait for the first screen. */
+export function captureAtStart(): void {
+  hurried = true;
+  captureQuietly(() => state);
+  hurried = false;
+  setTimeout(() => captureQuietly(() => state), SOON);
 }
 
 export function watchSaves(): void {
