@@ -62,13 +62,31 @@ function fill({ parts, chinese }: Sentence, found: RegExpExecArray, translate: T
   });
 }
 
+const KEY_LENGTH = 4;
+
+/** Finds the rows whose clue stands in a text, in their order, without a look at each of the hundreds of others. */
+function finderOf(sentences: Sentence[]): (lower: string) => Sentence[] {
+  const byKey = new Map<string, number[]>();
+  for (const [place, { clue }] of sentences.entries()) {
+    const key = clue.length < KEY_LENGTH ? '' : clue.slice(0, KEY_LENGTH);
+    if (!byKey.has(key)) byKey.set(key, []);
+    byKey.get(key)!.push(place);
+  }
+  return lower => {
+    const places = new Set(byKey.get(''));
+    for (let at = 0; at + KEY_LENGTH <= lower.length; at += 1) {
+      const keyed = byKey.get(lower.slice(at, at + KEY_LENGTH));
+      if (keyed) for (const place of keyed) if (lower.startsWith(sentences[place]!.clue, at)) places.add(place);
+    }
+    return [...places].sort((a, b) => a - b).map(place => sentences[place]!);
+  };
+}
+
 /** Of the rows that cover a whole text, the one with the most fixed words decides. */
 export function sentenceTranslator(rows: [string, string][]) {
-  const sentences = rows.map(sentenceOf).sort((a, b) => b.fixedLength - a.fixedLength);
+  const worthMatching = finderOf(rows.map(sentenceOf).sort((a, b) => b.fixedLength - a.fixedLength));
   return (core: string, translate: Translate): string | undefined => {
-    const lower = core.toLowerCase();
-    for (const sentence of sentences) {
-      if (!lower.includes(sentence.clue)) continue;
+    for (const sentence of worthMatching(core.toLowerCase())) {
       sentence.pattern ??= patternOf(sentence);
       const found = sentence.pattern.exec(core);
       if (found) return fill(sentence, found, translate);
