@@ -6,16 +6,17 @@ import { state } from '../../src/data/document';
 import { STORAGE_KEY, SYNC_KEY } from '../../src/data/keys';
 import { recoveryState } from '../../src/data/recovery/recovery';
 import { change, save } from '../../src/data/save';
-import { sharedPlay } from '../../src/domain/match/result/shared';
+import { sharedPlay, vq37ProtectedResult } from '../../src/domain/match/result/shared';
 import { vq45RemoveNightLocal } from '../../src/domain/night-removal';
 import { startGolfStage } from '../../src/games/golf/start';
 import { vq17SetPlayerActive } from '../../src/roster/removal';
-import { signIn } from '../../src/sync/backend/sign-in';
+import { endSession, signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
 import { drainQueue } from '../../src/sync/queue/drain';
 import { unsentRow } from '../../src/sync/queue/rows';
 import { friendlyStatus } from '../../src/sync/screens/status';
 import { registrationService, syncService as sync } from '../../src/sync/service';
+import { saveWaitingSide } from '../../src/sync/side';
 import { aPlayer } from '../../src/testing/documents';
 import { throwAtGolf } from '../../src/testing/games/any-game';
 import { seeded } from '../../src/testing/games/matches';
@@ -80,6 +81,32 @@ describe('a device that never signs in', () => {
     expect(unsentKeys()).toEqual(['PLAYER_UPSERT:a', 'PLAYER_UPSERT:b']);
   });
 
+  it('may reset a result that waits, which a signed-in host may not', async () => {
+    const host = aHost(aWorld());
+    new Device('ab').start();
+    const match = aNightOf('ab').matches[0]!;
+    finish(match);
+    expect([sync.pendingResultCount(), vq37ProtectedResult(match)]).toEqual([1, false]);
+    await signIn(host.email, PASSWORD);
+    expect(vq37ProtectedResult(match)).toBe(true);
+    await settle();
+    await endSession();
+    expect(vq37ProtectedResult(match)).toBe(true);
+  });
+
+  it('forgets its queue with its data, unless it has had a league', async () => {
+    const host = aHost(aWorld());
+    const device = new Device('ab').start();
+    finish(aNightOf('ab').matches[0]!);
+    sharedPlay.forgetUnshared();
+    expect(device.storedSide.queue).toEqual([]);
+    await signedIn(host, 'a');
+    await endSession();
+    rename('a', 'Ann');
+    sharedPlay.forgetUnshared();
+    expect(unsentKeys()).toEqual(['PLAYER_UPDATE:a']);
+  });
+
   it('captures another writer’s document, and nothing that is played in memory', () => {
     aWorld();
     new Device().start();
@@ -131,6 +158,38 @@ describe('a pass', () => {
       'Up to date',
       [STORAGE_KEY],
     ]);
+  });
+
+  it('gives its time to whoever reads the side document, and never writes it over a later one', async () => {
+    await signedIn(aHost(aWorld()), 'a');
+    await pass();
+    expect(JSON.parse(store.getItem(SYNC_KEY)!).lastSyncAt).toBe(client.side.lastSyncAt);
+    await pass();
+    store.setItem(SYNC_KEY, '{}');
+    saveWaitingSide();
+    expect(store.getItem(SYNC_KEY)).toBe('{}');
+  });
+
+  it.each([{ boards: {}, assignments: {} }, { matches: [null] }, {}])(
+    'replaces the damaged venue copy %j, which stops nothing until then',
+    async venue => {
+      const device = await signedIn(aHost(aWorld()));
+      store.setItem(SYNC_KEY, JSON.stringify({ ...client.side, remote: { venue } }));
+      device.start();
+      expect([sync.isBoardDevice(), sync.matchStatus('m'), sync.venueState().boards]).toEqual([false, null, []]);
+      expect(device.storedSide.remote.venue).toEqual(venue);
+      expect([await pass(), device.storedSide.remote.venue.boards.length]).toEqual([true, 2]);
+    },
+  );
+
+  it('takes a decision that is listed under the revision it has already', async () => {
+    await signedIn(aHost(aWorld()), 'ab');
+    const match = aNightOf('ab').matches[0]!;
+    finish(match);
+    await settle();
+    client.side.entities.results[match.id]!.approvalState = 'awaiting_approval';
+    await pass();
+    expect(sync.resultStatus(match.id)?.approvalState).toBe('accepted');
   });
 
   it.each([

@@ -15,6 +15,8 @@ export const stableText = (value: unknown): string =>
 /** The value when it is a list, else an empty one. */
 export const listOf = <T = unknown>(value: unknown): T[] => (Array.isArray(value) ? value : []);
 
+export const isRecordList = (list: unknown): list is JsonRecord[] => Array.isArray(list) && list.every(isRecord);
+
 /** The records among the elements of what should be a list. */
 export const recordsIn = <T extends JsonRecord = JsonRecord>(value: unknown): T[] =>
   listOf(value).filter((part): part is T => isRecord(part));

@@ -16,7 +16,13 @@ import { keyPrefix, readPhysical } from './workspace';
  */
 export const waitingChanges = { write() {}, drop() {} };
 
-const isLiveDocument = (key: string) => key === keyPrefix() + STORAGE_KEY;
+/** The same for the sync client's side document. */
+export const waitingSideChanges = { write() {}, drop() {} };
+
+function waitingFor(key: string): typeof waitingChanges | undefined {
+  if (key === keyPrefix() + STORAGE_KEY) return waitingChanges;
+  return key === keyPrefix() + SYNC_KEY ? waitingSideChanges : undefined;
+}
 
 /** The device's storage as everyone but the start-up gate sees it: plain texts in, plain texts out. */
 export const deviceTexts: KeyValueStore = {
@@ -25,22 +31,23 @@ export const deviceTexts: KeyValueStore = {
   },
   key: index => device.key(index),
   getItem(key) {
-    if (isLiveDocument(key)) waitingChanges.write();
+    waitingFor(key)?.write();
     return plainText(key, device.getItem(key));
   },
   setItem(key, value) {
     const text = String(value);
     writeToDevice(key, text);
-    if (isLiveDocument(key)) waitingChanges.drop();
+    waitingFor(key)?.drop();
     announceWrite(key, text);
   },
   removeItem(key) {
     device.removeItem(key);
-    if (isLiveDocument(key)) waitingChanges.drop();
+    waitingFor(key)?.drop();
   },
   clear() {
     device.clear();
     waitingChanges.drop();
+    waitingSideChanges.drop();
   },
 };
 

@@ -12,6 +12,7 @@ import { openRoleChooser } from './screens/account-panel';
 import { startChip } from './screens/chip';
 import { openOrganizationChooser } from './screens/login';
 import { checkPendingStorageRecovery, loadSide, saveSideIf, saveWaitingSide } from './side';
+import './queue/unshared';
 import './venue/night-deletion';
 
 /** False when the side document cannot be read; the recovery screen then says so, and there is no client. */
@@ -49,20 +50,22 @@ async function bootstrapAuth(mayAsk = false): Promise<void> {
   }
 }
 
-function forgetVenueCheck(): void {
+function forgetVenueCheck(queueChanged = false): void {
+  const wasChecked = Boolean(client.side.venueCheckedAt);
   client.side.venueCheckedAt = null;
-  saveSideIf(false);
+  quietly(() => saveSideIf(queueChanged || wasChecked));
   repaint();
 }
 
 /** What failed for want of a network is due again at once. */
 function resumeConnection(): void {
   if (pageHidden() || !deviceOnline() || client.connectionRecovery) return;
-  for (const row of queueRows()) {
-    const { code = '', status } = row.error ?? {};
-    if (row.state === 'FAILED' && !status && [...NO_ANSWER_CODES, 'AbortError'].includes(code)) row.nextAttemptAt = 0;
-  }
-  forgetVenueCheck();
+  const unanswered = queueRows().filter(
+    ({ state: rowState, error }) =>
+      rowState === 'FAILED' && error && !error.status && [...NO_ANSWER_CODES, 'AbortError'].includes(error.code),
+  );
+  for (const row of unanswered) row.nextAttemptAt = 0;
+  forgetVenueCheck(unanswered.length > 0);
   client.connectionRecovery = Promise.resolve()
     .then(() => (apiReady() && !client.session?.setupPending ? undefined : bootstrapAuth()))
     .finally(() => {

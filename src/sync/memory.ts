@@ -10,6 +10,8 @@ export const API_ENV = 'development';
 
 export const freshMemory = () => ({
   side: null as unknown as SideDocument,
+  /** What the side document has in memory only, since it was not worth a write of its own. */
+  waiting: { times: false, ids: false },
   /** The last write of the side document failed. */
   sideStorageBlocked: false,
   /** Why everything is paused until saved data has been recovered. */

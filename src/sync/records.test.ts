@@ -32,13 +32,18 @@ it('hashes the 16-bit units of the JSON text, in the order of its members', () =
 });
 
 it.each([
-  [200, '[]', 'invalid_response'],
   [200, '<html>', 'invalid_response'],
   [500, '<html>', 'http_500'],
   [400, '{"error":"invalid_grant"}', 'invalid_grant'],
   [409, '{"code":"stale_revision","message":"Old"}', 'stale_revision'],
 ])('an answer %i %s fails as %s', (status, text, code) => {
   expect(() => parseResponse({ ok: status === 200, status, text })).toThrow(expect.objectContaining({ code, status }));
+});
+
+it('an answer that is no record fails like one that never came', () => {
+  expect(() => parseResponse({ ok: true, status: 200, text: '[]' })).toThrow(
+    expect.objectContaining({ code: 'invalid_response', status: undefined }),
+  );
 });
 
 it.each([

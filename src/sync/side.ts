@@ -1,8 +1,9 @@
 /** Loading and storing the side document, and the entities in it. */
 import { isUuid, uuid } from '../core/clock';
 import { browser } from '../core/dom';
-import { isRecord, type JsonRecord } from '../core/json';
+import { isRecord, isRecordList, type JsonRecord, recordsIn } from '../core/json';
 import { store } from '../core/storage';
+import { waitingSideChanges } from '../data/gateway';
 import { SYNC_KEY } from '../data/keys';
 import type { Id, PlayerId } from '../data/records';
 import { recover } from '../data/recovery/recovery';
@@ -40,7 +41,7 @@ export const emptyRemote = (): RemoteCopies => ({
 });
 
 /** Local ids also come from other devices, so no id may find an inherited member in these maps. */
-function entityMaps(stored: Partial<Entities> = {}): Entities {
+export function entityMaps(stored: Partial<Entities> = {}): Entities {
   const kinds = ['players', 'nights', 'matches', 'golfMatches', 'results'] as const;
   const maps = kinds.map(kind => [kind, Object.assign(Object.create(null), stored?.[kind])]);
   return { ...stored, ...Object.fromEntries(maps) };
@@ -77,9 +78,6 @@ export function loadSide(): SideDocument {
   }
 }
 
-/** What is in memory only, since it was not worth a write of its own. */
-const waiting = { times: false, ids: false };
-
 /** Throws when it cannot be stored; every change then stays in memory. */
 export function saveSide(): void {
   const { side } = client;
@@ -92,8 +90,21 @@ export function saveSide(): void {
     throw error;
   }
   client.sideStorageBlocked = false;
-  Object.assign(waiting, { times: false, ids: false });
+  forgetWaiting();
 }
+
+function forgetWaiting(): void {
+  client.waiting = { times: false, ids: false };
+}
+
+waitingSideChanges.drop = forgetWaiting;
+waitingSideChanges.write = () => {
+  try {
+    if (client.waiting.times && !client.sideStorageBlocked && !client.recoveryError) saveSide();
+  } catch {
+    // The recovery screen has it, and the reader gets what is stored.
+  }
+};
 
 function retrySave(): void {
   saveSide();
@@ -101,19 +112,19 @@ function retrySave(): void {
   schedule(SOON);
 }
 
-/** For a step that always moves a time: the time alone goes with the next write, or when the page is hidden. */
+/** For a step that always moves a time: the time alone goes with the next write or read, or when the page is hidden. */
 export function saveSideIf(changed: boolean): void {
   if (changed) saveSide();
-  else waiting.times = true;
+  else client.waiting.times = true;
 }
 
 export function saveWaitingSide(): void {
-  if (waiting.times || waiting.ids) saveSide();
+  if (client.waiting.times || client.waiting.ids) saveSide();
 }
 
 /** A client id is stored before it is sent, or a restart would send the same record under another. */
 export function saveNewIds(): void {
-  if (waiting.ids) saveSide();
+  if (client.waiting.ids) saveSide();
 }
 
 /** Writes the values that differ, and tells whether any did. */
@@ -146,7 +157,7 @@ export const newEntity = (clientId?: unknown): SyncEntity => ({
 export function ensureEntity<Entity extends SyncEntity>(map: Record<Id, Entity>, localId: Id): Entity {
   const known = map[localId];
   if (known && isUuid(known.clientId)) return known;
-  waiting.ids = true;
+  client.waiting.ids = true;
   map[localId] = Object.assign(known ?? (newEntity() as Entity), { clientId: uuid() });
   return map[localId];
 }
@@ -167,10 +178,17 @@ export const sharedNightId = (localId: Id | null | undefined): Id | null =>
 
 export const deviceId = (): Id | null => client.side.device?.id ?? null;
 
-export const venueRemote = (): VenueCopy => client.side.remote.venue ?? emptyVenue();
+const VENUE_LISTS = ['boards', 'assignments', 'devices', 'matches'] as const;
+
+/** A damaged copy is read as far as it can be. It stays stored, for the readiness check to tell of, until the next pull. */
+export function venueRemote(): VenueCopy {
+  const venue = client.side.remote.venue ?? emptyVenue();
+  if (VENUE_LISTS.every(name => isRecordList(venue[name]))) return venue;
+  return { ...venue, ...Object.fromEntries(VENUE_LISTS.map(name => [name, recordsIn(venue[name])])) };
+}
 
 export const assignmentOf = (device: Id | null): Assignment | undefined =>
-  venueRemote().assignments?.find(assignment => device && assignment.deviceId === device);
+  venueRemote().assignments.find(assignment => device && assignment.deviceId === device);
 
 export const ownAssignment = (): Assignment | undefined => assignmentOf(deviceId());
 

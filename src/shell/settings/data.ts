@@ -10,6 +10,7 @@ import { downloadJSON } from '../../document/backup';
 import { completeParts } from '../../document/defaults/complete';
 import { initialState } from '../../document/defaults/initial';
 import { importJSON } from '../../document/import/install';
+import { sharedPlay } from '../../domain/match/result/shared';
 import { askToConfirm, tell } from '../../page/ask';
 import { card } from '../../page/kit';
 import { toast } from '../../page/toast';
@@ -60,6 +61,7 @@ function startOver(fresh: StateDocument): void {
     replaceState(fresh);
     forgetOldDocument();
   });
+  sharedPlay.forgetUnshared();
 }
 
 async function restore(file: File | undefined): Promise<void> {

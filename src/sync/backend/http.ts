@@ -44,8 +44,8 @@ export function bodyOf({ text }: Reply): unknown {
 export function parseResponse<Answer = JsonRecord>(reply: Reply): Answer {
   const body = bodyOf(reply);
   if (reply.ok) {
-    if (!isRecord(body)) throw failure(UNCONFIRMED, 'invalid_response', reply.status);
-    return body as Answer;
+    if (isRecord(body)) return body as Answer;
+    throw failure(UNCONFIRMED, 'invalid_response', body === undefined ? reply.status : undefined);
   }
   const said = isRecord(body) ? body : {};
   const message = String(said.error_description || said.msg || said.message || said.error || `http_${reply.status}`);

@@ -165,9 +165,9 @@ export async function resumeSession(): Promise<Organization[] | null> {
 }
 
 /** Forgets the session and all that was pulled. The queue stays, for the same account. */
-export function forgetConnection(): void {
+export function forgetConnection(remote = emptyRemote()): void {
   clearSession();
-  Object.assign(client.side, { device: null, remote: emptyRemote() });
+  Object.assign(client.side, { device: null, remote });
   saveSide();
   repaint();
 }

@@ -10,7 +10,7 @@ import { SHARED_PREFIX } from '../queue/players';
 import { dropRows } from '../queue/rows';
 import type { SyncEntity } from '../records';
 import { documentMark, runtime, withoutCapture } from '../runtime';
-import { deviceId, saveSide } from '../side';
+import { deviceId, saveSide, venueRemote } from '../side';
 import { type Removed, refersTo, withoutRemoved } from './pruning';
 
 type Feed = Record<'players' | 'matches' | 'nights', JsonRecord[]>;
@@ -34,14 +34,16 @@ function checkedFeed({ players, matches, nights }: JsonRecord): Feed {
 
 const idsOf = (rows: JsonRecord[]) => new Set<unknown>(rows.map(row => row.id).filter(isUuid));
 
-/** Marks the entities that the rows name. One whose upload was never answered is known by its client id. */
+/** Marks the entities that the rows name. Where entity or row lacks the shared id, the client id tells. */
 function markRemoved(entities: Record<Id, SyncEntity>, rows: JsonRecord[], clientField: string): Id[] {
   const shared = idsOf(rows);
   const own = new Set(
     rows.filter(row => deviceId() && row.source_device_id === deviceId()).map(row => row[clientField]),
   );
-  const named = Object.entries(entities).filter(([, { canonicalId, clientId }]) =>
-    canonicalId ? shared.has(canonicalId) : own.has(clientId),
+  const unnamed = new Set(rows.filter(row => !isUuid(row.id)).map(row => row[clientField]));
+  const named = Object.entries(entities).filter(
+    ([, { canonicalId, clientId }]) =>
+      shared.has(canonicalId) || (own.has(clientId) && (!canonicalId || unnamed.has(clientId))),
   );
   for (const [, entity] of named) entity.removedAt = nowISO();
   return named.map(([id]) => id);
@@ -62,7 +64,7 @@ function pruneSide(feed: Feed, { players, matches, nights, sharedMatches }: Remo
   remote.matches = remote.matches.filter(ofKeptMatch);
   remote.results = remote.results.filter(ofKeptMatch);
   remote.submissions &&= remote.submissions.filter(ofKeptMatch);
-  if (remote.venue) remote.venue.matches = remote.venue.matches.filter(ofKeptMatch);
+  if (remote.venue) remote.venue.matches = venueRemote().matches.filter(ofKeptMatch);
 }
 
 function applyFeed(feed: Feed): void {

@@ -38,6 +38,8 @@ const remoteOnlyNight = (id: Id, { updatedAt }: RemoteNight) =>
     createdAt: updatedAt || nowISO(),
     currentMatchId: null,
     vqRemoteOnly: true,
+    vqPaused: false,
+    vqConcluded: false,
   }) as unknown as NightRecord;
 
 /** All that a night from another device takes from its row. */

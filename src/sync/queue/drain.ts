@@ -26,7 +26,7 @@ const retryDelay = (attempts: number) => Math.min(60_000, 1000 * 2 ** Math.min(6
 const isDue = (row: SyncOperation) =>
   !['SYNCED', 'CONFLICT'].includes(row.state) &&
   !queueNeedsReview(row) &&
-  row.nextAttemptAt <= clock.now() &&
+  (row.nextAttemptAt ?? 0) <= clock.now() &&
   maySend(row);
 
 const isQueued = (row: SyncOperation) => row.state !== 'SYNCED' && client.side.queue.includes(row);
@@ -54,7 +54,7 @@ function noteFailure(row: SyncOperation, cause: unknown): boolean {
   if (status === 409 || code === 'stale_revision' || code.includes('conflict')) row.state = 'CONFLICT';
   else Object.assign(row, { state: 'FAILED', nextAttemptAt: clock.now() + retryDelay(row.attempts) });
   client.side.lastError = error;
-  return status !== null && status >= 400 && status < 500 && status !== 429 && code !== 'offline';
+  return status !== null && status < 500 && status !== 429 && code !== 'offline';
 }
 
 async function sendRow(row: SyncOperation, current: Guard): Promise<void> {

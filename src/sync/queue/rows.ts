@@ -94,12 +94,12 @@ const withPlayers = (night: Id, players: PlayerId[] = []): Link[] => [
   ['league-night', night],
   ...players.map((id): Link => ['player', id]),
 ];
-const ofStart = ({ payload }: SyncOperation) => withPlayers(payload.nightLocalId!, payload.playerIds);
+const ofStart = ({ payload }: SyncOperation) => withPlayers(payload?.nightLocalId as Id, payload?.playerIds);
 const ofMatch = ({ localId }: SyncOperation): Link[] => [['match', localId]];
 
 const LINKS: Partial<Record<OperationType, (row: SyncOperation) => Link[]>> = {
   PLAYER_STATUS: ({ localId }) => [['player', localId]],
-  LEAGUE_NIGHT_PARTICIPANTS: ({ localId, payload }) => withPlayers(localId, payload.participantIds),
+  LEAGUE_NIGHT_PARTICIPANTS: ({ localId, payload }) => withPlayers(localId, payload?.participantIds),
   MATCH_START: ofStart,
   GOLF_MATCH_START: ofStart,
   MATCH_PROGRESS: ofMatch,

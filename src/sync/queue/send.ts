@@ -25,7 +25,7 @@ interface Stored {
 async function upload(name: string, method: string, tail: string, body: object): Promise<Stored> {
   saveNewIds();
   const stored = (await send<Record<string, Stored | undefined>>(method, tail, body))[name];
-  if (!stored) throw failure(UNCONFIRMED, 'invalid_response');
+  if (!stored) throw failure(UNCONFIRMED, 'network_error');
   return stored;
 }
 

@@ -50,10 +50,12 @@ export function vqApplyReceipt(entity: ResultEntity, match: MatchEntity, receipt
   return receipt.syncOutcome || 'received';
 }
 
-const tellsNews = (listed: ResultSubmission, entity: ResultEntity) =>
-  listed.revision === entity.submissionRevision
-    ? listed.id !== entity.submissionId
-    : listed.revision > (entity.submissionRevision ?? 0);
+function tellsNews({ id, revision, approvalState }: ResultSubmission, entity: ResultEntity): boolean {
+  const held = entity.submissionRevision ?? 0;
+  if (revision < held) return false;
+  const decidedSince = approvalState !== entity.approvalState && entity.approvalState !== 'reconciled';
+  return revision > held || id !== entity.submissionId || decidedSince;
+}
 
 /** Answers whether any result has changed. */
 function vqMergeSubmissionStates(submissions: ResultSubmission[]): boolean {

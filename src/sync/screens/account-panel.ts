@@ -18,7 +18,7 @@ import { refreshRosterOnly } from '../pull/roster-refresh';
 import { retryRejectedOperations } from '../queue/drain';
 import { queueNeedsReview, queueRows, statusCounts } from '../queue/rows';
 import { runtime } from '../runtime';
-import { deviceId, installationId, ownAssignment } from '../side';
+import { deviceId, installationId, ownAssignment, venueRemote } from '../side';
 import { ownBoard } from '../venue/board-device';
 import { isSettled } from '../venue/state';
 import { openBoardConnection } from './board-connection';
@@ -110,7 +110,7 @@ const rejectedWork = () => html`
 
 function activeMatches(): Markup {
   const { venue, matches } = client.side.remote;
-  const rows = (venue?.matches ?? matches)
+  const rows = (venue?.matches ? venueRemote().matches : matches)
     .filter(match => !isSettled(match))
     .map(({ gameType, status, scoringOwnerDeviceId: owner }) =>
       listRow({

@@ -1,6 +1,6 @@
 /** What a host checks before a night at the venue. It looks at what is stored, and sends nothing. */
 import { clock, nowISO } from '../../core/clock';
-import { isRecord, type JsonRecord, recordsIn } from '../../core/json';
+import { isRecord, isRecordList, type JsonRecord, recordsIn } from '../../core/json';
 import { STATE_VERSION, Vq } from '../../core/root';
 import { store } from '../../core/storage';
 import { APP_VERSION } from '../../core/version';
@@ -38,7 +38,6 @@ function storedDocument(key: string, unstored: JsonRecord = {}): JsonRecord {
 }
 
 const part = (record: unknown, name: string): unknown => (isRecord(record) ? record[name] : undefined);
-const isRecordList = (list: unknown): list is JsonRecord[] => Array.isArray(list) && list.every(isRecord);
 const theOnly = <T>(list: T[]): T | undefined => (list.length === 1 ? list[0] : undefined);
 
 function gameData({ version, players, nights }: JsonRecord): Verdict {

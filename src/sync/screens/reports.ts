@@ -1,6 +1,6 @@
 /** What this device has saved, for those who must find out why a night went wrong. No message, name or token is in it. */
 import { clock, isUuid, nowISO } from '../../core/clock';
-import { isRecord, listOf, oneOf, recordsIn } from '../../core/json';
+import { isRecord, listOf, oneOf } from '../../core/json';
 import { APP_VERSION } from '../../core/version';
 import { recoveryState } from '../../data/recovery/recovery';
 import { deviceOnline } from '../../platform/connectivity';
@@ -123,10 +123,10 @@ export function syncDiagnostics() {
       state: row?.state,
       attempts: row?.attempts ?? 0,
       error: reportedError(row?.error),
-      blockedDependencies: row?.state === 'PENDING' && isRecord(row.payload) ? pendingDependencies(row) : [],
+      blockedDependencies: row?.state === 'PENDING' ? pendingDependencies(row) : [],
     })),
-    boards: recordsIn(boards).map(({ id, status }) => ({ id, status })),
-    assignments: recordsIn(assignments).map(({ deviceId, boardId, mode, revision }) => ({
+    boards: boards.map(({ id, status }) => ({ id, status })),
+    assignments: assignments.map(({ deviceId, boardId, mode, revision }) => ({
       deviceId,
       boardId,
       mode,

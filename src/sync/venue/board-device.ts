@@ -14,7 +14,7 @@ import { client, syncPlaces } from '../memory';
 import { isScore, queueNeedsReview, unsentRows } from '../queue/rows';
 import { maySend } from '../queue/send';
 import { runtime } from '../runtime';
-import { deviceId, ownAssignment, venueRemote } from '../side';
+import { deviceId, emptyRemote, emptyVenue, ownAssignment, venueRemote } from '../side';
 import { beginWork, enrol, isWholeEnrolment, newCredential, pendingEnrolment } from './enrolment';
 import { refreshRecovery, requireOnline } from './recovery';
 import { handOverVenue, isSettled } from './state';
@@ -56,7 +56,7 @@ export const VENUE_ONLINE_MS = 210_000;
 /** Not a number for what was never seen. */
 export const ageOf = (time: string | null | undefined): number => clock.now() - Date.parse(time ?? '');
 
-export const ownBoard = () => venueRemote().boards?.find(board => board.id === ownAssignment()?.boardId);
+export const ownBoard = () => venueRemote().boards.find(board => board.id === ownAssignment()?.boardId);
 
 function boardStatus(heard: boolean): string {
   const { lastError } = client.side;
@@ -109,7 +109,7 @@ async function disconnect(): Promise<void> {
     );
   }
   setDeviceRole('board');
-  forgetConnection();
+  forgetConnection({ ...emptyRemote(), venue: emptyVenue() });
   handOverVenue([]);
   runtime().render();
 }

@@ -56,6 +56,10 @@ export const sharedPlay = {
   vq108ConfirmDismissMatch: (_proxy: NightRecord): void => {},
   /** Deletes a night everywhere else first; throws when it must stay. */
   deleteNight: async (_night: NightRecord): Promise<void> => {},
+  /** The result is queued for a sign-in that may never come, and no other device knows of its match. */
+  waitsForSignIn: (_record: Played, _golf: boolean): boolean => false,
+  /** The document has been cleared: what a device without a league kept for one goes with it. */
+  forgetUnshared: (): void => {},
 };
 
 export const DECIDED_BY_HOST = 'The host has already decided this match. Your score is kept as evidence only.';
@@ -77,7 +81,8 @@ export const vq27Unconfirmed = (record: Played, golf = false): boolean =>
 export function vq37ProtectedResult(record: Played, golf = false): boolean {
   const receipt = receiptOf(record, golf);
   if (receipt?.approvalState === 'correcting' || vq27Unconfirmed(record, golf)) return false;
-  const sent = receipt?.submissionId || receipt?.approvalState;
+  const keptHere = receipt?.approvalState === 'pending_submission' && sharedPlay.waitsForSignIn(record, golf);
+  const sent = receipt?.submissionId || (receipt?.approvalState && !keptHere);
   return Boolean(record.vqOfficialResultId || sent || (isOver(record) && record.venueCanonicalId));
 }
 
