@@ -134,6 +134,13 @@ test('a result that was played offline reaches the league, and a second device',
   await press(page, '3 darts');
   await expect.poll(() => sync(page, 'pendingResultCount')).toBe(1);
 
+  // Nobody else has seen it, so it may be played again.
+  page.once('dialog', question => void question.accept());
+  await press(page, 'Reset');
+  await expect.poll(() => sync(page, 'pendingResultCount')).toBe(0);
+  await enter(page, 180, 26, 121);
+  await press(page, '3 darts');
+
   await page.route('**/submissions', route => route.fetch().then(() => route.abort()), { times: 1 });
   await sync(page, 'openHostSignIn');
   await signIn(page, league);
@@ -152,6 +159,8 @@ test('a result that was played offline reaches the league, and a second device',
     (window as never as { VqM22Runtime: { setPage(page: string): void } }).VqM22Runtime.setPage('stats'),
   );
   await expect(second.locator('#vq-m2-canonical-stats tbody')).toContainText(/a\s*110/);
+  const top = async (selector: string) => (await second.locator(selector).boundingBox())!.y;
+  expect(await top('#vq-m2-canonical-stats')).toBeLessThan(await top('.stats-signpost'));
   await second.close();
 });
 

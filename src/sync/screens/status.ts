@@ -39,7 +39,7 @@ function queueStatus(waiting: number): string {
 }
 
 const resultsThatAre = (wanted: ApprovalState) =>
-  Object.values(client.side.entities.results).filter(result => result?.approvalState === wanted).length;
+  Object.values(client.side.entities.results).filter(result => result.approvalState === wanted).length;
 
 function resultStatus(): string {
   const [returned, awaiting] = [resultsThatAre('rejected'), resultsThatAre('awaiting_approval')];
