@@ -65,6 +65,16 @@ test('stored data that is no document is left alone', async ({ page }) => {
   expect(await stored(page)).toBe('[1]');
 });
 
+test('the recovery screen speaks the language that a workspace holds', async ({ page }) => {
+  await page.addInitScript(key => {
+    localStorage.setItem('vq.active-match-phone', 'ABCD2345');
+    localStorage.setItem('vq.match-phone.ABCD2345.vq.ui.language', 'zh-CN');
+    localStorage.setItem(`vq.match-phone.ABCD2345.${key}`, 'null');
+  }, KEY);
+  await page.goto('/');
+  await expect(page.getByRole('alertdialog')).toContainText('游戏数据需要恢复');
+});
+
 test('an interrupted roster refresh pauses the start', async ({ page }) => {
   await page.addInitScript(() => localStorage.setItem('vq.recovery.roster-refresh.v3', '{"committed":false}'));
   await page.goto('/');
@@ -75,5 +85,7 @@ test('an interrupted roster refresh pauses the start', async ({ page }) => {
     true,
   );
   await expect(panel).toContainText('App startup stays paused.');
+  const modules = await page.evaluate('Object.keys(Vq).filter(name => Object.isFrozen(Vq[name]) && Vq[name].owner)');
+  expect(modules).toEqual(['Events', 'Storage']);
   expect(await stored(page)).toBeNull();
 });

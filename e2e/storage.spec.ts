@@ -106,6 +106,11 @@ test("localStorage stays the platform's, and one write is one write", async ({ p
   });
 });
 
+test("the gateway's backend is the page's localStorage", async ({ page }) => {
+  await page.goto('/');
+  expect(await page.evaluate('Vq.Storage.backend() === localStorage')).toBe(true);
+});
+
 test("in a workspace localStorage is its view, and the owner's document makes room unseen", async ({ page }) => {
   const errors = watchErrors(page);
   // The service does not know the made-up code; the question for it is left unanswered.

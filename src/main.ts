@@ -1,7 +1,7 @@
 import { publishChecks } from './acceptance';
 import { watchBracketRoom } from './competition/tournament';
 import { whenParsed } from './core/dom';
-import { Vq } from './core/root';
+import { rootOf, Vq } from './core/root';
 import { mountStyles } from './core/styles';
 import {
   applicationStarted,
@@ -56,7 +56,7 @@ function passRosterGate(): boolean {
   const panel = rosterPanel(gate);
   publishFixed('VqRosterBoot', Object.freeze({ ...gate, show: panel.show }));
   if (!gate.pending) return true;
-  publish({ vqHandleNativeBack: panel.back });
+  publish({ Vq: rootOf('Events', 'Storage'), vqHandleNativeBack: panel.back });
   whenParsed(panel.show);
   return false;
 }

@@ -60,3 +60,10 @@ export function createRoot(existing?: unknown): VqRoot {
 }
 
 export const Vq = createRoot((globalThis as { Vq?: unknown }).Vq);
+
+/** A root that shows only these modules: the others need an application that has not been started. */
+export function rootOf(...names: string[]): VqRoot {
+  const root = createRoot();
+  for (const name of names) root.define(name, Vq[name] as object);
+  return root;
+}

@@ -1,6 +1,6 @@
 /** `Vq.Storage`: the way of every text to the device and back. */
 import { Vq } from '../core/root';
-import { announceWrite, device, installStore, type KeyValueStore, store } from '../core/storage';
+import { announceWrite, device, holdPlatformStorage, installStore, type KeyValueStore, store } from '../core/storage';
 import { writeToDevice } from './compact/fit';
 import { plainText } from './compact/forms';
 import { encodeSync } from './compact/sync-codec';
@@ -69,7 +69,8 @@ export const gateway = Vq.define('Storage', {
     decodeSync: (text: string | null) => plainText(SYNC_KEY, text),
     syncKey: isSyncKey,
   }),
-  backend,
+  // Other scripts know the device's texts as the page's own storage.
+  backend: () => (store === deviceTexts && holdPlatformStorage()) || store,
   available() {
     try {
       return typeof backend()?.getItem === 'function';

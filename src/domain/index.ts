@@ -1,6 +1,5 @@
 /** The rules take their places, and their modules stand under `Vq`. */
 import './games/module';
-import './players/module';
 import './sides/modules';
 import './match/module';
 import './match/start/start';

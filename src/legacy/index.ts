@@ -21,6 +21,7 @@ import { settingsNames } from './settings';
 import { setupNames } from './setup/setup';
 import { teamNames } from './teams/teams';
 import { publish } from './window';
+import './league/players-module';
 import './repositories';
 import './router';
 

@@ -6,6 +6,7 @@ import { initialState } from '../document/defaults/initial';
 import { useStorage } from '../testing/storage';
 import { hostAdapter } from './host';
 import { Legacy } from './legacy-module';
+import './league/players-module';
 import './repositories';
 import './router';
 import { publish } from './window';
@@ -24,7 +25,11 @@ beforeEach(() => {
 describe('the modules of the page', () => {
   it('fail only when they are used without a host', () => {
     publish({ __VqM16BHost: undefined });
-    expect(() => Router!.current!()).toThrow('Vq legacy compatibility host is unavailable.');
+    const roster = Vq.Players as Module;
+    for (const use of [Router!.current!, roster.all!, () => roster.normalized!('demo_p1')]) {
+      expect(use).toThrow('Vq legacy compatibility host is unavailable.');
+    }
+    expect(roster.normalized!({ realName: 'Ann' })).toMatchObject({ displayName: 'Ann' });
   });
 
   it('replace an operation for every caller inside the application', () => {

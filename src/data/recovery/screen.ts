@@ -2,7 +2,7 @@
 import { clock } from '../../core/clock';
 import { $, whenParsed } from '../../core/dom';
 import { html } from '../../core/markup';
-import { device } from '../../core/storage';
+import { device, store } from '../../core/storage';
 import { styleSheet } from '../../core/styles';
 import { exportFile } from '../../page/export-file';
 import { onRecovery, type RecoveryEntry, recoveryCopy, recoveryLabel, recoveryState, retryAll } from './recovery';
@@ -35,9 +35,12 @@ const CHINESE: typeof ENGLISH = {
   notExported: '无法导出。请保持应用打开。',
 };
 
+const LANGUAGE_KEY = 'vq.ui.language';
+
+/** A workspace may hold a choice of its own. */
 function texts(): typeof ENGLISH {
   try {
-    const language = device.getItem('vq.ui.language') ?? navigator.language;
+    const language = store.getItem(LANGUAGE_KEY) ?? device.getItem(LANGUAGE_KEY) ?? navigator.language;
     return language.startsWith('zh') ? CHINESE : ENGLISH;
   } catch {
     return ENGLISH;

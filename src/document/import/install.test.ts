@@ -29,6 +29,13 @@ describe('a validated backup', () => {
     expect(storage.writes).toBe(1);
   });
 
+  it('is refused in words, and nothing changes, when it cannot be written as text', () => {
+    const endless: Record<string, unknown> = {};
+    endless.self = endless;
+    expect(() => rcInstallValidatedCandidate(endless as StateDocument)).toThrow(/^Backup could not be serialised: /);
+    expect([state, storage.writes]).toEqual([live, 0]);
+  });
+
   /** A storage whose first write goes wrong after the text has arrived. */
   const tripping = (laterWritesToo: boolean) => {
     let writes = 0;

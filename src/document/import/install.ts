@@ -13,8 +13,10 @@ import { toast } from '../../page/toast';
 import { completeParts } from '../defaults/complete';
 import { rcImportFileSizeAllowed, rcParseAndValidateImportText } from './import';
 
+/** Completes the document as a start would, so that it is stored as it will be drawn. */
 function serialised(document: StateDocument): string {
   try {
+    completeParts(document);
     return JSON.stringify(document);
   } catch (error) {
     throw new Error(`Backup could not be serialised: ${messageOf(error)}`);
@@ -27,7 +29,6 @@ export function rcInstallValidatedCandidate(
   storage: Pick<KeyValueStore, 'getItem' | 'setItem' | 'removeItem'> = backend(),
   render: () => void = () => ops.renderApp(),
 ): true {
-  completeParts(candidate);
   const failure = install(candidate, serialised(candidate), {
     storage,
     key: STORAGE_KEY,

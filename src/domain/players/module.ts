@@ -1,6 +1,5 @@
-/** `Vq.Players`: the roster as other modules read it, in copies. */
+/** The roster as other modules read it, in copies. */
 import { isRecord, type JsonRecord } from '../../core/json';
-import { Vq } from '../../core/root';
 import { nameOf, state } from '../../data/document';
 import type { PlayerRecord } from '../../data/records';
 
@@ -50,12 +49,11 @@ function search(query?: unknown, { activeOnly = true, includeGuests = true } = {
   });
 }
 
-export const Players = Vq.define('Players', {
-  owner: 'state.players',
+export const Players = {
   all,
   byId,
   resolve: (ids: readonly unknown[] = []) => ids.map(byId).filter(player => player !== null),
   normalized,
   search,
   displayName: nameOf,
-});
+};

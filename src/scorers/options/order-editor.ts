@@ -87,7 +87,7 @@ function editor(game: Game): Markup {
   const order = editing.edited;
   return html`
     <h2>Change Player Order</h2>
-    <p class="notice ${waits && 'warning'}">${effect}. Previous visits keep their original Player IDs.</p>
+    <p class="notice ${waits ? 'warning' : 'good'}">${effect}. Previous visits keep their original Player IDs.</p>
     <ol class="order-editor" id="ui653-editor-body">
       ${
         'order' in order

@@ -122,6 +122,12 @@ describe('what refers to a player', () => {
       [],
       ['Completed Tournament', 'Completed Tournament match'],
     ],
+    [
+      'only a seat of a tournament match',
+      { tournaments: [{ id: 't', playerIds: ['b'], matches: [{ id: 'm', a: 'a', b: 'b' }] }] },
+      ['Active Tournament match'],
+      [],
+    ],
     ['old records', { records: { best: { holderIds: ['a'] } }, awards: [{ sideId: 'a' }] }, [], ['Records source']],
     [
       'only things called like them',

@@ -75,12 +75,12 @@ const golfReferences = (game: GolfGame, playerId: PlayerId): Reference[] =>
   containsPlayerReference(game, playerId) ? [reference('golf', game.id, whether(game.status === 'complete'))] : [];
 
 function tournamentReferences(tournament: JsonRecord, playerId: PlayerId): Reference[] {
-  if (!containsPlayerReference(tournament, playerId)) return [];
+  // A match may name a player by a seat alone, where the search of the tournament does not look.
+  const matches = tournamentMatches(tournament);
+  const played = matchReferences('tournament-match', matches, playerId, tournamentMatchIsCompleted);
+  if (!containsPlayerReference(tournament, playerId)) return played;
   const over = tournament.status === 'completed' || tournament.status === 'complete';
-  return [
-    reference('tournament', String(tournament.id), whether(over)),
-    ...matchReferences('tournament-match', tournamentMatches(tournament), playerId, tournamentMatchIsCompleted),
-  ];
+  return [reference('tournament', String(tournament.id), whether(over)), ...played];
 }
 
 /** Parts that only old documents have. */

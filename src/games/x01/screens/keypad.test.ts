@@ -119,8 +119,9 @@ it.each([
     [60, 100, 26, 41, 45, 81, 85],
   ],
   [[], [41, 45, 60, 81, 85, 100, 140]],
+  [null, [41, 45, 60, 81, 85, 100, 140]],
 ])('offers of the quick scores %j', (saved, picks) => {
-  state.settings.quickScores = saved;
+  state.settings.quickScores = saved!;
   expect(v25PrimaryQuickScores()).toEqual(picks);
 });
 

@@ -1,4 +1,5 @@
 /** The typed visit: what the keys do to it, and what it would come to. */
+import { listOf } from '../../../core/json';
 import { ops } from '../../../core/operations';
 import { state } from '../../../data/document';
 import type { MatchRecord } from '../../../data/records';
@@ -66,7 +67,7 @@ const USUAL_QUICK = [41, 45, 60, 81, 85, 100, 140];
 
 /** The quick scores to show: the usual ones that are saved, other saved ones, then the rest of the usual. */
 export function v25PrimaryQuickScores(): number[] {
-  const saved = state.settings.quickScores.map(Number).filter(Number.isInteger);
+  const saved = listOf(state.settings.quickScores).map(Number).filter(Number.isInteger);
   const picks = [...USUAL_QUICK.filter(score => saved.includes(score)), ...saved, ...USUAL_QUICK];
   return [...new Set(picks)].slice(0, MOST_QUICK);
 }
