@@ -10,7 +10,7 @@ const notice = (heading: string, text: string): void =>
   modal(html`
     <h2>${heading}</h2>
     <p>${text}</p>
-    <div class="button-row"><button type="button" class="primary" data-close-modal>Close</button></div>`);
+    <div class="button-row"><button type="button" class="primary" data-close-modal data-vq37-close>Close</button></div>`);
 
 const vq37ResetNotice = (): void =>
   notice(
