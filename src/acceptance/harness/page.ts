@@ -6,10 +6,12 @@ import type { AsideStep } from '../../core/memory';
 export const attributesOf = (element: Element): [string, string][] =>
   [...element.attributes].map(({ name, value }) => [name, value]);
 
-/** Writes only what differs: a mark of the root that is written has the whole page styled anew. */
+/** In this order. It writes only from where they differ: every mark of the root that is written restyles the page. */
 export function setAttributes(element: Element, attributes: Iterable<readonly [string, string]>): void {
   const wanted = new Map(attributes);
-  for (const name of element.getAttributeNames()) if (!wanted.has(name)) element.removeAttribute(name);
+  const [present, order] = [element.getAttributeNames(), [...wanted.keys()]];
+  const firstAmiss = present.findIndex((name, place) => name !== order[place]);
+  if (firstAmiss >= 0) for (const name of present.slice(firstAmiss)) element.removeAttribute(name);
   for (const [name, value] of wanted) if (element.getAttribute(name) !== value) element.setAttribute(name, value);
 }
 
