@@ -64,6 +64,23 @@ const clipped = (page: Page) =>
       .map(box => box.textContent.trim()),
   ]);
 
+/** The buttons of a page's head that lie under another. */
+const covered = (page: Page) =>
+  page.locator('.page-title button:visible').evaluateAll(buttons =>
+    buttons
+      .filter((button, place) => {
+        const own = button.getBoundingClientRect();
+        return buttons
+          .slice(place + 1)
+          .map(other => other.getBoundingClientRect())
+          .some(
+            other =>
+              other.left < own.right && other.right > own.left && other.top < own.bottom && other.bottom > own.top,
+          );
+      })
+      .map(button => button.textContent.trim()),
+  );
+
 test('the choice translates the page in place, comes back exactly, and survives a restart', async ({ page }) => {
   const errors = watchErrors(page);
   await page.goto('/');
@@ -177,7 +194,7 @@ test.describe('on a Chinese device', () => {
     const pages = ['home', 'current', 'games', 'new-night', 'leagues', 'tournaments', 'new-tournament', 'players'];
     for (const route of [...pages, 'achievements', 'stats', 'history', 'records', 'more', 'settings']) {
       await show(page, route);
-      expect.soft([await english(page), await clipped(page)], route).toEqual([[], []]);
+      expect.soft([await english(page), await clipped(page), await covered(page)], route).toEqual([[], [], []]);
     }
     await show(page, 'leagues');
     await expect(page.locator('#main')).toContainText('Season Legs');
@@ -211,4 +228,12 @@ test('the same play stores the same in both languages, under the same names', as
     await page.close();
   }
   expect(documents[1]).toEqual(documents[0]);
+});
+
+test('a text without a row fails the walk that meets it', async ({ page }) => {
+  await page.goto('/');
+  await page.evaluate(() => document.body.append('Sign in to juggle'));
+  await expect(page.getByText('Sign in to juggle')).toBeAttached();
+  // From here on only the collector is left to fail it.
+  test.fail();
 });

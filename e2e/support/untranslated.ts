@@ -15,14 +15,14 @@ export interface Met {
 /** What stays in Latin letters. */
 const ALLOWED = new Set(
   `Vq Vantor Lab Wenlo English Android Spotify KTPV JDC Half It Shanghai Gotcha Halvers Tactics
-  SB DB PPR PPD MPR ID UUID URL JSON HTTP HTTPS VPN MB MiB`
+  VS SB DB PPR PPD MPR ID UUID URL JSON HTTP HTTPS VPN MB MiB`
     .toLowerCase()
     .split(/\s+/),
 );
 
 /** Names that the application gives itself; addresses, ids and codes; dates and times as the platform writes them. */
 const NOT_WORDS = [
-  /Wenlo & Darts|re-dev-ire|Language \/ 语言|\bBoard \w+|\bTeam [AB12]\b|^(Home|Away)\b|#[\da-f]{6}\b/gi,
+  /Wenlo & Darts|re-dev-ire|Language \/ 语言|\bBoard \w+|^(Home|Away)\b|#[\da-f]{6}\b/gi,
   /\S+@\S+|\w+:\/\/\S+|\b\w+_\w+\b|\b[\da-f-]{36}\b/g,
   /\b[A-Z\d]{4}-[A-Z\d]{4}\b|比赛 [A-Z]{2}\b|Scoring device [\da-f]{4}\b/g,
   /\b(Jan|Feb|Mar|Apr|May|Jun|Jul|Aug|Sep|Oct|Nov|Dec)[a-z]* \d+|\d\s?[AP]M\b/g,

@@ -33,5 +33,13 @@ export const trusted = (text: string): Markup => new Markup(text);
 /** A boolean attribute (`disabled`, `checked`, `hidden`), present or not. */
 export const flag = (name: string, on: unknown): Markup => new Markup(on ? ` ${name}` : '');
 
+const STAND_IN = /^(Unknown player|Team [AB12]|[Aa]nother (scoring )?device|this device|To be decided|Unassigned)$/;
+
+/** What the application writes where nobody gave a name. Such words are its own, and are translated. */
+export const isStandIn = (name: string): boolean => STAND_IN.test(name);
+
+/** For an element that holds a name and nothing else. */
+export const nameMark = (name: string): Markup => flag('data-vq-no-translate', !isStandIn(name));
+
 /** A name standing alone: never translated. */
-export const personName = (name: string): Markup => html`<span data-vq-no-translate>${name}</span>`;
+export const personName = (name: string): Markup => html`<span${nameMark(name)}>${name}</span>`;

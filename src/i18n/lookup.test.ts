@@ -1,6 +1,9 @@
 import { describe, expect, it } from 'vitest';
+import { replaceState } from '../data/document';
+import { aDocument, aNight, aTeamMatch } from '../testing/documents';
+import '../venue/labels';
 import { translationCache, tx } from './lookup';
-import { txAroundNames } from './names';
+import { namesInUse, txAroundNames } from './names';
 import { phraseRules } from './phrases';
 import { ROWS } from './rows';
 import { sentenceTranslator } from './sentences';
@@ -56,6 +59,7 @@ it.each([
   ['T20 at Bull · +60', 'T20，目标：牛眼 · +60'],
   ['LAST: 20 · HALF IT', '上轮：20 · 减半'],
   ['Playing on another device', '正在另一台设备上进行'],
+  ['Team A won', 'A 队获胜'],
   ['Playing on Practice', '正在 Practice 上进行'],
   ['Night night_1 match match_2.playerIds must be an array.', '比赛之夜 night_1 的比赛 match_2.playerIds 必须是列表。'],
   ['501 + Cricket', '501 + 板球'],
@@ -68,12 +72,26 @@ it.each([
 it.each([
   ['Ready · Double out', 'Ready · 双倍收镖'],
   [' Darts → Ready ', ' Darts → Ready '],
-  ['Cricket · Darts vs $&', '板球 · Darts 对 $&'],
+  ['Cricket · Darts vs $&', '板球 · Darts vs $&'],
   ['Move Ready up', '上移 Ready'],
   ['Move Cricket up', '上移板球'],
   ['Ready', '就绪'],
 ])('among names, %j gives %j', (english, chinese) => {
   expect(txAroundNames(english, item => ['Darts', 'Ready', '$&'].includes(item))).toBe(chinese);
+});
+
+it('knows teams, boards and devices as names, but not what the application calls them', () => {
+  const match = aTeamMatch('m');
+  match.sides = match.sides!.map((side, place) => ({ ...side, displayName: ['Bust', 'Team B'][place]! }));
+  const remote = {
+    boards: [{ label: 'Practice' }],
+    devices: [{ deviceLabel: 'Host' }, { deviceLabel: 'Player phone' }],
+  };
+  replaceState(aDocument({ nights: [aNight('n', [match])], currentNightId: 'n', venue: { remote } }));
+  const names = namesInUse();
+  expect(txAroundNames('Bust · Team B · Practice · Host · Player phone', item => names.has(item))).toBe(
+    'Bust · B 队 · Practice · Host · 玩家手机',
+  );
 });
 
 it('keeps the last 1,024 texts in the order they came, and none that is long or has no letter', () => {

@@ -2,6 +2,7 @@
  * Names in a line of items, such as "Alex · T20" or "Alex → Sam". Such a line has no fixed words for a row to know it
  * by, so an item that is somebody's name is kept out of the lookup.
  */
+import { isStandIn } from '../core/markup';
 import { localisationPlaces } from '../core/neighbours';
 import { state } from '../data/document';
 import { tx } from './lookup';
@@ -19,7 +20,7 @@ export function namesInUse(): Set<unknown> {
   return new Set([
     ...players.flatMap(player => [player.displayName, player.realName]),
     ...[leagues, tournaments, nights].flatMap(records => records.map(record => record.name)),
-    ...teams.map(team => team.displayName),
+    ...teams.map(team => team.displayName ?? '').filter(name => !isStandIn(name)),
     // A stage that is called "Final" was named by the application.
     ...stages.filter(name => /[A-Za-z]/.test(tx(name))),
     ...localisationPlaces.venueNames(),

@@ -3,6 +3,8 @@
  * `{text}` is looked up in turn, and `{leg|legs}` is either wording. In the Chinese, `$1` is the first hole; a choice of
  * wordings is no hole.
  */
+import { isStandIn } from '../core/markup';
+
 type Translate = (text: string) => string;
 
 /** A hole ends with its sentence or its item of a list, but for a text that fixed words lead into. */
@@ -14,8 +16,6 @@ const HOLES: Record<string, string> = {
   text: ITEM,
 };
 const BRACES = /\{([^{}]*)\}/;
-/** What the application writes where it knows no name. */
-const NO_NAME = /^(Unknown player|another (scoring )?device|this device|To be decided|Unassigned)$/i;
 const HAN = /[\u3000-\u9fff\uff00-\uffef]/;
 
 export const hasHoles = (english: string): boolean => BRACES.test(english);
@@ -54,7 +54,7 @@ function fill({ parts, chinese }: Sentence, found: RegExpExecArray, translate: T
   const holes = parts.filter((part, place) => place % 2 && part in HOLES);
   return chinese.replace(/( ?)\$(\d)( ?)/g, (whole, before: string, hole: string, after: string, at: number) => {
     const value = found[Number(hole)]!;
-    if (holes[Number(hole) - 1] !== 'text' && !NO_NAME.test(value)) return before + value + after;
+    if (holes[Number(hole) - 1] !== 'text' && !isStandIn(value)) return before + value + after;
     const text = translate(value);
     // Chinese meets Chinese without a space.
     const gap = (space: string, left = '', right = '') => (HAN.test(left) && HAN.test(right) ? '' : space);

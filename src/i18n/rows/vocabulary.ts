@@ -50,7 +50,7 @@ export const vocabulary = {
   'Around the Clock': '环靶一周',
   'Matches Complete': '比赛已完成',
   'Results Approved': '结果已批准',
-  'Players Selected': '已选玩家',
+  'Players Selected': '名玩家已选',
   'Stats & checkout': '统计与收镖',
   'Choose any score': '选择任意分数',
   'Selected Control': '选中的控件',

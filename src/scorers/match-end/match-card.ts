@@ -2,7 +2,7 @@
 
 import { nowISO } from '../../core/clock';
 import { onClick } from '../../core/controls';
-import { flag, html, type Markup, type MarkupPart } from '../../core/markup';
+import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { ops } from '../../core/operations';
 import { nameOf, state } from '../../data/document';
 import type { Id, MatchRecord } from '../../data/records';
@@ -47,7 +47,7 @@ export function matchCard(match: MatchRecord, readOnly = false, instead?: Markup
   const competitors = isTeamPlay(match) ? getMatchSides(match).map(t641SideLabel) : match.playerIds.map(nameOf);
   return html`
     <article class="match-card">
-      <h3 data-vq-no-translate>${competitors.join(' v ')}</h3>
+      <h3>${competitors.map((name, place) => [place > 0 && ' v ', personName(name)])}</h3>
       <p class="note">${rulesOf(match)}</p>
       <p>${standing(match)}</p>
       <div class="button-row">${readOnly ? instead : buttons(match)}</div>

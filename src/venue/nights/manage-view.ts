@@ -1,8 +1,10 @@
 /** What the host's dialog of a shared night shows: the service's view of it, beside this device's stages and standings. */
+
 import { namesOf } from '../../competition/night/labels';
 import { vq116NightControls } from '../../competition/night/night-controls';
 import { liveStandings } from '../../competition/night/standings/standings';
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { inCurrentLanguage } from '../../core/neighbours';
 import type { Id, NightRecord } from '../../data/records';
 import type { StandingsRow } from '../../domain/nights/records';
 import type { VenueMatch } from '../../domain/nights/shared-night';
@@ -144,7 +146,7 @@ function nightChooser(managing: Managing): MarkupPart {
   const { view, selected, showClosed, bulkSummary } = managing;
   const choice = (night: RemoteNight): Option => [
     night.id,
-    `${titleOf(night)} · ${vq20Overdue(night, view) ? 'Overdue · ' : ''}${night.status}`,
+    `${titleOf(night)} · ${inCurrentLanguage(vq20Overdue(night, view) ? `Overdue · ${night.status}` : night.status)}`,
   ];
   const nights = listedNights(managing).map(choice);
   const overdue = overdueNights(managing).length;

@@ -1,5 +1,7 @@
 /** The two tabs of the host's portal. */
+
 import { flag, html, type Markup, personName } from '../../core/markup';
+import { inCurrentLanguage } from '../../core/neighbours';
 import { badge, card, cardGrid, choice, emptyState, field, listRow, options, rowList, tabs } from '../../page/kit';
 import type { Board } from '../../sync/backend/answers';
 import { m22DeviceLabel } from '../labels';
@@ -112,7 +114,9 @@ function signupCard(link: RegistrationLink): Markup {
 
 function playersTab(): Markup {
   const selected = selectedSignup();
-  const entries = signups().map(({ id, label, scopeType }) => [id, `${label} · ${scopeType}`] as const);
+  const entries = signups().map(
+    ({ id, label, scopeType }) => [id, `${label} · ${inCurrentLanguage(scopeType)}`] as const,
+  );
   const chooser = html`<select id="m31-signup">${options(entries, selected?.id, { names: true })}</select>`;
   return html`
     <div class="button-row">

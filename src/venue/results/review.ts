@@ -4,7 +4,7 @@ import { onClick } from '../../core/controls';
 import { $, $$ } from '../../core/dom';
 import { flag, html, type Markup, personName } from '../../core/markup';
 import { remembered } from '../../core/memory';
-import { setText } from '../../core/neighbours';
+import { inCurrentLanguage, setText } from '../../core/neighbours';
 import type { Id } from '../../data/records';
 import { save } from '../../data/save';
 import { modal } from '../../page/dialog';
@@ -95,7 +95,7 @@ const reviewed = remembered<{ submission?: ResultSubmission; scope?: string | nu
 function decisionForm(saved: ReviewOperation | undefined): Markup {
   const button = (decision: string, label: string) =>
     html`<button type="button" class="${decision === 'accepted' && 'primary'}" data-review-decision="${decision}">${label}</button>`;
-  const note = html`<textarea id="venue-review-note" rows="2" maxlength="1000" placeholder="Only needed when returning a score for correction"${flag('readonly', saved)}>${saved?.reason}</textarea>`;
+  const note = html`<textarea id="venue-review-note" rows="2" maxlength="1000" placeholder="${inCurrentLanguage('Only needed when returning a score for correction')}"${flag('readonly', saved)}>${saved?.reason}</textarea>`;
   const buttons = saved
     ? button(saved.decision, `Retry saved ${saved.decision === 'accepted' ? 'acceptance' : 'correction request'}`)
     : [button('accepted', 'Accept result'), button('rejected', 'Return for correction')];

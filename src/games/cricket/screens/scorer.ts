@@ -1,5 +1,5 @@
 /** The scorer of every game of the family: the competitors, the turn in progress, the board and its actions. */
-import { flag, html, type Markup, personName } from '../../../core/markup';
+import { flag, html, type Markup, nameMark, personName } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
 import { nameOf, state } from '../../../data/document';
 import type { MatchRecord, NightRecord } from '../../../data/records';
@@ -30,7 +30,7 @@ function card(match: MatchRecord, competitor: Competitor, { targets }: TargetVar
   const named = label !== names.join(' & ');
   return html`
     <article class="m13-competitor ${toneOf(competitor)} ${active && 'active'}" data-m13-competitor="${id}">
-      <strong class="m13-name" data-vq-no-translate>${label}</strong>
+      <strong class="m13-name"${nameMark(label)}>${label}</strong>
       <output>${match.scoringMode ? pointsOf(engine, id) : closed}</output>
       <small class="m13-caption">${match.scoringMode ? 'POINTS' : 'TARGETS CLOSED'}</small>
       <p class="m13-meta">

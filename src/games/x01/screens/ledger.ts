@@ -1,5 +1,5 @@
 /** The chalkboard: the latest visits, each of which can be corrected by a tap. */
-import { html, type Markup } from '../../../core/markup';
+import { html, type Markup, nameMark } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { CompetitorId, MatchRecord } from '../../../data/records';
 import { competitorIds, getSideForPlayer, t65SideOf, t641IsTeamX01, t641SideLabel } from '../../../domain/sides/sides';
@@ -79,7 +79,7 @@ function lane(match: MatchRecord, rows: LedgerRow[], id: CompetitorId, index: nu
   const own = rows.filter(row => row.owner === id).slice(-LANE_LENGTH);
   return html`
     <div class="m12-lane ${toneOf(index)}">
-      <h4 data-vq-no-translate>${label}</h4>
+      <h4${nameMark(label)}>${label}</h4>
       ${side && html`<p data-vq-no-translate>${side.playerIds.map(nameOf).join(' · ')}</p>`}
       ${own.map(row => chalk(row, label, side ? nameOf(row.visit.playerId) : ''))}
       ${!own.length && html`<p>No visits yet</p>`}

@@ -1,6 +1,6 @@
 /** What has been typed or thrown of the turn in progress, and what it comes to. */
 import { $ } from '../../../core/dom';
-import { flag, html, type Markup } from '../../../core/markup';
+import { flag, html, type Markup, personName } from '../../../core/markup';
 import { setText } from '../../../core/neighbours';
 import { nameOf } from '../../../data/document';
 import type { MatchRecord } from '../../../data/records';
@@ -47,16 +47,18 @@ function thrownReadout(match: MatchRecord): Readout {
 }
 
 /** In a match of sides the turn is one member's, for the side. */
-function sideOfTurn(match: MatchRecord): string {
+function sideOfTurn(match: MatchRecord): Markup | null {
   const { playerId, sideId } = throwerOf(match);
-  return sideId ? `${t641SideLabel(t65SideOf(match, sideId))} · ${nameOf(playerId)} · ` : '';
+  return sideId
+    ? html`${personName(t641SideLabel(t65SideOf(match, sideId)))} · ${personName(nameOf(playerId))} · `
+    : null;
 }
 
 export function m12CurrentVisit(match: MatchRecord, preview?: VisitPreview): Markup {
   const byDart = match.inputMode === 'dart';
   const { value, detail, outcome } = byDart ? thrownReadout(match) : typedReadout(match, preview);
   const side = sideOfTurn(match);
-  const who = side && html`<span class="m12-visit-side" data-vq-no-translate>${side}</span>`;
+  const who = side && html`<span class="m12-visit-side">${side}</span>`;
   const mode = v25EntryMode(match) === 'remaining' ? 'remaining score mode' : 'score thrown mode';
   return html`
     <section class="m12-current-visit" aria-label="Current visit" data-outcome="${outcome}">

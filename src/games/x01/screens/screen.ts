@@ -1,5 +1,5 @@
 /** The scorer of every X01 match: the competitors, the pad, the visit in progress and its actions. */
-import { html, type Markup, type MarkupPart } from '../../../core/markup';
+import { html, type Markup, type MarkupPart, nameMark } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
 import { nameOf, state } from '../../../data/document';
 import type { MatchRecord, NightRecord } from '../../../data/records';
@@ -101,7 +101,7 @@ function progressOf(match: MatchRecord): Markup {
   };
   const sides = (match.sides ?? []).map(
     side => html`
-      <p><strong data-vq-no-translate>${t641SideLabel(side)}</strong> · <span>${x01Engine(match).sideLegWins?.[side.id] ?? 0} legs</span>
+      <p><strong${nameMark(t641SideLabel(side))}>${t641SideLabel(side)}</strong> · <span>${x01Engine(match).sideLegWins?.[side.id] ?? 0} legs</span>
         <small data-vq-no-translate>${side.playerIds.map(nameOf).join(' · ')}</small></p>`,
   );
   return html`

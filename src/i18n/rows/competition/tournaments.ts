@@ -132,7 +132,7 @@ export const tournaments = {
   'Tournament Hub': '锦标赛中心',
   'Abandon Tournament': '放弃锦标赛',
   'Champion: {name}': '冠军：$1',
-  VS: '对',
+  VS: 'VS',
   'Tournament Statistics': '锦标赛统计',
   'Tournament-scoped averages, high scores and checkout metrics need a durable link from each generated tournament match to its scored match/event stream. That is handed to 02 rather than inferred.':
     '锦标赛范围内的平均分、高分和收镖数据，需要每场锦标赛比赛与其计分记录之间有固定的关联。此处不作推测。',

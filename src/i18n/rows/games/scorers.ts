@@ -248,7 +248,7 @@ export const scorers = {
   'Sets {n}{id}': '盘 $1$2',
   'Legs {n}{id}': '局 $1$2',
   'Finish All': '全部完成',
-  '{name} vs {name}': '$1 对 $2',
+  '{name} vs {name}': '$1 vs $2',
   "'s last completed {turn|visit} will be removed.": '最近完成的一轮将被移除。',
   "'s last completed {turn|visit} for": '最近完成的一轮（代表',
   'will be removed.': '）将被移除。',

@@ -271,7 +271,7 @@ export const sync = {
   '{n} result(s) awaiting host approval': '$1 个结果等待主机批准',
   'Saved sync data needs recovery': '已保存的同步数据需要恢复',
   'Offline — saved on this device': '离线 — 已保存在此设备',
-  'Local mode · saved on this device': '本机模式 · 已保存在此设备',
+  'Local mode · saved on this device': '本机模式 · 已保存',
   'Connection unfinished — retry connection': '连接未完成 — 请重试连接',
   'Sync needs attention': '同步需要处理',
   '● Host connected': '● 主机已连接',

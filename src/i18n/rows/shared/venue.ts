@@ -277,8 +277,6 @@ export const venue = {
   'Ready matches': '就绪的比赛',
   'This night connection has ended.': '此比赛之夜的连接已结束。',
   'Saved results can still reconcile.': '已保存的结果仍可核对。',
-  'Sending saved result…': '正在发送已保存的结果…',
-  'Saved on this device — waiting for connection': '已保存在此设备 — 等待连接',
   'Connection expires {name}.': '连接将于 $1 到期。',
   'Connection & recovery': '连接与恢复',
   'Scores stay saved on this device if the connection drops.': '连接中断时，比分仍保存在此设备上。',
@@ -523,4 +521,6 @@ export const venue = {
   'Failed to fetch {text}': '无法连接。$1',
   '{n} older {night is|nights are} still open.': '$1 个较早的比赛之夜仍未结束。',
   'League night ({name})': '联赛之夜（$1）',
+  'Sending saved result… ({n})': '正在发送已保存的结果…（$1）',
+  'Saved on this device — waiting for connection ({n})': '已保存在此设备 — 等待连接（$1）',
 };

@@ -1,5 +1,7 @@
 /** Step 4 for two sides: a card for each, with its size, its name and a list for every slot. */
+
 import { flag, html, type Markup, personName } from '../../../core/markup';
+import { inCurrentLanguage } from '../../../core/neighbours';
 import { nameOf } from '../../../data/document';
 import type { PlayerRecord } from '../../../data/records';
 import { t641Eligible } from '../../../domain/players/roster';
@@ -44,7 +46,7 @@ function slotRow(side: number, slot: number, rosters: Rosters, eligible: readonl
   const own = rosters[side]![slot];
   const placed = new Set(rosters.flat());
   const entry = ({ id, displayName, playerType }: PlayerRecord) => html`
-    <option value="${id}" data-vq-no-translate${flag(id === own ? 'selected' : 'disabled', placed.has(id))}>${displayName}${playerType === 'guest' && ' · Guest'}</option>`;
+    <option value="${id}" data-vq-no-translate${flag(id === own ? 'selected' : 'disabled', placed.has(id))}>${displayName}${playerType === 'guest' && ` · ${inCurrentLanguage('Guest')}`}</option>`;
   return html`
     <li>
       <span class="m14-order-place figure">${slot + 1}</span>

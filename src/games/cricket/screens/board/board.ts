@@ -1,5 +1,5 @@
 /** The board of the shared scorer: a row for each target, with everyone's marks and the controls for its darts. */
-import { html, type Markup } from '../../../../core/markup';
+import { html, type Markup, nameMark } from '../../../../core/markup';
 import { styleSheet } from '../../../../core/styles';
 import type { MatchRecord } from '../../../../data/records';
 import { MARKS_TO_CLOSE, marksOn, type Target, targetEngine } from '../../engine';
@@ -16,7 +16,7 @@ function markCell(count: number, competitor: string, row: string, active: boolea
   const closed = count >= MARKS_TO_CLOSE;
   return html`
     <div class="m13-mark ${active && 'active'}" role="img" aria-label="${competitor}, ${row}: ${closed ? 'Closed' : `${count} of 3 marks`}">
-      <span aria-hidden="true" data-vq-no-translate>${competitor}</span>
+      <span aria-hidden="true"${nameMark(competitor)}>${competitor}</span>
       ${glyph(count)}
       <small>${closed ? '✓' : `${count}/3`}</small>
     </div>`;
@@ -40,7 +40,7 @@ export function m13dTargetRow(
 }
 
 const columnHead = (competitor: Competitor, active: boolean): Markup => html`
-  <span class="m13-column ${toneOf(competitor)} ${active && 'active'}" title="${competitor.label}" data-vq-no-translate>${competitor.label}</span>`;
+  <span class="m13-column ${toneOf(competitor)} ${active && 'active'}" title="${competitor.label}"${nameMark(competitor.label)}>${competitor.label}</span>`;
 
 export function m13dTargetBoard(match: MatchRecord, spec: TargetVariantSpec): Markup {
   const { boardTitle = 'TARGET BOARD', columnLabel = 'TARGET', boardHint, targets, controlRenderer } = spec;
