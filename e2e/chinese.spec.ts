@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { test } from './support/collector';
+import { takeFaults, test } from './support/collector';
 import {
   chooseLanguage,
   enter,
@@ -230,10 +230,10 @@ test('the same play stores the same in both languages, under the same names', as
   expect(documents[1]).toEqual(documents[0]);
 });
 
-test('a text without a row fails the walk that meets it', async ({ page }) => {
+test('the collector names a text that has no row', async ({ page }) => {
   await page.goto('/');
   await page.evaluate(() => document.body.append('Sign in to juggle'));
-  await expect(page.getByText('Sign in to juggle')).toBeAttached();
-  // From here on only the collector is left to fail it.
-  test.fail();
+  await expect
+    .poll(takeFaults)
+    .toEqual([expect.stringMatching(/^"Sign in to juggle" .* needs a row: 登录 to juggle$/)]);
 });

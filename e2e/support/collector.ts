@@ -72,6 +72,9 @@ export function asIfTyped(...texts: string[]): void {
   for (const text of texts) met.push({ kind: 'typed', text, where: 'script' });
 }
 
+/** What would fail the walk so far; it is then forgotten. */
+export const takeFaults = (): string[] => untranslated(met.splice(0));
+
 async function watch(context: BrowserContext): Promise<BrowserContext> {
   await context.exposeFunction('gather', (found: Met[]) => void met.push(...found));
   await context.addInitScript(watchTexts);
@@ -100,7 +103,7 @@ export const test = base.extend<{ everyTextHasChinese: undefined }>({
     async ({ browser: _ }, use) => {
       met = [];
       await use(undefined);
-      expect(untranslated(met), 'texts without Chinese: see src/i18n/rows/index.ts').toEqual([]);
+      expect(takeFaults(), 'texts without Chinese: see src/i18n/rows/index.ts').toEqual([]);
     },
     { auto: true },
   ],

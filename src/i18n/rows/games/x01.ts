@@ -111,4 +111,6 @@ export const x01 = {
   'FIRST TO {n} SETS / {n} LEGS': '先胜 $1 盘 / $2 局',
   'CURRENT {name}': '当前 $1',
   'NEXT {name}': '下一位 $1',
+  'GAME OVERVIEW': '游戏概览',
+  'NIGHT OVERVIEW': '比赛之夜概览',
 };
