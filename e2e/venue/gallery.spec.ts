@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { expect, type Page } from '@playwright/test';
@@ -82,7 +83,11 @@ test('a member makes an album, publishes to it, tags the batch, edits, filters a
 }) => {
   const [errors, word] = [watchErrors(page), aWord()];
   await playANight(league);
-  await page.goto('/gallery.html#upload');
+  // Other walks remove their photos at any moment, so none of theirs may be listed: its thumbnail would be missing.
+  await page.goto(`/gallery.html?album=${randomUUID()}#upload`);
+  await press(page, '‹ Back to gallery');
+  await search(page, word);
+  await press(page, 'Upload photos');
   await signIn(page, league);
   await expect(part(page, 'destination')).toContainText('No authorized album is available.');
   await press(page, 'Create / select album');
@@ -102,6 +107,7 @@ test('a member makes an album, publishes to it, tags the batch, edits, filters a
   await press(page, 'Close', '‹ Back to gallery', 'Tags');
   await page.getByRole('checkbox', { name: `Inn ${word}` }).check();
   expect([await nativeBack(page), await nativeBack(page)]).toEqual([true, false]);
+  await Promise.all([page.waitForResponse(/\?tag=/), page.getByLabel('Search photos').clear()]);
   await expect(captions(page)).toHaveText([`${word} <i>2`, `${word} <i>1`]);
   await expect(button(page, `Location: Inn ${word} ×`)).toBeVisible();
 
@@ -110,6 +116,8 @@ test('a member makes an album, publishes to it, tags the batch, edits, filters a
   await captionField(page).fill('The winner');
   await press(page, 'Save & Next');
   await expect(captionField(page)).toHaveValue(`${word} <i>1`);
+  // A picture that is still on its way would be missing too.
+  await expect.poll(() => page.evaluate(() => [...document.images].every(image => image.complete))).toBe(true);
   page.once('dialog', question => question.accept());
   await press(page, 'Remove photo');
   await expect(part(page, 'viewer')).toBeHidden();
