@@ -159,7 +159,7 @@ export const nightPlanning = {
   INCOMPLETE: '未完成',
   'League event · wins only, no season points': '联赛赛事 · 只计胜场，无赛季积分',
   'LEAGUE NIGHT SETUP': '联赛之夜设置',
-  'EXIT NIGHT SETUP': '退出比赛之夜设置',
+  'EXIT NIGHT SETUP': '退出设置',
   'League Night setup sections': '联赛之夜设置分区',
   'Night / tournament name': '比赛之夜 / 锦标赛名称',
   'Night scoring': '比赛之夜计分',

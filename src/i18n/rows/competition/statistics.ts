@@ -171,7 +171,7 @@ export const statistics = {
   'Competition source': '赛事来源',
   'All-Time': '所有时间',
   '{text} leaders calculated from completed, saved results. Ties remain shared instead of being broken silently.':
-    '$1 的领先者根据已完成并保存的结果计算。并列者共享名次，不会被悄悄分出先后。',
+    '$1 的领先者根据已完成并保存的结果计算。并列者共享名次，不另分先后。',
   Leaders: '领先者',
   'Complete games to establish the first leaders.': '完成游戏即可产生首批领先者。',
   'Performance honours': '表现荣誉',
@@ -180,7 +180,7 @@ export const statistics = {
   'Open a tournament for its results and performance.': '打开锦标赛可查看其结果和表现。',
   'Player career statistics': '玩家生涯统计',
   'Open a player profile for career and context breakdowns.': '打开玩家资料可查看生涯和分项统计。',
-  'Statistics are now contextual': '统计现已分布在各自的页面中',
+  'Statistics are now contextual': '按类别查看统计',
   'Vq no longer uses one global statistics dashboard.': 'Vq 不再使用统一的统计面板。',
   '{n} HIO': '$1 次一镖进洞',
   '{n} water': '$1 次水障碍',
