@@ -20,6 +20,8 @@ export const test = withLeague.extend<{ devices: Devices }>({
       const page = await (await browser.newContext({ viewport: SIZES[size] })).newPage();
       pages.push(page);
       page.setDefaultTimeout(10_000);
+      // A new browser on a busy machine takes longer to load than any tap does.
+      page.setDefaultNavigationTimeout(60_000);
       page.on('pageerror', error => said.push(error.message));
       // The browser itself reports every refusal and every lost answer.
       page.on('console', message => /^Failed to load resource/.test(message.text()) || said.push(message.text()));
