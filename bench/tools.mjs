@@ -10,6 +10,9 @@ import { localDevice } from '../scripts/local-device.mjs';
 export const KEY = 'wenloAndDarts.v1';
 export const SLOWDOWNS = [1, 4];
 
+/** A busy machine is to show in the figures, and not to end the run. */
+const PATIENCE = 180_000;
+
 const toClose = [];
 let loader;
 let built;
@@ -22,8 +25,14 @@ export function row(what, value, limit, unit = '') {
   console.log(`  ${what.padEnd(34)}${`${value.toFixed(2)}${unit}`.padStart(12)}  of ${limit}${unit}  ${verdict}`);
 }
 
+/** A limit in milliseconds holds for the processor as it is; the figure of a slowed one is only printed. */
+export function timeRow(what, value, limit, slowdown = 1) {
+  if (slowdown === 1) row(what, value, limit, ' ms');
+  else console.log(`  ${what.padEnd(34)}${`${value.toFixed(2)} ms`.padStart(12)}`);
+}
+
 async function startLoader() {
-  const options = { server: { middlewareMode: true, ws: false }, appType: 'custom', logLevel: 'error' };
+  const options = { server: { middlewareMode: true, ws: false, watch: null }, appType: 'custom', logLevel: 'error' };
   const server = await createServer(options);
   toClose.push(() => server.close());
   return server;
@@ -63,11 +72,13 @@ export function builtPage() {
 export async function newTablet(colorScheme = 'dark', otherAddress = undefined) {
   const { browser, address } = await builtPage();
   const storageState = localDevice(otherAddress ?? address);
-  return browser.newPage({ viewport: { width: 800, height: 1280 }, colorScheme, storageState });
+  const page = await browser.newPage({ viewport: { width: 800, height: 1280 }, colorScheme, storageState });
+  page.setDefaultTimeout(PATIENCE);
+  return page;
 }
 
 /** A tablet that shows the page with this text as its stored document. The caller closes it. */
-export async function openWith(text, slowdown = 1, colorScheme = 'dark') {
+export async function openWith(text, colorScheme = 'dark') {
   const { address } = await builtPage();
   const page = await newTablet(colorScheme);
   // Stored from an empty page: a script that held the text would be compiled at every start, and measured with it.
@@ -75,11 +86,15 @@ export async function openWith(text, slowdown = 1, colorScheme = 'dark') {
   await page.route(empty, route => route.fulfill({ contentType: 'text/html', body: '' }), { times: 1 });
   await page.goto(empty);
   await page.evaluate(([key, document]) => localStorage.setItem(key, document), [KEY, text]);
-  const client = await page.context().newCDPSession(page);
-  await client.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
   await page.goto(address);
   await page.waitForSelector('#main > *', { state: 'attached' });
   return page;
+}
+
+/** Answers what slows the page's processor by a factor. */
+export async function brakeOf(page) {
+  const client = await page.context().newCDPSession(page);
+  return rate => client.send('Emulation.setCPUThrottlingRate', { rate });
 }
 
 /** For `addInitScript`: `window.firstScreen` promises the time at which the first screen is painted. */

@@ -21,7 +21,7 @@ export default async function run() {
     console.log(`Chinese, processor at 1/${slowdown}:`);
     row('not saving, more than in English', besideChinese - besideEnglish, LIMITS[slowdown], ' ms');
     console.log(`    ${besideChinese.toFixed(1)} ms; in English ${besideEnglish.toFixed(1)} ms`);
-    printStart(startOf(chinese));
+    printStart(startOf(chinese), slowdown);
     console.log(`    in English ${startOf(english).start.toFixed(1)} ms`);
   }
   for (const tablet of tablets) await tablet.close();

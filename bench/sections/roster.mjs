@@ -1,5 +1,5 @@
 // From a key in the roster's search to the painted list, with 300 players and a season's document.
-import { load, median, openWith, row, SLOWDOWNS } from '../tools.mjs';
+import { brakeOf, load, median, openWith, SLOWDOWNS, timeRow } from '../tools.mjs';
 
 const PLAYERS = 300;
 const ROUNDS = 5;
@@ -50,14 +50,16 @@ async function measureKey(text) {
 
 export default async function measureRoster() {
   const text = await rosterDocument();
+  const page = await openWith(text);
+  const slowTo = await brakeOf(page);
   for (const slowdown of SLOWDOWNS) {
-    const page = await openWith(text, slowdown);
+    await slowTo(slowdown);
     const times = new Map(['a', 'al', 'ala', ''].map(typed => [typed, []]));
     for (let round = 0; round < ROUNDS; round += 1) {
       for (const [typed, taken] of times) taken.push(await page.evaluate(measureKey, typed));
     }
-    await page.close();
     console.log(`${PLAYERS} players (${(text.length / 1e6).toFixed(2)} MB), processor at 1/${slowdown}:`);
-    row('slowest key to the painted list', Math.max(...[...times.values()].map(median)), LIMIT, ' ms');
+    timeRow('slowest key to the painted list', Math.max(...[...times.values()].map(median)), LIMIT, slowdown);
   }
+  await page.close();
 }

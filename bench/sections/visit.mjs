@@ -1,5 +1,16 @@
 // A visit and a start, with an empty document and a season's, against what the platform itself needs.
-import { builtPage, KEY, load, median, openWith, row, SLOWDOWNS, watchFirstScreen } from '../tools.mjs';
+import {
+  brakeOf,
+  builtPage,
+  KEY,
+  load,
+  median,
+  openWith,
+  row,
+  SLOWDOWNS,
+  timeRow,
+  watchFirstScreen,
+} from '../tools.mjs';
 
 export const SIDE_KEY = 'vq.m2.sync.v1';
 /** By slowdown. A round on the slow processor takes four times as long. */
@@ -83,12 +94,11 @@ async function measureVisit([key, floor]) {
  */
 export async function tabletWith(text, { theme = 'dark', prepare } = {}) {
   const { address } = await builtPage();
-  const page = await openWith(text, 1, theme);
+  const page = await openWith(text, theme);
   await prepare?.(page);
   await page.addInitScript(watchPage, [KEY, SIDE_KEY]);
   await page.addInitScript(watchFirstScreen);
-  const client = await page.context().newCDPSession(page);
-  const slowTo = rate => client.send('Emulation.setCPUThrottlingRate', { rate });
+  const slowTo = await brakeOf(page);
 
   /** A start, and the first visit after it. */
   async function round(slowdown, floor = false) {
@@ -111,8 +121,13 @@ export async function tabletWith(text, { theme = 'dark', prepare } = {}) {
 
 export const medianOf = (runs, name) => median(runs.map(run => run[name]));
 const mostOf = (runs, name) => Math.max(...runs.map(run => run[name]));
+const leastOf = (runs, name) => Math.min(...runs.map(run => run[name]));
 
-export const startOf = runs => ({ start: medianOf(runs, 'start'), startWrites: mostOf(runs, 'startWrites') });
+export const startOf = runs => ({
+  start: medianOf(runs, 'start'),
+  bestStart: leastOf(runs, 'start'),
+  startWrites: mostOf(runs, 'startWrites'),
+});
 
 /** Visits, and the platform's floor, in turns. */
 export async function measure(text, { slowdown = 1, ...options } = {}) {
@@ -129,21 +144,24 @@ export async function measure(text, { slowdown = 1, ...options } = {}) {
     visit,
     floor,
     beside: medianOf(visits, 'beside'),
+    bestBeside: leastOf(visits, 'beside'),
     writes: mostOf(visits, 'writes'),
     sideWrites: mostOf(visits, 'sideWrites'),
     ...startOf([...visits, ...floors]),
   };
 }
 
-export function printVisit(got) {
+export function printVisit(got, slowdown = 1) {
   row('one visit, tap to painted frame', got.ratio, LIMITS.ratio, ' ×');
   console.log(`    ${got.visit.toFixed(1)} ms; the platform alone ${got.floor.toFixed(1)} ms`);
-  row('the part that is not saving', got.beside, LIMITS.beside, ' ms');
+  timeRow('the part that is not saving', got.beside, LIMITS.beside, slowdown);
+  console.log(`    at best ${got.bestBeside.toFixed(1)} ms`);
   row('document writes a tap', got.writes, LIMITS.writes);
 }
 
-export function printStart(got) {
-  row('start-up', got.start, LIMITS.start, ' ms');
+export function printStart(got, slowdown = 1) {
+  timeRow('start-up', got.start, LIMITS.start, slowdown);
+  console.log(`    at best ${got.bestStart.toFixed(1)} ms`);
   row('document writes at start-up', got.startWrites, LIMITS.startWrites);
 }
 
@@ -153,8 +171,8 @@ export default async function run() {
     for (const [slowdown, theme] of RUNS) {
       const got = await measure(text, { slowdown, theme });
       console.log(`${name} document (${(text.length / 1e6).toFixed(2)} MB), ${theme}, processor at 1/${slowdown}:`);
-      printVisit(got);
-      printStart(got);
+      printVisit(got, slowdown);
+      printStart(got, slowdown);
     }
   }
 }

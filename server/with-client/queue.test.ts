@@ -12,6 +12,7 @@ import { startGolfStage } from '../../src/games/golf/start';
 import { vq17SetPlayerActive } from '../../src/roster/removal';
 import { endSession, signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
+import { captureAtStart } from '../../src/sync/queue/capture';
 import { drainQueue } from '../../src/sync/queue/drain';
 import { unsentRow } from '../../src/sync/queue/rows';
 import { friendlyStatus } from '../../src/sync/screens/status';
@@ -113,6 +114,20 @@ describe('a device that never signs in', () => {
     inMemory(() => change(() => state.players.push(aPlayer('fixture'))));
     store.setItem(STORAGE_KEY, JSON.stringify({ ...state, players: [aPlayer('imported')] }));
     expect(unsentKeys()).toEqual(['PLAYER_UPSERT:imported']);
+  });
+
+  it('queues a new result at its start, and one that was changed behind its back just after it', async () => {
+    aWorld();
+    new Device('abc').start();
+    const [changed, added] = aNightOf('abc').matches;
+    finish(changed!, 'a');
+    const winners = () =>
+      [changed, added].map(match => unsentRow('MATCH_COMPLETE', match!.id)?.payload.winnerLocalPlayerId);
+    Object.assign(changed!, { winnerId: 'b' });
+    Object.assign(added!, { status: 'completed', winnerId: 'c' });
+    captureAtStart();
+    expect(winners()[1]).toBe('c');
+    await vi.waitFor(() => expect(winners()).toEqual(['b', 'c']));
   });
 
   it('keeps demonstration players to itself until they play a night', () => {
