@@ -3,6 +3,7 @@ import { isUuid, uuid } from '../core/clock';
 import { browser } from '../core/dom';
 import { isRecord, isRecordList, type JsonRecord, recordsIn } from '../core/json';
 import { store } from '../core/storage';
+import { documentText } from '../data/document-text';
 import { waitingSideChanges } from '../data/gateway';
 import { SYNC_KEY } from '../data/keys';
 import type { Id, PlayerId } from '../data/records';
@@ -83,7 +84,7 @@ export function saveSide(): void {
   const { side } = client;
   side.revision = (side.revision || 0) + 1;
   try {
-    store.setItem(SYNC_KEY, JSON.stringify(side));
+    store.setItem(SYNC_KEY, documentText(side));
   } catch (error) {
     client.sideStorageBlocked = true;
     recover({ key: SYNC_KEY, mode: 'write', raw: () => JSON.stringify(client.side), retry: retrySave });
