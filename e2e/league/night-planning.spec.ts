@@ -1,38 +1,12 @@
 /** Whole nights by taps alone: from the League Hub, over their setup, to History. */
 import { expect, type Page } from '@playwright/test';
-import type { NightRecord, StateDocument } from '../../src/data/records';
 import { test } from '../support/collector';
-import {
-  answer,
-  back,
-  button,
-  dialog,
-  expectAccessible,
-  press,
-  stored,
-  tapAtOnce,
-  watchErrors,
-} from '../support/hands';
-import { ANN, useRoster } from '../support/night-roster';
+import { answer, back, button, dialog, expectAccessible, press, tapAtOnce } from '../support/hands';
+import { ANN, seasonPoints, storedNight, walkWithRoster } from '../support/night-roster';
 import { configure, game, golfRound, leg, PLAY, visit } from '../support/night-taps';
 
-let errors: string[];
-test.beforeEach(async ({ page }) => {
-  errors = watchErrors(page);
-  page.on('dialog', question => question.accept());
-  await page.goto('/');
-  await useRoster(page);
-  await press(page, 'Leagues');
-});
-test.afterEach(() => expect(errors).toEqual([]));
-
-const storedNight = async (page: Page): Promise<NightRecord> => {
-  const { nights } = await stored<StateDocument>(page);
-  expect(nights).toHaveLength(1);
-  return nights[0]!;
-};
-const points = async (page: Page) =>
-  (await storedNight(page)).results!.map(({ playerId, seasonPoints }) => playerId + seasonPoints);
+walkWithRoster();
+test.beforeEach(({ page }) => press(page, 'Leagues'));
 
 async function click(page: Page, ...controls: string[]): Promise<void> {
   for (const control of controls) await page.locator(control).click();
@@ -85,7 +59,7 @@ test('a league night of singles, teams, Half It and Golf', { tag: '@sizes' }, as
   await press(page, 'Complete & Freeze Night');
   await expect(button(page, '← Back to Vantor Log')).toBeVisible();
   expect(await storedNight(page)).toMatchObject({ name: ANN, status: 'complete' });
-  expect((await points(page))[0]).toBe('a4');
+  expect((await seasonPoints(page))[0]).toBe('a4');
 });
 
 test('a night from the form, with a stage that is edited, one added and one removed', { tag: '@sizes' }, async ({
@@ -162,7 +136,7 @@ test('two groups are planned, and their level leaders get a final', async ({ pag
   await press(page, 'Create final');
   await tapAtOnce(page, PLAY, ...leg(301));
   await press(page, 'FINISH NIGHT');
-  expect(await points(page)).toEqual(['c4', 'a3', 'b3', 'd1']);
+  expect(await seasonPoints(page)).toEqual(['c4', 'a3', 'b3', 'd1']);
 });
 
 test('the scoresheet is entered, and its 17 games are played', async ({ page }) => {

@@ -1,11 +1,11 @@
 import { readFileSync } from 'node:fs';
 import { expect, type Page } from '@playwright/test';
-import type { NightRecord, StagePlan, StateDocument } from '../../src/data/records';
+import type { StagePlan, StateDocument } from '../../src/data/records';
 import type { nightNames } from '../../src/legacy/league/nights';
 import type { venueNames } from '../../src/legacy/league/venue';
 import { test } from '../support/collector';
-import { answer, button, dialog, enter, expectAccessible, press, stored, watchErrors } from '../support/hands';
-import { ANN, useRoster } from '../support/night-roster';
+import { answer, button, dialog, enter, expectAccessible, press, stored } from '../support/hands';
+import { ANN, seasonPoints, storedNight, walkWithRoster } from '../support/night-roster';
 
 type Published = typeof nightNames & typeof venueNames & { __VqM16BHost: { state: StateDocument } };
 type Stage = [choice: string, players: string, change?: Partial<StagePlan>];
@@ -29,7 +29,6 @@ const startNight = (page: Page, ...stages: Stage[]) =>
     runtime.render();
   }, stages);
 
-const storedNight = async (page: Page): Promise<NightRecord> => (await stored<StateDocument>(page)).nights[0]!;
 const row = (page: Page, text: string) => page.locator('.m22-venue-panel .list-row', { hasText: text });
 const wins = (page: Page) => page.locator('.night-tables .standings td > strong');
 
@@ -40,14 +39,7 @@ async function playNext(page: Page, ...before: number[]): Promise<void> {
   await answer(page, '3 darts').click();
 }
 
-let errors: string[];
-test.beforeEach(async ({ page }) => {
-  errors = watchErrors(page);
-  page.on('dialog', question => question.accept());
-  await page.goto('/');
-  await useRoster(page);
-});
-test.afterEach(() => expect(errors).toEqual([]));
+walkWithRoster();
 
 test('a night of singles, teams and Golf goes from its first match to History', { tag: '@sizes' }, async ({ page }) => {
   await startNight(page, ['301', 'abc'], ['301', 'abcd'], ['golf', 'd', { golfFormat: 'front9' }]);
@@ -69,7 +61,7 @@ test('a night of singles, teams and Golf goes from its first match to History', 
   await expect(row(page, `${ANN} & Cat vs Ben & Dan`)).toBeVisible();
   await playNext(page);
   await expect(wins(page)).toHaveText(['2', '2', '0', '0']);
-  await expect(button(page, 'FINISH NIGHT')).toHaveCount(0);
+  await expect(page.getByText('READY TO FINISH')).toHaveCount(0);
 
   await press(page, 'START STAGE');
   for (let hole = 1; hole <= 9; hole += 1) {
@@ -88,8 +80,7 @@ test('a night of singles, teams and Golf goes from its first match to History', 
   await expect(page.getByText(`${ANN} won display order using 101 X01.`)).toBeVisible();
   await expect(page.getByText('Dan earned the Stage 3 win.')).toBeVisible();
   await expectAccessible(page);
-  const { results } = await storedNight(page);
-  expect(results!.map(({ playerId, seasonPoints }) => playerId + seasonPoints)).toEqual(['a4', 'c4', 'd2', 'b1']);
+  expect(await seasonPoints(page)).toEqual(['a4', 'c4', 'd2', 'b1']);
   await press(page, '← Back to Vantor Log');
   await page.getByLabel('Season').selectOption('all');
   await page.getByLabel('Game').selectOption('golf');
