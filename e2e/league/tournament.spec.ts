@@ -177,6 +177,8 @@ test('the wizard says what is missing, and keeps its entries while it is drawn a
   await expectAccessible(page);
   await name.fill('Cup');
   await name.press('Enter');
+  await page.locator('[data-ui657-tournament-progress="5"]').click();
+  await expect(page.locator('[data-ui657-tournament-count]')).toContainText('2 / 6');
   await press(page, 'Clear', NEXT);
   await expect(message).toHaveText('Choose at least two Players before continuing.');
   await press(page, 'Select all', NEXT, 'Groups → QF → SF → Final');

@@ -63,7 +63,7 @@ export const resumeGolfCard = (game: GolfGame): Markup => html`
     <div class="badge">GOLF · ${v44GolfFormatInfo(game).label.toUpperCase()}</div>
     <h3>${golfHoleLabel(game.currentHoleKey)}</h3>
     <p>${playerLine(game.participantIds)}</p>
-    <p class="note">${game.date && fmtDate(game.date)}</p>
+    <p class="note">${fmtDate(game.date)}</p>
     <button type="button" class="primary" data-resume-golf="${game.id}">Resume Golf</button>
   </article>`;
 
@@ -92,7 +92,7 @@ interface Activity {
 
 const activityCard = ({ date, title, context, resume, leave }: Activity): Markup => html`
   <article class="card v47-activity-card">
-    <div class="eyebrow">ACTIVE / RESUME · ${date && fmtDate(date)}</div>
+    <div class="eyebrow">ACTIVE / RESUME · ${fmtDate(date)}</div>
     <h3>${title}</h3>
     <p class="note">${context}</p>
     <div class="button-row">${resume}${leave}</div>

@@ -50,8 +50,9 @@ export function today(): string {
 const dateOf = (date: string | number | Date) =>
   new Date(typeof date === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(date) ? `${date}T12:00:00` : date);
 
-export const fmtDate = (date: string) =>
-  dateOf(date).toLocaleDateString(undefined, { year: 'numeric', month: 'short', day: 'numeric' });
+/** Empty for a record that was stored without its date. */
+export const fmtDate = (date: string | undefined): string =>
+  date ? dateOf(date).toLocaleDateString(undefined, { year: 'numeric', month: 'short', day: 'numeric' }) : '';
 
 export interface Season {
   year: number;

@@ -94,6 +94,7 @@ describe('every page', () => {
     state.players[0]!.displayName = '<i>Al</i>';
     state.leagues[0]!.name = 'History';
     const night = closed(withVisits([scoring(60), checkout(101)]));
+    Object.assign(night, { date: undefined });
     const game = aGolfGame(['a', 'b'], '18');
     playCourse(game, { a: 'inner' });
     Object.assign(game, { golfFormat: undefined, finalResults: null, date: undefined, season: undefined });

@@ -75,7 +75,7 @@ function savedEntries(plan: StagePlan): StageDraft['entries'] {
   return {
     ...Object.fromEntries(lists),
     'tactics-overkill': Boolean(plan.tacticsOverkill),
-    'killer-numbers': plan.participantIds.flatMap(id => numbers[id] ?? []).join(', '),
+    'killer-numbers': (plan.participantIds ?? []).flatMap(id => numbers[id] ?? []).join(', '),
   };
 }
 
@@ -86,7 +86,7 @@ export function draftOfPlan(plan: StagePlan): StageDraft {
     format: hfFormatForMatch(plan),
     scoring: m15dScoringKey(plan.scoringMode),
     entries: savedEntries(plan),
-    players: [...plan.participantIds],
+    players: [...(plan.participantIds ?? [])],
   };
 }
 

@@ -10,10 +10,16 @@ import { state } from '../../data/document';
 import type { NightRecord, PlayerId, StagePlan } from '../../data/records';
 import { change } from '../../data/save';
 import { isSharedNight } from '../../domain/nights/shared-night';
-import { hasFixedMatches, putStage, removeNightStage, succeeding } from '../../domain/nights/stages/changes';
+import { putStage, removeNightStage, succeeding } from '../../domain/nights/stages/changes';
 import { stageConfig } from '../../domain/nights/stages/config';
 import { stagePlanMatches } from '../../domain/nights/stages/matches';
-import { ensureStagePlans, MOST_STAGES, stageByNumber, stageStarted } from '../../domain/nights/stages/plans';
+import {
+  ensureStagePlans,
+  hasFixedMatches,
+  MOST_STAGES,
+  stageByNumber,
+  stageStarted,
+} from '../../domain/nights/stages/plans';
 import { nightById } from '../../domain/open-play';
 import { addPlayer, eligiblePlayers } from '../../domain/players/roster';
 import { halfItChoice, loadHalfItDraft, STAGE_EDITOR } from '../../games/challenge/half-it/builder';

@@ -48,9 +48,13 @@ function goal(name: string): Piece {
 }
 
 const box =
-  (label: string, name: string): Piece =>
+  (label: string, name: string, marks?: Piece): Piece =>
   number =>
-    tickBox(label, entryOf(stageDraft(number), name) === true, draftField(idOf(number, name)));
+    tickBox(
+      label,
+      entryOf(stageDraft(number), name) === true,
+      html`${draftField(idOf(number, name))} ${marks?.(number)}`,
+    );
 
 const select = (number: number, name: string, choices: readonly Option[], label: string) =>
   html`<select ${draftField(idOf(number, name))} aria-label="${label}">${options(choices, held(number, name))}</select>`;
@@ -71,7 +75,7 @@ const wildNumbers: Piece = number =>
   pair([1, 2].map(wild => select(number, `hammer-wild-${wild}`, BOARD_NUMBERS, `Wild number ${wild}`)));
 
 const killerNumbers: Piece = number =>
-  html`<input ${draftField(idOf(number, 'killer-numbers'))} aria-label="Manual numbers in player order" placeholder="20, 7, 14" autocomplete="off" value="${held(number, 'killer-numbers')}">`;
+  html`<input ${draftField(idOf(number, 'killer-numbers'))} data-stage-killer-input="${number}" aria-label="Manual numbers in player order" placeholder="20, 7, 14" autocomplete="off" value="${held(number, 'killer-numbers')}">`;
 
 function checkoutRange(number: number): Markup {
   const limit = (label: string, name: string) =>
@@ -149,7 +153,7 @@ const GAME_PANELS: Record<string, Piece[]> = {
     ),
     row('D / T rule', 'tactics-mode', TACTICS_MODES),
     row('Round limit', 'tactics-rounds', numbered([20, 50, 80, 0])),
-    box('Overkill mode · 200-point lead', 'tactics-overkill'),
+    box('Overkill mode · 200-point lead', 'tactics-overkill', number => html`data-stage-overkill="${number}"`),
   ],
   'cricket:random': [note('Random Cricket · six random numbers plus Bull are generated and saved for this stage.')],
   'cricket:cutthroat': [note('Cut-Throat · overflow points go to open opponents; lowest score wins.')],

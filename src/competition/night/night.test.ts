@@ -13,13 +13,14 @@ import '../../games/x01/family';
 import { rewindToVisit } from '../../games/x01/history/replay';
 import { changeX01Visit } from '../../games/x01/play';
 import { modal } from '../../page/dialog';
+import { toast } from '../../page/toast';
 import { leagueContinuation } from '../../scorers/match-end/leaving/continue';
 import '../../scorers/match-end/again/protection';
 import { aMatch, aNight } from '../../testing/documents';
 import { aLeagueNight, aStage, award, inGroups, inTeams, useLeague } from '../../testing/nights';
 import { vq55LocalTonight } from '../../venue/panels/local';
 import { vq116ChangeNight } from './administration';
-import { closeNight } from './closing/close';
+import { askToCloseNight, closeNight } from './closing/close';
 import { vantorCompletePanel } from './closing/complete-panel';
 import { ensureTieGroups, moveTieFirst } from './closing/ties';
 import './index';
@@ -164,6 +165,29 @@ describe('the end of a night', () => {
     expect(String(vantorCompletePanel(night))).toContain('READY TO FINISH');
     state.venue = { remote: { matches: [{ status: 'awaiting_approval', eventKey: `league:${night.id}` }] } };
     expect(String(vantorCompletePanel(night))).toMatch(/RESULTS TO REVIEW.*finish-night disabled/s);
+    vi.stubGlobal('confirm', () => true);
+    askToCloseNight(night);
+    expect([night.status, vi.mocked(toast).mock.lastCall?.[0]]).toEqual(['active', expect.stringMatching(/^Approve/)]);
+  });
+
+  it('is not called ready while Golf is to be played, and then has one main button', () => {
+    const night = aLeagueNight([aStage('501:1', 'ab'), aStage('golf', 'ab')]);
+    award(night.matches[0]!, 'a');
+    expect(String(vantorCompletePanel(night))).toContain('FINISH NIGHT');
+    expect(String(vantorCompletePanel(night))).not.toMatch(/Night complete|READY TO FINISH|✓|primary/);
+    night.stagePlans![1]!.status = 'completed';
+    expect(String(renderLeagueNight(night)).match(/class="primary"[^>]*/g)).toEqual([
+      'class="primary" id="complete-night"',
+    ]);
+  });
+
+  it('can be reached again after a conclusion has cut its groups short', async () => {
+    const night = aLeagueNight([aStage('501:1', 'abcd', inGroups('ab', 'cd'))]);
+    award(night.matches[0]!, 'a');
+    await vq116ChangeNight(night, 'conclude');
+    reopenRecord(night);
+    closeNight(night);
+    expect([night.status, night.matches.length, night.results![0]!.playerId]).toEqual(['complete', 2, 'a']);
   });
 });
 
@@ -273,7 +297,8 @@ describe('playing', () => {
       Object.defineProperty(record, name, { get: read, enumerable: false });
     }
     enterVisit(night.matches[0]!, 60);
-    commit();
+    // Writing the document reads all of it; what runs before that must not.
+    settle();
     expect(read).not.toHaveBeenCalled();
   });
 });

@@ -41,6 +41,6 @@ export function renderLeagueNight(night: NightRecord): Markup {
       </div>
       ${pageHeading(progress, fmtDate(night.date), nightLine(night))}
       ${asked.length > 0 && html`<div class="stack night-asks">${asked}</div>`}
-      ${vantorCompletePanel(night)}
+      ${vantorCompletePanel(night, true)}
     </section>`;
 }

@@ -13,9 +13,9 @@ import type { MatchRecord, NightRecord, StagePlan } from '../../data/records';
 import { change, settle } from '../../data/save';
 import { vq46MakeFinal } from '../../domain/nights/group-final';
 import { vq46Leaders } from '../../domain/nights/groups';
-import { allNightDone, currentStage } from '../../domain/nights/progress';
-import { hasFixedMatches, mayPlayInTeams } from '../../domain/nights/stages/changes';
-import { golfGameOf, isGolfStage, stageMatches } from '../../domain/nights/stages/plans';
+import { currentStage } from '../../domain/nights/progress';
+import { mayPlayInTeams } from '../../domain/nights/stages/changes';
+import { golfGameOf, hasFixedMatches, isGolfStage, stageMatches } from '../../domain/nights/stages/plans';
 import '../../games/golf';
 import { startGolfStage } from '../../games/golf/start';
 import '../../games/x01';
@@ -173,12 +173,7 @@ it.each(Array.from({ length: Number(process.env.RANDOM_NIGHTS ?? 16) }, (_, seed
     if (night.status === 'complete') reopenNight(night);
     await resume(night);
     for (let left = night.matches.length + 6; left > 0; left -= 1) playOn(night, TO_THE_END);
-    // Only a group whose matches a conclusion has cancelled cannot be played to its end.
-    if (allNightDone(night)) closeNight(night);
-    else {
-      expect(stageMatches(night, currentStage(night)!).some(match => match.notPlayed)).toBe(true);
-      await vq116ChangeNight(night, 'conclude');
-    }
+    closeNight(night);
     expect(night.status).toBe('complete');
     expectSound(night);
   },

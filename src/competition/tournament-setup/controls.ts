@@ -71,7 +71,10 @@ for (const [control, choose] of Object.entries(CHANGED)) onChange(control, drawi
 
 onClick('data-ui657-tournament-back', () => ui657TournamentStep(currentStep() - 1));
 onClick('data-ui657-tournament-next', () => ui657TournamentStep(currentStep() + 1));
-onClick('data-ui657-tournament-progress', step => ui657TournamentStep(Number(step)));
+onClick('data-ui657-tournament-progress', step => {
+  // No step is skipped: each has its own check.
+  if (Number(step) <= currentStep() + 1) ui657TournamentStep(Number(step));
+});
 
 function start(): void {
   try {

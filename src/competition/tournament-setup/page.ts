@@ -13,7 +13,7 @@ import { associationAlone, hubButton } from '../tournament/parts';
 import { offeredPlayers, resetTournamentDraft, tournamentDraft, v50SelectedPlayerIds } from './draft';
 import { dateField, logoField, nameField } from './identity-fields';
 import { placementSection } from './placement-section';
-import { configurationSection, structureSection } from './stage-sections';
+import { structureSection, v50StageConfigCards } from './stage-sections';
 import { currentStep, LAST_STEP, STEP_LABELS } from './steps';
 
 function detailsSection(): Markup {
@@ -81,7 +81,7 @@ const sections = (): [title: string, line: string, content: Markup][] => [
   [
     'Stage configuration',
     'Each stage can use its own match format. Only structure-specific controls are shown.',
-    configurationSection(),
+    v50StageConfigCards(),
   ],
   [
     'Place players',
@@ -102,7 +102,7 @@ const progress = (shown: number): Markup =>
       label,
       current: index + 1 === shown,
       complete: index + 1 < shown,
-      marks: html`data-ui657-tournament-progress="${index + 1}"${flag('disabled', index > shown)}`,
+      marks: html`data-ui657-tournament-progress="${index + 1}"`,
     })),
   );
 

@@ -70,5 +70,5 @@ function configurationCard(stage: DraftEventStage, index: number): Markup {
   );
 }
 
-export const configurationSection = (): Markup =>
+export const v50StageConfigCards = (): Markup =>
   cardGrid(tournamentDraft.v50DraftStages.map(configurationCard), 'stage-configurations');

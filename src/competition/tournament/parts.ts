@@ -22,7 +22,7 @@ export const fieldSize = ({ playerIds }: TournamentRecord): number => playerIds?
 
 /** The parts of a line that are known. */
 export const line = (...parts: (string | false | null | undefined)[]): string => parts.filter(Boolean).join(' · ');
-export const dateOf = ({ date }: TournamentRecord): string => (date ? fmtDate(date) : '');
+export const dateOf = ({ date }: TournamentRecord): string => fmtDate(date);
 
 export const hubButton = html`<button type="button" data-page="tournaments">Tournament Hub</button>`;
 

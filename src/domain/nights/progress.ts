@@ -7,6 +7,7 @@ import { golfStageId, venuePlaces } from './shared-night';
 import {
   ensureStagePlans,
   golfGameOf,
+  hasFixedMatches,
   isGolfStage,
   isResolved,
   stageMatches,
@@ -21,12 +22,17 @@ function golfIsOver(night: NightRecord, plan: StagePlan): boolean {
   return shared?.status === 'cancelled' && !shared.matchConfig?.notPlayed && night.status !== 'cancelled';
 }
 
-/** A plan's `status` does not tell this: groups and scoresheets wait for accepted results, and for their final. */
+const cutShort = ({ status, notPlayed }: MatchRecord) => status === 'cancelled' && Boolean(notPlayed);
+
+/**
+ * A plan's `status` does not tell this: groups and scoresheets wait for accepted results, and for their final. They
+ * wait for nothing that a conclusion has cut short, or the night could never be closed once it is reopened.
+ */
 export function stageDone(night: NightRecord, plan: StagePlan): boolean {
   if (isGolfStage(plan)) return golfIsOver(night, plan);
   const matches = stageMatches(night, plan);
-  if (!matches.length || lacksFinal(night, plan)) return false;
-  return matches.every(plan.vq46Groups || plan.vq46Sheet ? vq46Accepted : isResolved);
+  if (!matches.length || (lacksFinal(night, plan) && !matches.some(cutShort))) return false;
+  return matches.every(hasFixedMatches(plan) ? match => vq46Accepted(match) || cutShort(match) : isResolved);
 }
 
 /** The first stage that is not done. */
@@ -40,6 +46,8 @@ function syncGolfStage(plan: StagePlan): void {
   if (!game) return;
   plan.status = game.status === 'complete' ? 'completed' : 'in-progress';
   plan.winnerId = game.winnerId ?? null;
+  // A conclusion may have passed over it before the night was reopened.
+  if (plan.notPlayed) plan.notPlayed = false;
 }
 
 function syncMatchStage(night: NightRecord, plan: StagePlan): void {

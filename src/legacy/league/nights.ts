@@ -59,7 +59,9 @@ export const nightNames = {
     autoOpen: vq46AutoOpen,
     teamDart,
     openSheet: vq46SheetModal,
-    setup: () => m15dR3Ui,
+    get setup() {
+      return m15dR3Ui;
+    },
     openAddPlayer: m15dR3AddPlayerModal,
     generate: m15dR3Generate,
   },

@@ -54,7 +54,7 @@ export function historyFilters(): Markup {
 }
 
 export interface HistoryItem {
-  date: string;
+  date: string | undefined;
   season: string | undefined;
   players: readonly PlayerId[];
   games: readonly string[];

@@ -22,7 +22,7 @@ function golfHistoryCard(game: GolfGame): Markup {
   return html`
     <article class="card">
       ${badge('DARTS GOLF', 'good')}
-      <h3>${[date && fmtDate(date), game.season?.label].filter(Boolean).join(' · ')}</h3>
+      <h3>${[fmtDate(date), game.season?.label].filter(Boolean).join(' · ')}</h3>
       <p data-vq-no-translate>${namesOf(game.participantIds)}</p>
       ${fact('Winner', personName(nameOf(game.winnerId)))}
       ${fact('Final totals', personName(rows.map(row => `${nameOf(row.playerId)} ${row.total}`).join(' · ')))}

@@ -55,7 +55,7 @@ function nightHistoryCard(night: NightRecord): Markup {
         <strong>${words.brand}</strong>
         ${badge(words.badge, 'accent')}
       </div>
-      <h3>${night.name && html`${personName(night.name)} · `}${fmtDate(night.date)} · ${night.season?.label}</h3>
+      <h3>${night.name && html`${personName(night.name)} · `}${[fmtDate(night.date), night.season?.label].filter(Boolean).join(' · ')}</h3>
       <p data-vq-no-translate>${namesOf(night.participantIds)}</p>
       ${fact(winners.length > 1 ? 'Winners' : 'Winner', personName(namesOf(winners, ' & ') || '—'))}
       ${fact(counted(games.length, 'stage'), games.join(' + '))}

@@ -35,7 +35,7 @@ function itemsOf(night: NightRecord): HistoryItem[] {
 }
 
 /** Newest first; of one day the nights, then Golf, as they were stored. */
-const byDate = (a: HistoryItem, b: HistoryItem) => b.date.localeCompare(a.date);
+const byDate = (a: HistoryItem, b: HistoryItem) => (b.date ?? '').localeCompare(a.date ?? '');
 
 /** Of the filters only the player's holds for tournaments. */
 function finishedTournaments(): MarkupPart {

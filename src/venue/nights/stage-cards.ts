@@ -9,8 +9,13 @@ import type { NightRecord, StagePlan } from '../../data/records';
 import { stageDone } from '../../domain/nights/progress';
 import type { StandingsRow } from '../../domain/nights/records';
 import { isLive } from '../../domain/nights/scheduling';
-import { hasFixedMatches } from '../../domain/nights/stages/changes';
-import { ensureStagePlans, isGolfStage, stageMatches, stageStarted } from '../../domain/nights/stages/plans';
+import {
+  ensureStagePlans,
+  hasFixedMatches,
+  isGolfStage,
+  stageMatches,
+  stageStarted,
+} from '../../domain/nights/stages/plans';
 import { nightById } from '../../domain/open-play';
 import { resolveMatchWinner } from '../../domain/sides/sides';
 import { closeModal, modal } from '../../page/dialog';
@@ -72,7 +77,7 @@ function manageStages(night: NightRecord): void {
   const row = (plan: StagePlan) =>
     listRow({
       title: stageTitle(plan),
-      note: counted(plan.participantIds.length, 'player'),
+      note: counted(plan.participantIds?.length ?? 0, 'player'),
       trail:
         mayBeChanged(night, plan) &&
         html`<button type="button" data-edit-stage="${plan.number}" data-night-id="${night.id}">Edit stage</button>`,

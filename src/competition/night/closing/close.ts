@@ -5,9 +5,11 @@ import type { NightRecord } from '../../../data/records';
 import { change } from '../../../data/save';
 import { allNightDone, syncNightStages } from '../../../domain/nights/progress';
 import type { NightResultRow } from '../../../domain/nights/records';
+import { eventKeyOf } from '../../../domain/nights/shared-night';
 import { restoreBackgroundSession } from '../../../domain/open-play';
 import { askToConfirm } from '../../../page/ask';
 import { toast } from '../../../page/toast';
+import { vqPendingApprovalMatches } from '../../../venue/events';
 import { resultsRecorded } from '../standings/standings';
 import { ensureTieGroups } from './ties';
 
@@ -42,6 +44,16 @@ export function closeNight(night: NightRecord): void {
   toast(resumed ? 'Night saved; background game resumed' : 'Night saved to History', 'good');
 }
 
+export const awaitingApproval = (night: NightRecord): number => vqPendingApprovalMatches(eventKeyOf(night)).length;
+
+/** A result that waits would be missing from the frozen standings. Tells why, when it refuses. */
+export function refusedForApproval(night: NightRecord): boolean {
+  const waits = awaitingApproval(night) > 0;
+  if (waits) toast('Approve or resolve every submitted result before finishing the night.', 'bust');
+  return waits;
+}
+
 export function askToCloseNight(night: NightRecord | undefined): void {
-  if (night && askToConfirm('Complete this night and freeze its results?')) closeNight(night);
+  if (!night || refusedForApproval(night)) return;
+  if (askToConfirm('Complete this night and freeze its results?')) closeNight(night);
 }

@@ -57,7 +57,7 @@ export function eventBody(event: TournamentRecord): Markup {
   const day = event.completedAt?.slice(0, 10);
   return html`
     ${v50TournamentLogoMarkup(event, true)}
-    ${championNotice(event, `Tournament completed ${day ? fmtDate(day) : ''}`)}
+    ${championNotice(event, `Tournament completed ${fmtDate(day)}`)}
     ${summary(event)}
     ${stagesOf(event).map((stage, index) => v50EventStageMarkup(event, stage, index, facts))}`;
 }

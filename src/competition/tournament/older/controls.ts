@@ -2,7 +2,7 @@
 import { randomBelow } from '../../../core/clock';
 import { onClick } from '../../../core/controls';
 import { html } from '../../../core/markup';
-import type { TournamentRecord } from '../../../data/records';
+import type { Id, PlayerId, TournamentRecord } from '../../../data/records';
 import { change, commit } from '../../../data/save';
 import { drawAnew, toggleWinner, v35BuildGroupKnockout } from '../../../domain/tournaments/older';
 import { v35TournamentById } from '../../../domain/tournaments/records';
@@ -17,6 +17,11 @@ const onShown = (control: string, act: (tournament: TournamentRecord, button: HT
     const tournament = v35TournamentById(button.closest<HTMLElement>('[data-tournament]')?.dataset.tournament);
     if (tournament) act(tournament, button);
   });
+
+function v35SetTournamentWinner(tournamentId: Id, matchId: Id, playerId: PlayerId): void {
+  const tournament = v35TournamentById(tournamentId);
+  if (tournament && toggleWinner(tournament, matchId, playerId)) commit();
+}
 
 function v35RerollTournament(tournament: TournamentRecord): void {
   const question =
@@ -35,9 +40,9 @@ function drawName({ playerIds = [] }: TournamentRecord): void {
     <div class="button-row"><button type="button" class="primary" data-close-modal>Close</button></div>`);
 }
 
-onShown('data-tourney-win', (tournament, { dataset }) => {
-  if (toggleWinner(tournament, dataset.tourneyWin!, dataset.playerId!)) commit();
-});
+onShown('data-tourney-win', ({ id }, { dataset }) =>
+  v35SetTournamentWinner(id, dataset.tourneyWin!, dataset.playerId!),
+);
 onShown('data-tourney-build-knockout', tournament => {
   if (!v35BuildGroupKnockout(tournament)) return;
   commit();

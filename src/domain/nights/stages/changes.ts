@@ -7,9 +7,6 @@ import { syncNightStages } from '../progress';
 import type { StageTeamSetup } from '../records';
 import { ensureStagePlans, stageStarted, updateNightParticipants } from './plans';
 
-/** Groups and scoresheets stay as they were generated. */
-export const hasFixedMatches = (plan: StagePlan): boolean => Boolean(plan.vq46Groups || plan.vq46Sheet);
-
 export const mayPlayInTeams = (plan: StagePlan): boolean =>
   isX01(plan) || isTargetGame(plan) || plan.challengeGame === 'party-half-it';
 

@@ -22,6 +22,9 @@ export const isPartyStage = (stage: string | StagePlan): boolean =>
 
 export const isGolfStage = (plan: StagePlan): boolean => plan.type === 'golf';
 
+/** Groups and scoresheets stay as they were generated. */
+export const hasFixedMatches = (plan: StagePlan): boolean => Boolean(plan.vq46Groups || plan.vq46Sheet);
+
 export const golfGameOf = (plan: StagePlan): GolfGame | undefined =>
   plan.golfGameId ? golfById(plan.golfGameId) : undefined;
 
