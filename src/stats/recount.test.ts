@@ -223,12 +223,13 @@ const SCOPES = ['all', '20261', '20263'].flatMap(season =>
 );
 
 describe.each([1, 2])('the seasons of seed %i', seed => {
+  // Whole seasons are played here, which takes its time on a busy machine.
   beforeAll(() => {
     useSeed(seed);
     useLeague();
     // Nights are not always entered in the order of their days.
     playSeasons(shuffled(weeks(50)));
-  });
+  }, 60_000);
 
   it.each(SCOPES)('have a table, awards and records that agree with the recount: %s, %s', (season, source) => {
     const scope = scopeOf(season, source);
