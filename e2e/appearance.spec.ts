@@ -43,6 +43,11 @@ test('the theme follows the device until one is chosen, and stays out of the doc
   });
   await expect(root(page)).toHaveAttribute('data-vq-theme', 'dark');
 
+  // The mark alone makes a theme button.
+  await button(page, 'Light').evaluate(light => light.removeAttribute('value'));
+  await press(page, 'Light');
+  await expect(root(page)).toHaveAttribute('data-vq-theme', 'light');
+
   await press(page, 'Dark');
   await page.addInitScript(() => Object.assign(window, { VqNative: { getThemePreference: () => 'light' } }));
   await page.reload();

@@ -101,6 +101,18 @@ test('a sideways stroke leads to the next section, but not from a button', async
   await expect(heading(page)).toHaveText('Casual Play');
 });
 
+test('the options of a match keep a stroke for themselves', async ({ page }) => {
+  await play(page);
+  const keeps = await page
+    .locator('.match-tools h2')
+    .first()
+    .evaluate(title => {
+      const shell = window as unknown as { VqApplicationShellHotfix: { swipeProtected(target: Element): boolean } };
+      return shell.VqApplicationShellHotfix.swipeProtected(title);
+    });
+  expect(keeps).toBe(true);
+});
+
 test('what is done beside a dialog reaches neither the page nor its focus', async ({ page }) => {
   await play(page);
   await back(page);
@@ -165,7 +177,9 @@ test('a dialog keeps the keyboard, survives a redraw with the caret in place, an
     panel.setAttribute('data-vq-sync-dialog', '');
     const form = '<h2>Title</h2><input id="first" value="abcdef"><button id="last">OK</button>';
     panel.innerHTML = form;
-    App.mountDialog!(panel, '#first');
+    // It takes the place of a panel with its id, and that one's opener.
+    App.mountDialog!(panel.cloneNode(true));
+    App.mountDialog!(panel, '#first', null);
     panel.addEventListener('redraw', () => App.replaceDialogContent!(panel, form, { preserveFocus: true }));
     panel.addEventListener('done', () => App.closeDialog!(panel));
   });

@@ -6,6 +6,7 @@ import { nameOf } from '../data/document';
 import type { GolfGame, NightRecord, PlayerId } from '../data/records';
 import { matchFormat, matchTitle } from '../domain/games/labels/match';
 import { leagueNameOf } from '../domain/leagues';
+import { stageDone } from '../domain/nights/progress';
 import { matchById } from '../domain/open-play';
 import { golfHoleLabel, v44GolfFormatInfo } from '../games/golf/rules/courses';
 import { leagueIdentity } from '../scorers/frame/league-identity';
@@ -16,15 +17,13 @@ const playerLine = (ids: readonly PlayerId[] | undefined): Markup =>
   html`${(ids ?? []).map((id, index) => html`${index > 0 && ' · '}${personName(nameOf(id))}`)}`;
 const playersOf = (night: NightRecord) => night.participantIds ?? night.matches[0]?.playerIds;
 
-const DONE = ['completed', 'cancelled'];
-
 function progressLine(night: NightRecord): string {
   if (isCasual(night)) {
     const match = night.matches[0];
     return match ? [matchTitle(match), matchFormat(match)].filter(Boolean).join(' · ') : '';
   }
   const plans = night.stagePlans ?? [];
-  const stages = plans.filter(plan => DONE.includes(plan.status)).length;
+  const stages = plans.filter(plan => stageDone(night, plan)).length;
   const matches = night.matches.filter(match => match.status === 'completed').length;
   return `${stages} of ${plans.length} stages complete · ${matches} matches finished`;
 }

@@ -4,18 +4,14 @@ import { isRecord, listOf } from '../core/json';
 import { onSetAside } from '../core/memory';
 import { neighbour } from '../core/neighbours';
 import { state } from '../data/document';
-import type { SettingsState } from '../data/records';
-import { DEFAULT_MUSIC_LABEL, UI6521_SPOTIFY_PACKAGE, WEB_PLAYER_ADDRESS } from '../domain/default-music';
+import {
+  DEFAULT_MUSIC_LABEL,
+  ensureMusicChoice,
+  UI6521_SPOTIFY_PACKAGE,
+  WEB_PLAYER_ADDRESS,
+} from '../domain/default-music';
 import { toast } from '../page/toast';
 
-interface MusicSettings {
-  musicShortcutVisible: boolean;
-  preferredMusicPackage: string;
-  preferredMusicLabel: string;
-}
-declare module '../data/records' {
-  interface SettingsState extends Partial<MusicSettings> {}
-}
 declare module '../core/neighbours' {
   interface NativeBridge {
     listMusicApps?(): unknown;
@@ -37,13 +33,7 @@ export interface MusicChoice extends MusicApp {
   browserFallback: boolean;
 }
 
-export function ui6521EnsureMusicSettings(): SettingsState & MusicSettings {
-  const { settings } = state;
-  if (typeof settings.musicShortcutVisible !== 'boolean') settings.musicShortcutVisible = true;
-  settings.preferredMusicPackage ||= UI6521_SPOTIFY_PACKAGE;
-  settings.preferredMusicLabel ||= DEFAULT_MUSIC_LABEL;
-  return settings as SettingsState & MusicSettings;
-}
+export const ui6521EnsureMusicSettings = () => ensureMusicChoice(state.settings);
 
 function appOf(entry: unknown): MusicApp {
   const app = isRecord(entry) ? entry : { packageName: typeof entry === 'string' ? entry : '' };

@@ -18,8 +18,6 @@ export interface CloseOptions {
   restoreFocus?: boolean;
 }
 
-const asText = (markup: string | Markup) => String(markup);
-
 const takeOrigin = (root: LayerRoot): Element | null => {
   const origin = root._vqReturnFocus ?? null;
   delete root._vqReturnFocus;
@@ -86,7 +84,7 @@ export function modal(markup: string | Markup, options: ModalOptions = {}): void
   closeModal({ restoreFocus: false });
   root._vqReturnFocus = origin;
   document.body.classList.toggle('p2-filter-modal', options.playerFilter === true);
-  root.innerHTML = `<div class="modal-wrap" role="presentation"><section class="modal m22-scroll-modal" role="dialog" aria-modal="true" data-vq-scroll-owner="contained">${asText(markup)}</section></div>`;
+  root.innerHTML = `<div class="modal-wrap" role="presentation"><section class="modal m22-scroll-modal" role="dialog" aria-modal="true" data-vq-scroll-owner="contained">${markup}</section></div>`;
   const dialog = $('.modal', root)!;
   if (options.correction) {
     dialog.classList.add('m13c-correction-modal');
@@ -126,7 +124,7 @@ export function openSubmodal(markup: string | Markup, initialFocus?: FocusTarget
   const root = p2SubmodalRoot();
   if (!root.classList.contains('active')) root._vqReturnFocus = document.activeElement;
   root.classList.add('active');
-  root.innerHTML = `<div class="p2-submodal-wrap"><section class="p2-submodal" role="dialog" aria-modal="true">${asText(markup)}</section></div>`;
+  root.innerHTML = `<div class="p2-submodal-wrap"><section class="p2-submodal" role="dialog" aria-modal="true">${markup}</section></div>`;
   const dialog = $('.p2-submodal', root)!;
   vqPrepareDialog(dialog, initialFocus);
   return dialog;
@@ -157,10 +155,11 @@ export const vqDialogFieldCurrent = vqDialogCurrent;
 export function vqMountOwnedDialog(
   panel: HTMLElement,
   initialFocus?: FocusTarget,
-  replaces: HTMLElement | null = document.getElementById(panel.id),
+  replaces?: HTMLElement | null,
 ): HTMLElement {
-  (panel as LayerRoot)._vqReturnFocus = replaces ? (replaces as LayerRoot)._vqReturnFocus : document.activeElement;
-  vqCloseOwnedDialog(replaces, { restoreFocus: false });
+  const previous: LayerRoot | null = replaces ?? document.getElementById(panel.id);
+  (panel as LayerRoot)._vqReturnFocus = previous ? previous._vqReturnFocus : document.activeElement;
+  vqCloseOwnedDialog(previous, { restoreFocus: false });
   document.body.append(panel);
   vqPrepareDialog(markDialog(contentOf(panel)), initialFocus);
   return panel;
@@ -186,7 +185,7 @@ export function vqReplaceDialogContent(
   const inside = panel.contains(before);
   const restoreCaret = rememberCaret(before);
   const childOpen = !inside && Boolean(before?.closest(CHILD_LAYERS));
-  panel.innerHTML = asText(markup);
+  panel.innerHTML = String(markup);
   const surface = markDialog(contentOf(panel));
   const found = options.preserveFocus && inside ? vqDialogReplacement(before, surface) : null;
   const kept = found?.matches(':disabled') ? null : found;

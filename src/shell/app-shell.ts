@@ -18,7 +18,7 @@ import { ui659Navigate } from './navigation/navigation';
 import { UI659_LABELS, UI659_SECTIONS } from './navigation/sections';
 import { ui659SwipeDestination, ui659SwipeProtected } from './navigation/swipe';
 import { vqFinalizeColdStartAfterQa } from './render';
-import { applyScrollAuthority, scrollOwnerFor, ui659MarkContainedScroll } from './screen-marks';
+import { applyScrollAuthority, STANDARD_PAGES, scrollOwnerFor, ui659MarkContainedScroll } from './screen-marks';
 
 const App = Object.freeze({
   owner: 'application-shell',
@@ -49,26 +49,11 @@ const VIEWPORTS = [
   [1280, 800],
 ] as const;
 
-const STANDARD_PAGES = [
-  'players',
-  'player-profile',
-  'leagues',
-  'tournaments',
-  'tournament-detail',
-  'achievements',
-  'stats',
-  'records',
-  'history',
-  'settings',
-  'more',
-];
-
-/** A small and a usual phone, a phone on its side, and a tablet. */
 const TARGETS = [
-  [360, 800],
-  [412, 915],
-  [915, 412],
-  [800, 1280],
+  [360, 800, 'small-phone'],
+  [412, 915, 'standard-phone'],
+  [915, 412, 'landscape-phone'],
+  [800, 1280, 'tablet'],
 ] as const;
 
 /** The viewports the layout is made for, and how each screen scrolls: A compact, B page, C contained, D scorer. */
@@ -140,7 +125,7 @@ export const shellRecords = {
   VqResponsiveUIModernizationFoundation: { ...identity, targets: TARGETS },
   VqAndroidResponsiveUsabilityCorrection: {
     ...identity,
-    viewports: [...TARGETS, [1280, 800]],
+    viewports: [...TARGETS.map(([width, height]) => [width, height]), [1280, 800]],
     decorateLayout: ui659MarkContainedScroll,
   },
   VqApplicationWideResponsiveShellNormalization: normalization,

@@ -1,4 +1,3 @@
-import './hubs/gallery-tile';
 import './navigation/layer-back';
 import './navigation/leave-guards';
 import './render';

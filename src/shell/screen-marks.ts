@@ -7,18 +7,21 @@ import { activeGolf, activeNight } from '../domain/open-play';
 export type ScrollOwner = 'page' | 'contained' | 'scorer';
 
 const CONTAINED_PAGES = ['games', 'golf', 'new-night', 'new-tournament'];
-const PRIMARY_PAGES = [
-  'games',
-  'golf',
-  'new-night',
-  'new-tournament',
+/** The pages that scroll as a whole, Home and Play apart. */
+export const STANDARD_PAGES = [
+  'players',
+  'player-profile',
+  'leagues',
+  'tournaments',
   'tournament-detail',
-  'settings',
+  'achievements',
   'stats',
   'records',
   'history',
-  'player-profile',
+  'settings',
+  'more',
 ];
+const UI657_PRIMARY_PAGES: ReadonlySet<string> = new Set(['home', 'current', ...CONTAINED_PAGES, ...STANDARD_PAGES]);
 const OPERATIONAL_PAGES = ['current', 'tournament-detail'];
 const TOURNAMENT_PAGES = ['tournaments', 'new-tournament', 'tournament-detail'];
 const LEAGUE_PAGES = ['leagues', 'new-league', 'new-night', 'league-detail'];
@@ -26,17 +29,6 @@ const LEAGUE_PAGES = ['leagues', 'new-league', 'new-night', 'league-detail'];
 const main = () => document.getElementById('main')!;
 const shows = (selector: string) => $(selector, main()) !== null;
 const scorerShown = () => shows('.v25-scorer');
-
-const UI657_PRIMARY_PAGES: ReadonlySet<string> = new Set([
-  ...PRIMARY_PAGES,
-  'home',
-  'current',
-  'leagues',
-  'tournaments',
-  'players',
-  'achievements',
-  'more',
-]);
 
 /** Which element scrolls the screen up and down. There is never more than one. */
 export function scrollOwnerFor(page: string = state.ui.page || 'home'): ScrollOwner {
@@ -77,8 +69,11 @@ const CONTAINED_REGIONS = [
 ].map(name => `.${name}`);
 
 /** Marks the regions that scroll by themselves and so keep a sideways stroke for themselves. */
-export function ui659MarkContainedScroll(): void {
-  for (const region of $$(CONTAINED_REGIONS.join(', '))) region.dataset.ui659ContainedScroll = '1';
+export function ui659MarkContainedScroll(root: ParentNode = document): void {
+  for (const region of $$(CONTAINED_REGIONS.join(', '), root)) {
+    region.dataset.ui659ContainedScroll = '1';
+    if (region.matches('.ui657-flow-body, .ui657-step-panel')) region.dataset.ui6525ScrollOwner = '1';
+  }
 }
 
 function markPlayHub(region: HTMLElement): void {
@@ -146,15 +141,16 @@ export function applyScrollAuthority(): ScrollOwner {
   document.documentElement.dataset.vqScrollContract = 'v6530';
   region.dataset.vqScrollOwner = owner;
   region.dataset.vqSection = sectionOf(page, owner);
-  if (shows('.ui657-generic-stage')) region.dataset.ui657Generic = '1';
+  const stage = $('.ui657-generic-stage', region);
+  if (stage) region.dataset.ui657Generic = '1';
   else delete region.dataset.ui657Generic;
-  region.classList.toggle('ui657-operational-page', primary && OPERATIONAL_PAGES.includes(page));
+  const operational = primary && OPERATIONAL_PAGES.includes(page);
+  region.classList.toggle('ui657-operational-page', operational);
+  stage?.classList.toggle('ui657-operational-region', operational);
   for (const content of $$('.ui6522-admin-content')) content.dataset.vqScrollOwner = 'page';
   for (const mark of ['vq46-league-current', 'vq51-simple-tonight'])
     region.classList.toggle(mark, shows('.league-night'));
-  for (const body of $$('.ui657-flow-body', region)) {
-    Object.assign(body.dataset, { vqScrollOwner: 'contained', ui6525ScrollOwner: '1' });
-  }
+  for (const body of $$('.ui657-flow-body', region)) body.dataset.vqScrollOwner = 'contained';
   markPlayHub(region);
   ui659MarkContainedScroll();
   sampleScrolling(owner);

@@ -31,7 +31,17 @@ function watchPage(): void {
   window.addEventListener('resize', measure, { passive: true });
   window.addEventListener('orientationchange', measure, { passive: true });
   window.visualViewport?.addEventListener('resize', measure, { passive: true });
+  Object.assign(document.documentElement.dataset, { vqShellContract: 'v6527', vqDensityContract: 'v6528' });
   refreshViewport();
+}
+
+const ROTATION_SETTLES = 120;
+
+/** Turning the device can leave the window pushed up, and a scorer has no way to scroll it back. */
+function watchRotation(): void {
+  window.addEventListener('orientationchange', () => {
+    if (document.body.classList.contains('scoring-mode')) setTimeout(() => window.scrollTo(0, 0), ROTATION_SETTLES);
+  });
 }
 
 export function startShell(): void {
@@ -44,6 +54,7 @@ export function startShell(): void {
   watchBusyHands();
   watchDialogViewport();
   watchPage();
+  watchRotation();
   ui659WireSwipe();
 }
 

@@ -109,18 +109,21 @@ function progress(): Markup {
     current: place === reached,
     complete: place < reached,
   }));
-  return stepper('Start a New Night', steps);
+  return stepper('Start a New Night', steps, 'ui657-flow-progress');
 }
 
 function footer(): Markup {
   const step = nightStep();
   const last = step === lastNightStep();
   const counter = step === 1 ? 'DETAILS' : last ? 'REVIEW' : `STAGE ${step - 1} / ${nightForm.stageCount}`;
-  return actionBar([
-    backAction('← BACK', html`data-night-step="-1"${flag('disabled', step === 1)}`),
-    actionNote(counter),
-    last ? nextAction('Generate Night', html``, { type: 'submit' }) : nextAction('NEXT →', html`data-night-step="1"`),
-  ]);
+  return actionBar(
+    [
+      backAction('← BACK', html`data-night-step="-1"${flag('disabled', step === 1)}`),
+      actionNote(counter),
+      last ? nextAction('Generate Night', html``, { type: 'submit' }) : nextAction('NEXT →', html`data-night-step="1"`),
+    ],
+    'ui657-flow-footer',
+  );
 }
 
 /** Turns the drawn form to the remembered step. */
@@ -141,7 +144,7 @@ export function renderNightForm(): Markup {
   if (!nightForm.begun) beginNightForm();
   const players = eligiblePlayers();
   return html`
-    <form id="${FORM_ID}" class="setup-frame step-flow ui657-night-wizard" novalidate>
+    <form id="${FORM_ID}" class="setup-frame step-flow ui657-flow-shell ui657-night-wizard" novalidate>
       ${progress()}
       <div class="step-flow-body ui657-flow-body">
         ${details()}

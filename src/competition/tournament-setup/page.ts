@@ -104,6 +104,7 @@ const progress = (shown: number): Markup =>
       complete: index + 1 < shown,
       marks: html`data-ui657-tournament-progress="${index + 1}"`,
     })),
+    'ui657-flow-progress ui657-tournament-progress',
   );
 
 function footer(shown: number): Markup {
@@ -111,12 +112,15 @@ function footer(shown: number): Markup {
   const ready = v50SelectedPlayerIds().length >= 2 && projection().valid;
   const count = html`<strong>${shown}</strong> / ${LAST_STEP} <span role="alert" data-ui657-tournament-message>${tournamentDraft.message}</span>`;
   const start = html`id="v50-start-tournament" data-ui657-tournament-start${flag('hidden', !last)}${flag('disabled', !ready)}`;
-  return actionBar([
-    actionNote(count, 'is-reason', html`data-ui657-tournament-count`),
-    backAction('← BACK', html`data-ui657-tournament-back${flag('disabled', shown === 1)}`),
-    nextAction('NEXT →', html`data-ui657-tournament-next${flag('hidden', last)}`),
-    nextAction('Start Tournament', start, { type: 'submit' }),
-  ]);
+  return actionBar(
+    [
+      actionNote(count, 'is-reason', html`data-ui657-tournament-count`),
+      backAction('← BACK', html`data-ui657-tournament-back${flag('disabled', shown === 1)}`),
+      nextAction('NEXT →', html`data-ui657-tournament-next${flag('hidden', last)}`),
+      nextAction('Start Tournament', start, { type: 'submit' }),
+    ],
+    'ui657-flow-footer',
+  );
 }
 
 const LEDE =
@@ -135,10 +139,10 @@ export function renderNewTournament(): Markup {
       </section>`,
   );
   return html`
-    <form id="new-tournament-form" class="setup-frame step-flow ui657-tournament-wizard" novalidate>
+    <form id="new-tournament-form" class="setup-frame step-flow ui657-flow-shell ui657-tournament-wizard" novalidate>
       ${pageHeading('Tournament', 'Create Tournament', LEDE, hubButton)}
       ${progress(shown)}
-      ${panels}
+      <div class="step-flow-body ui657-flow-body">${panels}</div>
       ${footer(shown)}
     </form>`;
 }

@@ -1,6 +1,6 @@
 /** What a device has until somebody chooses otherwise. */
 import type { SettingsState } from '../../data/records';
-import { DEFAULT_MUSIC_LABEL, UI6521_SPOTIFY_PACKAGE } from '../../domain/default-music';
+import { ensureMusicChoice } from '../../domain/default-music';
 import { vqGameFamilies } from '../../domain/games/families';
 
 const defaults = (): Partial<SettingsState> => ({
@@ -15,11 +15,9 @@ const defaults = (): Partial<SettingsState> => ({
   ui653CheckoutGuide: true,
   ui653Shortcuts: true,
   ui653Average: 'ppr',
-  musicShortcutVisible: true,
-  preferredMusicPackage: UI6521_SPOTIFY_PACKAGE,
-  preferredMusicLabel: DEFAULT_MUSIC_LABEL,
 });
 
 export function completeSettings(settings: SettingsState): void {
   for (const [key, value] of Object.entries(defaults())) settings[key] ??= value;
+  ensureMusicChoice(settings);
 }

@@ -8,8 +8,8 @@ export const drawerParts = {
 };
 
 export const v25Tools = (tools: MarkupPart): Markup => html`
-  <aside class="card match-tools v46-score-log ui6511-options-drawer" aria-label="Game options"
-    data-ui659-options-view="main" hidden>
+  <aside class="card match-tools v46-score-log ui6511-options-drawer ui653-options-drawer ui659-options-shell"
+    aria-label="Game options" data-ui659-options="1" data-ui659-options-view="main" hidden>
     <div class="match-tools-head">
       <h2>OPTIONS</h2>
       ${drawerParts.head()}

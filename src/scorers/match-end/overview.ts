@@ -13,9 +13,10 @@ import { toast } from '../../page/toast';
 import { matchCard } from './match-card';
 
 export function renderCasualOverview(night: NightRecord): Markup {
-  const match = night.matches[0]!;
-  const lede = [fmtDate(night.date), ...match.playerIds.map(nameOf)].join(' · ');
+  const [match] = night.matches;
   const remove = html`<button type="button" class="quiet" id="abandon-night" data-night-id="${night.id}">Delete Game</button>`;
+  if (!match) return pageHeading('Standalone game', 'Casual game', fmtDate(night.date), remove);
+  const lede = [fmtDate(night.date), ...match.playerIds.map(nameOf)].join(' · ');
   const over = match.status === 'completed';
   const keep = html`
     <div class="notice">

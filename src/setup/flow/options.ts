@@ -41,7 +41,7 @@ export const draftField = (id: string): Markup => html`id="${id}" data-draft-fie
 
 /** A row, a grid or fields under their title. */
 export const optionGroup = (title: string, controls: MarkupPart, kind = ''): Markup => html`
-  <section class="choice-group ${kind}" role="group" aria-label="${title}">
+  <section class="choice-group ui659-option-block ${kind}" role="group" aria-label="${title}">
     <h3>${title}</h3>
     ${controls}
   </section>`;

@@ -31,8 +31,11 @@ export const orderedPerson = (id: PlayerId, index: number, note: string): Markup
   ${named(resolvePlayerById(state, id), shownName(id), note)}`;
 
 /** Who throws after whom, as far as `most` turns. */
-export const throwChips = (order: readonly Pick<TurnSlot, 'playerId'>[], most = order.length): Markup => html`
-  <ol class="m14-throws">
-    ${order.slice(0, most).map(({ playerId }, index) => html`<li><b class="figure">${index + 1}</b> ${personName(shownName(playerId))}</li>`)}
+export const throwChips = (
+  order: readonly Pick<TurnSlot, 'playerId'>[],
+  { most = order.length, kind = '', chipKind = '' } = {},
+): Markup => html`
+  <ol class="m14-throws ${kind}">
+    ${order.slice(0, most).map(({ playerId }, index) => html`<li class="${chipKind}"><b class="figure">${index + 1}</b> ${personName(shownName(playerId))}</li>`)}
     ${order.length > most && html`<li>+${order.length - most} MORE</li>`}
   </ol>`;

@@ -95,7 +95,7 @@ const tileGroup = ({ title, tiles }: TileGroup, marks: TileMarks) => html`
           <span>${tiles.length} ${tiles.length === 1 ? 'game' : 'games'}</span>
         </header>`
     }
-    <div class="game-tile-grid">${tiles.map(tile => tileButton(tile, marks))}</div>
+    <div class="game-tile-grid${vqGameFamilyFor(tiles[0]?.choice) === 'x01' && ' x01-simple-grid'}">${tiles.map(tile => tileButton(tile, marks))}</div>
   </section>`;
 
 export const tileGroups = (groups: readonly TileGroup[], marks: TileMarks = {}): Markup =>

@@ -107,7 +107,7 @@ function m14RenderTeamTurnOrder(draft: SetupDraft): string {
     <section class="m14-throws-section">
       <h3>ACTUAL THROW ORDER · FIRST CYCLE</h3>
       <p class="visually-hidden" data-m14-alternation>${alternation(complete, starting)}</p>
-      ${throwChips(m14TeamOrderEntries(teams, startingKeyOf(complete)), MOST_SHOWN)}
+      ${throwChips(m14TeamOrderEntries(teams, startingKeyOf(complete)), { most: MOST_SHOWN })}
     </section>`);
 }
 

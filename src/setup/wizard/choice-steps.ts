@@ -17,7 +17,7 @@ export function gameName(): string {
 function renderCasualOptionPanels(chosen = ui658SelectedGame()): Markup[] {
   return Object.entries(wizardFamily.games).map(
     ([gameId, { panel }]) =>
-      html`${panel && html`<div class="m14-panel" data-casual-options="${gameId}"${flag('hidden', gameId !== chosen)}>${panel()}</div>`}`,
+      html`${panel && html`<div class="m14-panel ui659-option-grid" data-casual-options="${gameId}"${flag('hidden', gameId !== chosen)}>${panel()}</div>`}`,
   );
 }
 
@@ -51,7 +51,7 @@ export function t641PlayModeMarkup(): Markup {
   return html`
     <div id="t641-play-mode" class="m14-panel m14-mode-panel t641-play-mode">
       <div class="m14-mode">
-        ${choiceGroup('PLAY MODE', buttons, { label: 'Play mode' })}
+        ${choiceGroup('PLAY MODE', buttons, { label: 'Play mode', kind: 't641-play-mode-grid' })}
         <p class="m14-panel-summary">${modeHint(family, forSides)}</p>
       </div>
     </div>`;

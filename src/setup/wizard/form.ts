@@ -60,8 +60,10 @@ function bar(step: number): Markup {
   const startMarks = html`id="casual-start-button"${flag('hidden', !last)}${flag('disabled', last && off)}`;
   return actionBar(
     html`
-      <span class="visually-hidden" data-ui658-step-name>${stepName(step)}</span>
-      ${actionNote(status, 'is-reason', html`role="status" data-ui658-action-status`)}
+      <div class="ui657-step-count">
+        <span class="visually-hidden" data-ui658-step-name>${stepName(step)}</span>
+        ${actionNote(status, 'is-reason', html`role="status" data-ui658-action-status`)}
+      </div>
       ${backAction(back, html`data-ui657-back aria-label="${backName}"`)}
       ${nextAction('NEXT →', html`data-ui657-next${flag('hidden', last)}${flag('disabled', off)}`)}
       ${nextAction(start, startMarks, { type: 'submit' })}`,
@@ -74,17 +76,19 @@ export function wizardForm(library: Markup): Markup {
   const shown = ui657Ensure().setupStep;
   const [family, teams] = [shownFamily(), inTeams()];
   const panel = (step: number, content: MarkupPart) => html`
-    <div class="ui657-step-panel step-flow-body" data-ui657-step="${step}" data-ui6525-scroll-owner="1" ${step === shown ? html`data-vq-scroll-owner="contained"` : 'hidden'}>${content}</div>`;
+    <div class="ui657-step-panel step-flow-body" data-ui657-step="${step}" ${step === shown ? html`data-vq-scroll-owner="contained"` : 'hidden'}>${content}</div>`;
   return html`
-    <form id="${FORM_ID}" class="setup-frame step-flow ui657-wizard-shell ui658-action-shell t641-mode-${t65EffectiveMode()}" novalidate
+    <form id="${FORM_ID}" class="setup-frame step-flow ui657-wizard-shell ui658-action-shell ui661-budget-shell t641-mode-${t65EffectiveMode()}" novalidate
       data-ui657-step="${shown}" data-ui657-enhanced="1" data-ui658-enhanced="1" data-vq-visual-system="m14g"
       data-vq-family="${family}" style="${trusted(vqGameFamilyAccentStyle(family))}">
       <header class="wizard-head">${head(shown)}</header>
-      ${panel(STEP.game, library)}
-      ${panel(STEP.options, optionsStep())}
-      ${panel(STEP.mode, t641PlayModeMarkup())}
-      ${panel(STEP.players, [playersStep(teams), ui6523TeamSetupMarkup(!teams)])}
-      ${panel(STEP.order, orderStep())}
+      <div class="step-flow-body ui657-stage-body ui661-budget-body">
+        ${panel(STEP.game, library)}
+        ${panel(STEP.options, optionsStep())}
+        ${panel(STEP.mode, t641PlayModeMarkup())}
+        ${panel(STEP.players, [playersStep(teams), ui6523TeamSetupMarkup(!teams)])}
+        ${panel(STEP.order, orderStep())}
+      </div>
       ${bar(shown)}
     </form>`;
 }

@@ -34,7 +34,10 @@ const selectedPane = (order: readonly PlayerId[]) => html`
   </header>
   ${
     order.length
-      ? throwChips(order.map(playerId => ({ playerId })))
+      ? throwChips(
+          order.map(playerId => ({ playerId })),
+          { kind: 'ui661-selected-list', chipKind: 'ui661-selected-row' },
+        )
       : html`<p class="note ui661-selected-empty">Select Players from the available roster.</p>`
   }`;
 

@@ -12,14 +12,6 @@ import { renderCasualOverview } from '../../scorers/match-end/overview';
 import { venuePage } from '../../venue/panels/panel';
 import { noActiveGame, v44PlayHub } from './play-hub';
 
-/** What the rooms of the single kinds of play draw here. */
-const currentScreens = {
-  golfResult: renderGolfDetail,
-  golfScorer: renderGolfGame,
-  casualOverview: renderCasualOverview,
-  leagueNight: renderLeagueNight,
-};
-
 /** A night whose matches are all resolved says so under the Play hub and a Golf result too. */
 function withCompletion(screen: Markup): Markup {
   const night = activeNight();
@@ -29,18 +21,18 @@ function withCompletion(screen: Markup): Markup {
 export function renderCurrent(): Markup {
   const { ui, golfGames, currentGolfId } = state;
   const finished = golfGames.find(game => game.id === currentGolfId && game.status === 'complete');
-  if (finished && ui.currentKind === 'golf') return withCompletion(currentScreens.golfResult(finished));
+  if (finished && ui.currentKind === 'golf') return withCompletion(renderGolfDetail(finished));
 
   const [night, golf] = [activeNight(), activeGolf()];
   const idle = !night && !golf && !ui.nightMatchId;
   if (ui.playHub || (idle && !isBoardDevice())) return withCompletion(v44PlayHub());
   const match = openMatch();
   if (night && match) return trusted(ops.renderMatchScorer(night, match));
-  if (golf && (ui.currentKind === 'golf' || !night)) return currentScreens.golfScorer(golf);
+  if (golf && (ui.currentKind === 'golf' || !night)) return renderGolfGame(golf);
   // A board has no night to run, and the copy of one match is none.
   if (night?.vqVenueProxy || (isBoardDevice() && night?.mode !== 'casual')) return venuePage();
   if (!night) return noActiveGame();
   // A tournament's match that was saved for later is found again on the tournament's page.
   if (night.mode === 'tournament') return v44PlayHub();
-  return night.mode === 'casual' ? currentScreens.casualOverview(night) : currentScreens.leagueNight(night);
+  return night.mode === 'casual' ? renderCasualOverview(night) : renderLeagueNight(night);
 }

@@ -1,14 +1,13 @@
 /** The way to the photo gallery, which is a page of its own: in the native screen, or else in a new window. */
 import { buildSettings } from '../../core/build-settings';
 import { onClick } from '../../core/controls';
-import { html } from '../../core/markup';
+import { html, type Markup } from '../../core/markup';
 import { neighbour } from '../../core/neighbours';
 import { device } from '../../core/storage';
 import { styleSheet } from '../../core/styles';
 import { toast } from '../../page/toast';
 import { themePreference } from '../theme/preference';
 import css from './gallery-tile.css?inline';
-import { homePlaces } from './home';
 
 styleSheet('vq-home-gallery-style', 'screens', css);
 
@@ -25,7 +24,7 @@ declare module '../../core/neighbours' {
   }
 }
 
-homePlaces.gallery = () => html`
+export const galleryTile = (): Markup => html`
   <button type="button" class="home-game-tile vq-home-gallery" data-vq-gallery="view" data-gallery-origin="home"
     aria-label="Gallery">
     <strong>Gallery</strong>

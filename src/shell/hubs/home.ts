@@ -2,16 +2,14 @@
 
 import { resumeGolfCard, resumeNightCard } from '../../competition/session-cards';
 import { onClick } from '../../core/controls';
-import { html, type Markup, type MarkupPart, trusted } from '../../core/markup';
+import { html, type Markup, trusted } from '../../core/markup';
 import { state } from '../../data/document';
 import { type FamilyId, vqGameFamilies, vqGameFamilyAccentStyle } from '../../domain/games/families';
 import { activeSessions, standaloneGolfGames } from '../../domain/open-play';
 import { pageHeading } from '../../page/page-head';
 import { boardPicture, type LitBeds, PICTURES } from '../../page/pictures/pictures';
 import { setPage } from '../navigation/navigation';
-
-/** What other rooms put at the top of Home. */
-export const homePlaces: Record<'gallery', () => MarkupPart> = { gallery: () => null };
+import { galleryTile } from './gallery-tile';
 
 /** The next action, unless something is open that can be gone on with. */
 const readyCard = (nothingOpen: boolean): Markup => html`
@@ -62,7 +60,7 @@ export const ui657HomeQuickPlay = (): Markup => html`
 export const renderHome = (): Markup => html`
   ${pageHeading('Vq Vantor Lab', 'HOME', 'Ready for Casual Play')}
   <div class="ui657-home-shell ui658-home-shell" data-vq-visual-system="m14g">
-    ${homePlaces.gallery()}
+    ${galleryTile()}
     <div class="ui658-home-primary">
       <section class="ui658-home-status" aria-label="Current activity">${ui657HomeStatus()}</section>
       <section class="ui658-home-quick" aria-label="Quick Play families">

@@ -16,7 +16,12 @@ styleSheet('vq-local-admin-style', 'screens', css);
 
 export const ui6522AdminEntryMarkup = (): Markup =>
   card(
-    { title: 'Private device management', aside: badge('LOCAL MASTER ADMIN'), marks: html`data-ui6522-admin-entry` },
+    {
+      title: 'Private device management',
+      aside: badge('LOCAL MASTER ADMIN'),
+      kind: 'ui6522-admin-entry',
+      marks: html`data-ui6522-admin-entry`,
+    },
     html`
       <p class="note">Open the local owner management hub. This does not enable cloud/System authority or create a new authorization identity.</p>
       <button type="button" data-ui6522-open-admin>OPEN MASTER ADMIN</button>`,
@@ -107,9 +112,10 @@ const overlay = () => $('[data-ui6522-admin-overlay]');
 export function ui6522OpenAdmin(): true {
   if (overlay()) return true;
   const panel = document.createElement('div');
+  panel.className = 'ui6522-admin-overlay';
   panel.dataset.ui6522AdminOverlay = '';
   panel.innerHTML = String(ui6522RenderAdmin());
-  vqMountOwnedDialog(panel, '[data-ui6522-admin-back]', null);
+  vqMountOwnedDialog(panel, '[data-ui6522-admin-back]');
   return true;
 }
 

@@ -52,6 +52,16 @@ it('completes the settings of a document, and overwrites none', () => {
   });
 });
 
+it('gives music settings that cannot be used their defaults at the load', () => {
+  Object.assign(state.settings, { musicShortcutVisible: 'no', preferredMusicPackage: 'mine', preferredMusicLabel: '' });
+  completeParts(state);
+  expect(state.settings).toMatchObject({
+    musicShortcutVisible: true,
+    preferredMusicPackage: 'mine',
+    preferredMusicLabel: 'Spotify',
+  });
+});
+
 describe('games management', () => {
   const labels = (family: 'x01' | 'cricket' | 'party') => v6518ManagedRows(family).map(([, label]) => label);
   const tiles = () => offeredTiles('cricket').flatMap(group => group.tiles.map(tile => tile.choice));

@@ -45,10 +45,12 @@ onSetAside(() => {
   };
 });
 
+const themeOf = (button: HTMLButtonElement) => button.dataset.vqThemeChoice || button.value;
+
 function markChoices(theme: Theme): void {
   for (const control of $$<HTMLSelectElement | HTMLButtonElement>('[data-vq-theme-choice]')) {
-    const chosen = control.value === theme;
     if (control instanceof HTMLButtonElement) {
+      const chosen = themeOf(control) === theme;
       control.setAttribute('aria-pressed', String(chosen));
       control.classList.toggle('is-selected', chosen);
     } else {
@@ -94,6 +96,6 @@ export function startTheme(): void {
 }
 
 onClick('data-vq-theme-choice', (_mark, control) => {
-  if (control instanceof HTMLButtonElement) set(control.value);
+  if (control instanceof HTMLButtonElement) set(themeOf(control));
 });
 onChange('data-vq-theme-choice', (_mark, control) => set((control as HTMLSelectElement).value));

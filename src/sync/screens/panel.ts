@@ -31,7 +31,7 @@ export function mountPanel({ id, label, focus, replaces }: Panel, content: Marku
   panel.id = id;
   panel.toggleAttribute('data-vq-sync-dialog');
   panel.innerHTML = String(panelContent(label, content));
-  return vqMountOwnedDialog(panel, focus, replaces ?? undefined);
+  return vqMountOwnedDialog(panel, focus, replaces);
 }
 
 /** Closes the panel when it is open, and tells whether it was. */

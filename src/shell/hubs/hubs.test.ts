@@ -1,0 +1,43 @@
+import { beforeEach, expect, it } from 'vitest';
+import { state } from '../../data/document';
+import { settle } from '../../data/save';
+import { aMatch, aNight } from '../../testing/documents';
+import { textOf } from '../../testing/markup';
+import { aLeagueNight, aStage, award, inGroups, useLeague } from '../../testing/nights';
+import { renderCurrent } from './current';
+import { renderHome } from './home';
+import { v44PlayHub } from './play-hub';
+
+beforeEach(useLeague);
+
+const home = () => textOf(renderHome());
+const aGame = (id: string) => aNight(id, [aMatch(`${id}-match`)]);
+
+it('Home features the first open activity and counts the others; Play leaves a counting night to its league', () => {
+  expect(home()).not.toContain('CONTINUE CURRENT ACTIVITY');
+  aLeagueNight([aStage('501', 'ab')]);
+  expect(home()).toContain('Resume League Night');
+  expect(textOf(v44PlayHub())).not.toContain('RESUMABLE');
+
+  state.nights.push(aGame('one'), { ...aGame('over'), status: 'cancelled' });
+  expect(home()).toContain('1 more active activity available');
+  state.nights.push(aGame('two'));
+  expect(home()).toContain('2 more active activities available');
+  expect(textOf(v44PlayHub())).toContain('2 RESUMABLE');
+});
+
+it('Home does not call a stage complete whose result waits for approval', () => {
+  const night = aLeagueNight([aStage('501', 'abcd', inGroups('ab', 'cd', false))]);
+  for (const match of night.matches) award(match, match.playerIds[0]!);
+  settle();
+  expect(home()).toContain('1 of 1 stages complete');
+  Object.assign(night.matches[0]!, { venueCanonicalId: 'shared', venueStatus: 'awaiting_approval' });
+  settle();
+  expect(home()).toContain('0 of 1 stages complete');
+});
+
+it('a casual game that has lost its match can still be opened and deleted', () => {
+  state.nights.push(aNight('empty', []));
+  state.currentNightId = 'empty';
+  expect(textOf(renderCurrent())).toMatch(/Casual game .* Delete Game/);
+});
