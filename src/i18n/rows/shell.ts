@@ -34,7 +34,7 @@ export const shell = {
   'Music quick access on': '音乐快捷入口已开启',
   'Music quick access off': '音乐快捷入口已关闭',
   'Go to Vq Vantor Lab home': '前往 Vq Vantor Lab 主页',
-  'New league': '新建联赛',
+  '＋ New League': '＋ 新建联赛',
   'New tournament': '新建锦标赛',
   Sections: '栏目',
   Gallery: '相册',
