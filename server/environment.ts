@@ -22,6 +22,13 @@ export function networkNames(host: string, interfaces = networkInterfaces()): st
     .map(({ address }) => address);
 }
 
+/** What a start tells the host to open. A base address wins: under another one the page would show no photo. */
+export function whatToOpen(baseAddress: string, names: string[], port: number): string {
+  const addresses = baseAddress ? [baseAddress] : names.map(name => `http://${name}:${port}`);
+  if (!addresses.length) return `Open http://localhost:${port}`;
+  return `Open ${addresses.join(' or ')} on every device, the host's too.`;
+}
+
 /** The origin of a request when it names this machine, else `localhost`: a sender can put anything into its header. */
 export function ownOrigin(requested: string, port = PORT): string {
   const url = new URL(requested);

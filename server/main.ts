@@ -1,6 +1,7 @@
 import { serve } from '@hono/node-server';
+import { buildSettings } from '../src/core/build-settings';
 import { messageOf } from '../src/core/errors';
-import { ACCOUNT_COMMAND, DATABASE_FILE, DIST, HOST, networkNames, PORT } from './environment';
+import { ACCOUNT_COMMAND, DATABASE_FILE, DIST, HOST, networkNames, PORT, whatToOpen } from './environment';
 import { createService } from './service';
 import { DRIVER_MISSING, loadDriver, openDatabase } from './store/database';
 
@@ -8,9 +9,7 @@ const driver = await loadDriver();
 const db = driver && openDatabase(driver, DATABASE_FILE);
 
 const server = serve({ fetch: createService(db, DIST).fetch, hostname: HOST, port: PORT }, ({ port }) => {
-  const addresses = networkNames(HOST).map(name => `http://${name}:${port}`);
-  if (addresses.length) console.log(`Open ${addresses.join(' or ')} on every device, the host's too.`);
-  else console.log(`Open http://localhost:${port}`);
+  console.log(whatToOpen(buildSettings.baseAddress, networkNames(HOST), port));
   if (!db) console.log(`Play on one device only: ${DRIVER_MISSING}`);
   else if (!db.organizations.find({}))
     console.log(`To play on several devices, make a host's account: ${ACCOUNT_COMMAND}`);

@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { build } from 'vite';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { buildSettings } from '../src/core/build-settings';
-import { networkNames } from './environment';
+import { networkNames, whatToOpen } from './environment';
 import { createService } from './service';
 import { aService, Client, FUNCTION } from './testing/client';
 import { aLeague } from './testing/league';
@@ -119,4 +119,12 @@ it.each([
     ({ address, family, internal }) as NetworkInterfaceInfo;
   const interfaces = { lo: [at('127.0.0.1', 'IPv4', true)], wlan: [at('fe80::1', 'IPv6'), at('192.168.1.20', 'IPv4')] };
   expect(networkNames(host, interfaces)).toEqual(names);
+});
+
+it.each([
+  ['', [], 'Open http://localhost:4180'],
+  ['', ['192.168.1.20'], "Open http://192.168.1.20:4180 on every device, the host's too."],
+  ['https://darts.example', [], "Open https://darts.example on every device, the host's too."],
+])('with the base address %j and the names %j a start says: %s', (baseAddress, names, said) => {
+  expect(whatToOpen(baseAddress, names, 4180)).toBe(said);
 });
