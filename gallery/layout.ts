@@ -5,7 +5,7 @@ import { styleSheet } from '../src/core/styles';
 import { VqWebsiteSession } from '../src/identity';
 import browse from './browse/browse.css?inline';
 import viewer from './browse/viewer.css?inline';
-import { type CopyKey, tr } from './copy';
+import { type CopyKey, takeSignedInCopy, tr } from './copy';
 import { part } from './draw';
 import editor from './editor/editor.css?inline';
 import { siteHeader } from './site/header';
@@ -23,7 +23,7 @@ const button = (name: string, key: CopyKey, kind = ''): Markup =>
 const statusLine = (name: string): Markup => html`<p id="gallery-${name}" class="status-line" role="status"></p>`;
 
 const labelled = (key: CopyKey, control: Markup, kind = ''): Markup =>
-  html`<div class="field ${kind}"><label><span data-gallery="${key}"></span>${control}</label></div>`;
+  html`<div class="field ${kind}"><label data-gallery="${key}"><span></span>${control}</label></div>`;
 
 const sectionHead = html`
   <section id="gallery-head" class="section-head">
@@ -44,8 +44,8 @@ const uploadView = html`
     <form id="gallery-upload" novalidate>
       <fieldset id="gallery-upload-identity" class="card" hidden></fieldset>
       <div class="stack">
-        <label class="file-chooser">
-          <span data-gallery="choosePhoto"></span>
+        <label class="file-chooser" data-gallery="choosePhoto">
+          <span></span>
           <input type="file" id="gallery-files" accept="image/jpeg,image/png,image/webp" multiple>
         </label>
         <div id="gallery-queue-area" class="stack"></div>
@@ -68,7 +68,7 @@ const browseView = html`
       <div class="result-tools">
         ${labelled('searchPhotos', html`<input type="search" id="gallery-search">`, 'search')}
         <div id="gallery-scope-field" class="field" hidden>
-          <label><span data-gallery="show"></span><select id="gallery-scope"></select></label>
+          <label data-gallery="show"><span></span><select id="gallery-scope"></select></label>
         </div>
         ${labelled(
           'sort',
@@ -93,12 +93,11 @@ const browseView = html`
     </div>
   </section>`;
 
-/** Its two texts are chosen once, by whether the page starts signed in. */
-const managementPanel = (signedIn: boolean): Markup => html`
+const managementPanel = html`
   <details id="gallery-manage" class="fold">
-    <summary data-gallery="${signedIn ? 'manageSignedIn' : 'manage'}"></summary>
+    <summary data-gallery="manage"></summary>
     <div class="stack">
-      <p class="note" data-gallery="${signedIn ? 'managerNoteSignedIn' : 'managerNote'}"></p>
+      <p class="note" data-gallery="managerNote"></p>
       <form id="gallery-login" class="stack" novalidate>
         ${statusLine('login-status')}
         <div class="card-grid">
@@ -177,12 +176,17 @@ const tagPrompt = html`
   </section>`;
 
 export function mountPage(): void {
-  const regions = [sectionHead, uploadView, browseView, managementPanel(VqWebsiteSession.isSignedIn()), tagPrompt];
+  if (VqWebsiteSession.isSignedIn()) takeSignedInCopy();
+  const regions = [sectionHead, uploadView, browseView, managementPanel, tagPrompt];
   document.body.insertAdjacentHTML('beforeend', String(html`${siteHeader()}<main>${regions}</main>${viewerDialog}`));
 }
 
 export function labelPage(): void {
-  for (const element of $$('[data-gallery]')) element.textContent = tr(element.dataset.gallery as CopyKey);
+  for (const element of $$('[data-gallery]')) {
+    // A label keeps its control.
+    const place = element.matches('label') ? element.firstElementChild! : element;
+    place.textContent = tr(element.dataset.gallery as CopyKey);
+  }
   part<HTMLInputElement>('search').placeholder = tr('searchHint');
   part('selected-tags').setAttribute('aria-label', tr('selectedTags'));
   part('viewer').setAttribute('aria-label', tr('photo'));

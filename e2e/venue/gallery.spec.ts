@@ -132,6 +132,9 @@ test('no way of leaving a photo drops unsaved changes, and a second editor overw
 }) => {
   const { ids, send } = await openAlbum(page, league, 'First', 'Second');
   await openPhoto(page, 'First');
+  await page.route(/tag-options/, route => route.abort(), { times: 1 });
+  await press(page, EDIT);
+  await expect(part(page, 'editor-status')).toHaveText('Tags could not load. Check the connection and try again.');
   await press(page, EDIT);
   await captionField(page).fill('Changed');
   const ways = [

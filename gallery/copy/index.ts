@@ -1,10 +1,13 @@
 /** Every text of the gallery, in the language of the moment. */
 import type { GalleryPhoto, TagKind } from '../service';
 import { inLanguage } from '../site/language';
-import { PHOTO_COPY } from './photos';
+import { PHOTO_COPY, SIGNED_IN_COPY } from './photos';
 import { TAG_COPY, TAG_KINDS, UPLOADER_LABELS } from './tags';
 
 const COPY = { ...PHOTO_COPY, ...TAG_COPY };
+
+/** Chosen once, at the start: later sign-ins do not change the texts. */
+export const takeSignedInCopy = (): void => void Object.assign(COPY, SIGNED_IN_COPY);
 
 /** The empty key stands for no text. */
 export type CopyKey = keyof typeof COPY | '';

@@ -72,11 +72,6 @@ export const PHOTO_COPY = {
   removeExpired: ['Sign in again to remove this photo.', '请重新登录后移除此照片。'],
   removeMissing: ['This photo is no longer available.', '此照片已不可用。'],
   removeFailed: ['Photo could not be removed. Try again.', '无法移除照片，请重试。'],
-  manageSignedIn: ['Add and manage photos', '添加与管理照片'],
-  managerNoteSignedIn: [
-    'Sign in with your linked Vq account to publish to an album and manage your photos.',
-    '使用已关联的 Vq 账户登录，即可向相册发布照片并管理您的照片。',
-  ],
 
   backToGallery: ['‹ Back to gallery', '‹ 返回相册'],
   uploadSteps: [
@@ -182,4 +177,13 @@ export const UPLOAD_TAG_KINDS = {
   league: ['League', '联赛'],
   player: ['Player', '球员'],
   custom: ['Custom', '其他'],
+} as const;
+
+/** In the place of those above, on a page that starts signed in. */
+export const SIGNED_IN_COPY = {
+  manage: ['Add and manage photos', '添加与管理照片'],
+  managerNote: [
+    'Sign in with your linked Vq account to publish to an album and manage your photos.',
+    '使用已关联的 Vq 账户登录，即可向相册发布照片并管理您的照片。',
+  ],
 } as const;

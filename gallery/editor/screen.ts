@@ -135,5 +135,6 @@ export function renderEditor(): void {
   draw('editor', editor.shown && editorForm());
   setPart('editor', { hidden: !editor.shown });
   part('viewer').classList.toggle('is-editing', editor.shown);
+  part('viewer').classList.toggle('has-failed', editor.shown && !editor.record && !editor.openingPhotoId);
   if (editor.shown) part('editor-groups').toggleAttribute('open', editor.search.trim() !== '');
 }

@@ -35,13 +35,14 @@ function identityGroup(): Markup {
       ${!workspace.destination && albums.length > 0 && html`<option value="" selected></option>`}
       ${options(albums, workspace.destination)}
     </select>`;
+  const asAccount = html`<span data-gallery="publishAsAccount">${tr('publishAsAccount')}</span>`;
   return html`
-    <legend>${tr('uploadIdentity')}</legend>
+    <legend data-gallery="uploadIdentity">${tr('uploadIdentity')}</legend>
     <p id="gallery-destination">${destinationLine()}</p>
-    ${tickBox(tr('publishAsAccount'), upload.asAccount, html`id="gallery-as-account"${whileIdle()}`)}
+    ${tickBox(asAccount, upload.asAccount, html`id="gallery-as-account"${whileIdle()}`)}
     ${field(tr('uploadDestination'), chooser)}
     ${renderUploadTags()}
-    <p class="note">${tr('guestModeNote')}</p>`;
+    <p class="note" data-gallery="guestModeNote">${tr('guestModeNote')}</p>`;
 }
 
 function queueRow(row: UploadQueueItem): Markup {
@@ -72,9 +73,12 @@ function queueArea(): Markup {
       ${uploadQueue.length ? uploadQueue.map(queueRow) : html`<li class="empty-state note" data-key="none">${tr('queueEmpty')}</li>`}
     </ul>
     <div class="button-row">
-      <button type="submit" class="primary"${flag('disabled', uploading || !rowsIn('queued').length)}>${tr(uploading ? 'uploading' : 'upload')}</button>
-      <button type="button" id="gallery-retry-failed"${flag('hidden', !rowsIn('failed').length)}${whileIdle()}>${tr('retryFailed')}</button>
-      <button type="button" id="gallery-clear-done"${flag('hidden', !rowsIn('success').length)}${whileIdle()}>${tr('clearDone')}</button>
+      <button type="submit" class="primary" data-gallery="upload"
+        ${flag('disabled', uploading || !rowsIn('queued').length)}>${tr(uploading ? 'uploading' : 'upload')}</button>
+      <button type="button" id="gallery-retry-failed" data-gallery="retryFailed"
+        ${flag('hidden', !rowsIn('failed').length)}${whileIdle()}>${tr('retryFailed')}</button>
+      <button type="button" id="gallery-clear-done" data-gallery="clearDone"
+        ${flag('hidden', !rowsIn('success').length)}${whileIdle()}>${tr('clearDone')}</button>
     </div>`;
 }
 
