@@ -126,6 +126,8 @@ test('a relay without a limit is finished level, and decided at the Bull', async
   await expectAccessible(page);
   await press(page, 'FINISH GAME');
   await expect(page.locator('#challenge-miss')).toBeDisabled();
+  await press(page, '20');
+  await expect(page.locator('#toast')).toHaveText('Complete the Bull decider first');
   await press(page, 'SINGLE BULL', 'DOUBLE BULL');
   await expect(page.locator('.match-winner')).toHaveText('Player 3 won');
 });
@@ -180,7 +182,21 @@ test('every kind of scorer fits the screen, with the last player to throw', { ta
   }
 });
 
+test('the whole board is in reach without a scroll', { tag: '@sizes' }, async ({ page }) => {
+  for (const [game, players] of [
+    ['party-gotcha', 2],
+    ['party-gotcha', 8],
+    ['party-hammer-cricket', 4],
+    ['party-hammer-cricket', 12],
+  ] as const) {
+    await play(page, game, players, { hammerSection: 'treble' });
+    const hidden = await page.locator('.challenge-pad').evaluate(pad => pad.scrollHeight - pad.clientHeight);
+    expect(hidden, `${game} for ${players}`).toBe(0);
+  }
+});
+
 test('a pad that scrolls keeps its place over a dart', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 640 });
   await play(page, 'party-gotcha', 8);
   const key = page.locator('[data-v45-challenge-hit="T|1"]');
   await key.scrollIntoViewIfNeeded();

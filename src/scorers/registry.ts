@@ -94,16 +94,22 @@ Vq.define('Scorer', {
   render,
 });
 
+const plainScreen = (night: NightRecord, match: MatchRecord, body: Markup): Markup =>
+  classicScorer({ game: 'other', topbar: v25Topbar(matchTitle(match), '', '', night), body, tools: v25Tools(null) });
+
 /** For a game that this version does not know. */
 const noScorer = (night: NightRecord, match: MatchRecord): Markup =>
-  classicScorer({
-    game: 'other',
-    topbar: v25Topbar(matchTitle(match), '', '', night),
-    body: html`<p class="notice">${matchTitle(match)} cannot be scored here yet.</p>`,
-    tools: v25Tools(null),
-  });
+  plainScreen(night, match, html`<p class="notice">${matchTitle(match)} cannot be scored here yet.</p>`);
+
+export const UNAVAILABLE = 'Match is unavailable. Return to the saved match.';
+
+/** A running match that has lost its engine can still be left, or begun again. */
+const NO_ENGINE = html`
+  <p class="notice warning">${UNAVAILABLE}</p>
+  <button type="button" class="danger" id="reset-match">Reset Match</button>`;
 
 function liveScreen(night: NightRecord, match: MatchRecord): Markup | string {
+  if (!match.engine && screensOf(match)) return plainScreen(night, match, NO_ENGINE);
   const shared = adapterFor(match) && render(match, { night, context: contextOf(match, { night }) });
   return shared || (screensOf(match)?.scorer ?? noScorer)(night, match);
 }

@@ -1,10 +1,12 @@
 /** What the features of the application expect to find in a document, added only where it is missing. */
 import { isRecord, type JsonRecord } from '../../core/json';
 import { state } from '../../data/document';
-import type { PlayerRecord, StateDocument } from '../../data/records';
+import type { MatchRecord, PlayerRecord, StateDocument } from '../../data/records';
 import { a63NormalizeStateAppearance } from '../../domain/accent/accent';
 import { v22RoundLimit } from '../../domain/games/labels/x01';
 import { v27ApplyDisplayName } from '../../domain/players/names';
+import { completeChallengeEngine } from '../../games/challenge/rules';
+import { completeTargetEngine } from '../../games/cricket/engine';
 import { completeX01Engine } from '../../games/x01/engine';
 import { ensureLeagueState } from './normalize';
 import { completeSettings } from './settings';
@@ -26,10 +28,21 @@ function completeX01({ nights }: StateDocument): void {
     for (const plan of night.stagePlans ?? []) completeRoundLimit(plan);
     for (const match of night.matches ?? []) {
       completeRoundLimit(match);
-      if (!isRecord(match.engine) || match.engine.kind !== 'x01') continue;
-      match.engine.pendingBull ??= null;
-      if (match.status === 'in-progress') completeX01Engine(match);
+      if (isRecord(match.engine) && match.engine.kind === 'x01') match.engine.pendingBull ??= null;
     }
+  }
+}
+
+const ENGINES = new Map<unknown, (match: MatchRecord) => void>([
+  ['x01', completeX01Engine],
+  ['cricket', completeTargetEngine],
+  ['mickey', completeTargetEngine],
+  ['challenge', completeChallengeEngine],
+]);
+
+function completeRunningEngines({ nights }: StateDocument): void {
+  for (const match of nights.flatMap(night => night.matches ?? [])) {
+    if (match.status === 'in-progress') ENGINES.get(match.engine?.kind)?.(match);
   }
 }
 
@@ -63,6 +76,7 @@ export function completeParts(document: StateDocument): void {
   for (const player of document.players) if (isRecord(player)) completePlayer(player);
   completeMatchPlayers(document);
   completeX01(document);
+  completeRunningEngines(document);
   a63NormalizeStateAppearance(document);
   completeSettings(document.settings);
   document.venue ??= noVenue();

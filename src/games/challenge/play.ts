@@ -60,7 +60,7 @@ export function applyChallengeDart(
 
 /** Answers how many misses it took. */
 export function v6537FillThreeDartVisit(engine: { dartsInTurn: number }, recordMiss: () => unknown): number {
-  const missing = Math.max(0, DARTS_A_TURN - engine.dartsInTurn);
+  const missing = Math.max(0, DARTS_A_TURN - (engine.dartsInTurn || 0));
   for (let filled = 0; filled < missing; filled += 1) recordMiss();
   return missing;
 }

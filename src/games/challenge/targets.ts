@@ -23,8 +23,8 @@ const TARGET_FORMS: [form: RegExp, counts: (hit: Hit, parts: string[], section?:
   [/^Bull$/, isBullDart],
   [/^[SD]B$/, (hit, [bull]) => hit.number === bull],
   [/^[DT]$/, (hit, [ring]) => hit.ring === ring],
-  [/^([SDT])(\d+)$/, (hit, [, ring, number]) => hit.ring === ring && hit.number === number],
-  [/^\d+$/, (hit, [number], section) => hit.number === number && ringsOf(section).includes(hit.ring)],
+  [/^([SDT])(\d+)$/, (hit, [, ring, number]) => hit.ring === ring && String(hit.number) === number],
+  [/^\d+$/, (hit, [number], section) => String(hit.number) === number && ringsOf(section).includes(hit.ring)],
 ];
 
 /** `section` narrows a bare number, and nothing else. */

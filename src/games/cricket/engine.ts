@@ -127,6 +127,13 @@ function t65NewTargetEngine(match: MatchRecord, targets = targetsOf(match)): Tar
 export const newTargetEngine = (match: MatchRecord, targets = targetsOf(match)): TargetEngine =>
   isTeamPlay(match) ? t65NewTargetEngine(match, targets) : baseEngine(match, targets);
 
+/** Gives the engine of a stored match what it lacks to be played on. */
+export function completeTargetEngine(match: MatchRecord): void {
+  const engine = match.engine!;
+  const lacking = { marks: {}, points: {}, activeIndex: 0, dartsInTurn: 0, events: [], undoStack: [] };
+  for (const [field, value] of Object.entries(lacking)) engine[field] ??= value;
+}
+
 export function throwerOf(match: MatchRecord): Thrower {
   const slot = isTeamPlay(match) && t65Current(match);
   if (slot) return { playerId: slot.playerId, sideId: slot.sideId };

@@ -9,6 +9,7 @@ import { isTargetGame, isTeamPlay } from '../../domain/sides/sides';
 import { closeModal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 import { openAgain } from '../../scorers/match-end/again/open-again';
+import { UNAVAILABLE } from '../../scorers/registry';
 import { isMickey, type Target, type TargetEvent, targetEngine, targetsOf } from './engine';
 import { creditedDart, cricketDart, dartRefusal, endTurn, enterDart, MISS, takesTurns } from './entry';
 import { rewindToDart } from './replay';
@@ -17,8 +18,6 @@ import { allocationModal, dartEditModal, tacticsAllocationModal } from './screen
 import { m13dIsSharedTargetMatch } from './screens/variants';
 
 type Night = NightRecord | null;
-
-export const UNAVAILABLE = 'Match is unavailable. Return to the saved match.';
 
 /** True when no dart may be entered now. The shared scorer says by itself that a turn is full. */
 function v6537TargetInputBlocked(match: MatchRecord | null | undefined): boolean {

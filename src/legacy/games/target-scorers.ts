@@ -34,6 +34,12 @@ function m13cUpgradeHistoricalModal(kind: 'x01' | 'target', match: MatchRecord, 
   else if (dart) dartEditModal(match, dart);
 }
 
+/** The operations in a spec answer with text too. */
+const textSpec =
+  (specOf: specs.SpecOf) =>
+  (...args: Parameters<specs.SpecOf>) =>
+    answeringText(specOf(...args));
+
 const sharedRenderer = scorer.m13dRenderSharedTargetScorer;
 const formatSupport = header.m13hFormatSupport;
 const regions = {
@@ -71,13 +77,13 @@ export const targetScorerNames = answeringText({
   VqM13ERandomCricket: {
     ...record('M1.3C-2-random-cricket-migration'),
     adapter: screen.m13eRenderRandomCricket,
-    spec: specs.m13eRandomCricketSpec,
+    spec: textSpec(specs.m13eRandomCricketSpec),
     shellData: header.m13eRandomCricketShellData,
   },
   VqM13FTactics: {
     ...record('M1.3C-3-tactics-migration'),
     adapter: screen.m13fRenderTactics,
-    spec: specs.m13fTacticsSpec,
+    spec: textSpec(specs.m13fTacticsSpec),
     shellData: header.m13fTacticsShellData,
     controls: m13fTacticsHitButtons,
     isTactics: variants.m13fIsTacticsCricket,
@@ -85,7 +91,7 @@ export const targetScorerNames = answeringText({
   VqM13GCutthroat: {
     ...record('M1.3C-4-cut-throat-migration'),
     adapter: screen.m13gRenderCutthroat,
-    spec: specs.m13gCutthroatSpec,
+    spec: textSpec(specs.m13gCutthroatSpec),
     shellData: header.m13gCutthroatShellData,
     isCutthroat: variants.m13gIsCutthroatCricket,
     rebuild: m13gRebuildCutthroatFromEvents,

@@ -1,8 +1,9 @@
 /** The table of all games, and what is read from it. */
+import { isRecord, type JsonRecord } from '../../../core/json';
 import type { CompetitorId, MatchRecord } from '../../../data/records';
 import { hfOrder } from '../../../domain/sides/order';
 import { competitorIds, isTeamPlay } from '../../../domain/sides/sides';
-import { type ChallengeEngine, type ChallengePlayerState, standingOf } from '../engine';
+import { type ChallengeEngine, type ChallengePlayerState, challengeEngine, standingOf } from '../engine';
 import { CHECKOUTS } from './checkouts';
 import { DRILLS } from './drills';
 import { type Game, roundsOf, UNLIMITED } from './game';
@@ -68,3 +69,23 @@ export const newChallengeEngine = (match: MatchRecord): ChallengeEngine => ({
   completedOrder: [],
   ...(isTeamPlay(match) && { teamMode: true, turnOrder: hfOrder(match), turnCursor: 0, decider: null }),
 });
+
+/** Gives the engine of a stored match what it lacks to be played on. A missing `remaining` is the whole target. */
+export function completeChallengeEngine(match: MatchRecord): void {
+  const fill = (record: JsonRecord, lacking: object) => {
+    for (const [field, value] of Object.entries(lacking)) record[field] ??= value;
+  };
+  const engine = challengeEngine(match);
+  fill(engine, {
+    activeIndex: 0,
+    dartsInTurn: 0,
+    turnNumber: 1,
+    events: [],
+    undoStack: [],
+    completedOrder: [],
+    ring: 'S',
+  });
+  for (const [id, own] of Object.entries(engine.player ?? {})) {
+    if (isRecord(own)) fill(own, { ...challengePlayerSeed(match, id), remaining: null });
+  }
+}

@@ -17,7 +17,7 @@ import { v6536ChallengePrimary } from './summary';
 export const targetFigure = (target: string): Markup =>
   html`<strong class="target-figure figure" style="--letters: ${Math.max(3, target.length)}">${target}</strong>`;
 
-const counter = (label: string, value: number | null): Markup =>
+const counter = (label: string, value: number): Markup =>
   html`<span class="target-aside"><span>${label}</span> <b class="figure">${value}</b></span>`;
 
 /** What the thrower has to know beside the target. */
@@ -34,7 +34,7 @@ function aside(match: MatchRecord): MarkupPart {
   }
   if (match.challengeGame === GOTCHA) return counter('REMAINING', GOTCHA_GOAL - own.score - own.turnTotal);
   return [
-    isCheckoutDrill(match) && counter('REMAINING', own.remaining),
+    isCheckoutDrill(match) && counter('REMAINING', own.remaining ?? Number(challengeTarget(match))),
     match.challengeGame === 'practice-nine-dart-out' && counter('LIVES', own.lives),
   ];
 }

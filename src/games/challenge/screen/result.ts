@@ -9,8 +9,10 @@ import { challengeRunningLog } from './log';
 import { shownScore } from './summary';
 
 function body(match: MatchRecord, editable: boolean): Markup {
+  // A result that was written down has no darts to show.
+  if (!match.engine) return html``;
   const rows = competitorIds(match).flatMap(id => {
-    const own = challengeEngine(match)?.player?.[id];
+    const own = challengeEngine(match).player?.[id];
     return own ? [[personName(competitorName(match, id)), shownScore(match, own), own.darts, own.turns]] : [];
   });
   const head = [isTeamPlay(match) ? 'Team' : 'Player', 'Score', 'Darts', 'Turns'];

@@ -2,10 +2,12 @@ import { expect, it, vi } from 'vitest';
 import { ops } from '../../../core/operations';
 import { state } from '../../../data/document';
 import type { MatchRecord } from '../../../data/records';
+import { completeParts } from '../../../document/defaults/complete';
 import type { CasualOptions } from '../../../setup/launch/casual-record';
 import { aMatch } from '../../../testing/documents';
 import { aGame, throwDarts } from '../../../testing/games/challenges';
 import { textOf } from '../../../testing/markup';
+import { standingOf } from '../engine';
 import { halfShell } from '../half-it/screen';
 import { challengeRunningLog } from './log';
 import { renderChallenge } from './scorer';
@@ -106,4 +108,22 @@ it('Half It is drawn from an engine with hardly any fields', () => {
   };
   const match = { ...aMatch('m'), challengeGame: 'party-half-it', playerIds: ['x'], engine };
   expect(textOf(halfShell(null, match as unknown as MatchRecord))).toContain('SCORE 0 · TARGET 1/10');
+});
+
+it.each(['party-gotcha', 'party-half-it', 'party-total-darts'])('lets %s without an engine be left or reset', game => {
+  const match = Object.assign(aGame(game), { engine: null });
+  expect(textOf(ops.renderMatchScorer(state.nights[0]!, match))).toContain(
+    'EXIT GAME Match is unavailable. Return to the saved match. Reset Match',
+  );
+});
+
+it.each([
+  ['party-gotcha', 'T20 /', { score: 60, finished: false }],
+  ['practice-catch-40', 'S11 DB', { score: 3, progress: 1 }],
+])('plays on a stored %s whose engine lacks counters', (game, darts, standing) => {
+  const match = aGame(game);
+  const bare = () => ({ score: 0, progress: 0 });
+  Object.assign(match, { engine: { kind: 'challenge', player: { a: bare(), b: bare() } } });
+  completeParts(state);
+  expect(standingOf(throwDarts(match, darts), 'a')).toMatchObject(standing);
 });

@@ -166,7 +166,10 @@ export function renderChallenge(night: NightRecord | null, match: MatchRecord): 
         ${!relay && [v6536ChallengeBar(match), v6536ChallengeRecent(match)]}
       </div>
       <div class="v25-challenge-body ${decider && 'deciding'}">
-        ${decider ? [t65DeciderPanel(match), competitors(match)] : [competitors(match), focus(match, body), entry(match, body)]}
+        ${t65DeciderPanel(match)}
+        ${competitors(match)}
+        ${focus(match, body)}
+        ${entry(match, body)}
       </div>`,
     tools: v25Tools(tools(match, body)),
     dock: dock(match),

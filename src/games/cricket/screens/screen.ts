@@ -1,15 +1,11 @@
 /** Which screen draws a match of the family. */
-import { html, type Markup, trusted } from '../../../core/markup';
+import { trusted } from '../../../core/markup';
 import type { MatchRecord, NightRecord } from '../../../data/records';
-import { matchTitle } from '../../../domain/games/labels/match';
 import { activeNight } from '../../../domain/open-play';
 import { familyScreens } from '../../../scorers/family-screens';
-import { classicScorer, v25Topbar } from '../../../scorers/frame/classic';
-import { v25Tools } from '../../../scorers/frame/tools';
 import { resultParts } from '../../../scorers/match-end/body';
 import { registerScorer } from '../../../scorers/registry';
 import { TARGET_VARIANTS } from '../family';
-import { UNAVAILABLE } from '../play';
 import { classicCricket } from './classic';
 import { targetRunningLog } from './log';
 import { completedTargetBody } from './result';
@@ -50,20 +46,8 @@ const sharedCricket: Renderer = (night, match) =>
   m13fRenderTactics(night, match) ||
   m13gRenderCutthroat(night, match);
 
-/** A running match that has lost its engine can still be left, or begun again. */
-const unavailable = (night: NightRecord | null, match: MatchRecord): Markup =>
-  classicScorer({
-    game: 'other',
-    topbar: v25Topbar(matchTitle(match), '', '', night),
-    body: html`
-      <p class="notice warning">${UNAVAILABLE}</p>
-      <button type="button" class="danger" id="reset-match">Reset Match</button>`,
-    tools: v25Tools(null),
-  });
-
 export const renderMickey = m13aRenderMickey;
-const renderCricket: Renderer = (night, match) =>
-  sharedCricket(night, match) || String((match.engine ? classicCricket : unavailable)(night, match));
+const renderCricket: Renderer = (night, match) => sharedCricket(night, match) || String(classicCricket(night, match));
 
 registerScorer('target', {
   owner: 'M1.3E shared Target body',
@@ -80,7 +64,7 @@ familyScreens['standard-cricket'] = {
   scorer: (night, match) => trusted(renderCricket(night, match)),
   log: targetRunningLog,
 };
-familyScreens.mickey = { scorer: unavailable, log: targetRunningLog };
+familyScreens.mickey = { scorer: (night, match) => trusted(renderMickey(night, match)), log: targetRunningLog };
 
 resultParts['standard-cricket'] = { body: completedTargetBody };
 resultParts.mickey = { body: completedTargetBody };

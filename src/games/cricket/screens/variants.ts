@@ -3,10 +3,10 @@ import type { MatchRecord } from '../../../data/records';
 import { filled } from '../../../domain/sides/sides';
 import { isMickey, variantOf } from '../engine';
 
-const plays = (match: MatchRecord, ...variants: string[]) =>
-  match.type === 'cricket' && Boolean(match.engine) && variants.includes(variantOf(match));
+const plays = (match: MatchRecord | null, ...variants: string[]) =>
+  match?.type === 'cricket' && Boolean(match.engine) && variants.includes(variantOf(match));
 
-export const isMickeyInPlay = (match: MatchRecord): boolean => isMickey(match) && Boolean(match.engine);
+export const isMickeyInPlay = (match: MatchRecord | null): boolean => Boolean(match?.engine && isMickey(match));
 export const m13dIsStandardCricket = (match: MatchRecord): boolean => plays(match, 'standard', 'no-score');
 export const m13eIsRandomCricket = (match: MatchRecord): boolean => plays(match, 'random') && filled(match.targets);
 export const m13fIsTacticsCricket = (match: MatchRecord): boolean => plays(match, 'tactics') && filled(match.targets);

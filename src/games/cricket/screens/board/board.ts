@@ -1,5 +1,5 @@
 /** The board of the shared scorer: a row for each target, with everyone's marks and the controls for its darts. */
-import { html, type Markup, nameMark } from '../../../../core/markup';
+import { html, type Markup, nameMark, trusted } from '../../../../core/markup';
 import { styleSheet } from '../../../../core/styles';
 import type { MatchRecord } from '../../../../data/records';
 import { MARKS_TO_CLOSE, marksOn, type Target, targetEngine } from '../../engine';
@@ -35,7 +35,7 @@ export function m13dTargetRow(
     <div class="m13-target-row ${vqTargetRowClass(match, target)}" data-m13-target="${target}">
       <strong class="m13-target-label ${isBand(target) && 'band'}">${row}</strong>
       ${competitors.map(({ id, label }) => markCell(marksOn(engine, id, target), label, row, id === current.scoreId))}
-      <div class="m13-target-controls">${controlRenderer(match, target)}</div>
+      <div class="m13-target-controls">${trusted(String(controlRenderer(match, target)))}</div>
     </div>`;
 }
 
