@@ -75,7 +75,7 @@ export function renderTournaments(): Markup {
     html`<div class="page-title"><div><h1>${text('title')}</h1><p class="lede">${text('lede')}</p></div></div>`,
     html`
       ${entrances()}
-      ${section({ title: text('onDevice'), kind: all.length ? '' : 'fills-page' }, onDevice)}
+      ${section({ title: text('onDevice'), kind: all.length > 1 || finished.length ? '' : 'fills-page' }, onDevice)}
       ${finished.length > 0 && section({ title: text('completed') }, cardGrid(finished.map(v47CompletedTournamentCard)))}`,
   );
 }

@@ -63,6 +63,9 @@ function toolbar(activeFilters: number): Markup {
 const filterChip = ([key, label]: [string, string]) =>
   html`<button type="button" class="choice is-selected" data-p2-remove-filter="${key}"><span>${label}<span> ×</span></span></button>`;
 
+/** Up to so many players leave room on an upright tablet for large cards. */
+const SHORT_ROSTER = 8;
+
 export function renderPlayers(): Markup {
   dropMissingPlayers();
   const data = p2RosterData();
@@ -71,7 +74,7 @@ export function renderPlayers(): Markup {
   return pageOf(
     pageHeading('Roster', 'Players', 'Find, filter and manage the people who play in Vq.', HEAD_ACTIONS),
     html`
-      <section class="card p2-roster">
+      <section class="card p2-roster ${state.players.length <= SHORT_ROSTER && 'short'}">
         ${p248SelectionBar()}
         ${tickBox('Show archived', filters.roster.includes('archived'), html`id="vq21-show-archived"`)}
         ${toolbar(active.length)}

@@ -13,7 +13,7 @@ export function askHowManyDarts(type: string, free: readonly number[]): void {
   modal(html`
     <h2>${free.includes(1) ? 'HOLE IN ONE' : 'DOUBLE'}</h2>
     <p>HOW MANY DARTS?</p>
-    <div class="choices golf-darts-used">${free.map(answer)}</div>
+    <div class="choices large-answers">${free.map(answer)}</div>
     <div class="button-row"><button type="button" data-close-modal>CANCEL</button></div>`);
 }
 

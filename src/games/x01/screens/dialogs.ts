@@ -13,7 +13,7 @@ export function finishModal(match: MatchRecord): void {
   modal(html`
     <h2>Checkout confirmed</h2>
     <p><strong>${personName(nameOf(playerId))}</strong> checked out ${startRemaining}. How many darts were used?</p>
-    <div class="button-row">
+    <div class="choices large-answers">
       <button type="button" data-x01-finish="1">1 dart</button>
       <button type="button" data-x01-finish="2">2 darts</button>
       <button type="button" class="primary" data-x01-finish="3">3 darts</button>
