@@ -164,6 +164,12 @@ test('every step of the wizard, and a page with every kind of stage, fits the sc
   expect([...overhangs, await sidewaysScroll(page)].filter(Boolean)).toEqual([]);
 });
 
+test('a new bracket begins on the first screen', { tag: '@sizes' }, async ({ page }) => {
+  await openHub(page, 4);
+  await create(page, () => press(page, 'Straight Knockout'), [X01]);
+  await expect(page.locator('.match-tile').first()).toBeInViewport();
+});
+
 test('the wizard says what is missing, and keeps its entries while it is drawn anew', async ({ page }) => {
   const errors = watchErrors(page);
   await openHub(page, 7);
