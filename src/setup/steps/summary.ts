@@ -24,7 +24,7 @@ function orderSummary(draft: SetupDraft): MarkupPart {
   if (draft.mode === 'teams') {
     const starting = startingKeyOf(draft);
     const sides = draft.teams.map((team, index) =>
-      team.key === starting ? `${teamName(team, index)} STARTS` : personName(teamName(team, index)),
+      team.key === starting ? html`<span>${teamName(team, index)} STARTS</span>` : personName(teamName(team, index)),
     );
     return sides.length ? sides.map((side, index) => [index > 0 && ' · ', side]) : 'Order not set';
   }
