@@ -62,6 +62,7 @@ test('Half It, from its tile over two legs to the result', async ({ page }) => {
   expect(await twenty.boundingBox()).toEqual(place);
   for (let row = 7; row > 1; row -= 1) await press(page, `Remove ${row}`);
   await page.locator('[data-m15c-half-add-exact]').click();
+  await expect(page.getByLabel('REQUIRED SCORE')).toHaveValue('');
   await page.locator('[data-m15d-r6-half-add-wedge]').click();
   await press(page, 'Move 3 up');
   await expect(button(page, 'Move 2 up')).toBeFocused();

@@ -14,6 +14,7 @@ const slot = (page: Page, place: string) => page.locator(`[data-hf-team-slot="${
 const card = (page: Page, id: string) => page.locator(`[data-ui653-drag-id="${id}"]`);
 const handle = (page: Page, id: string) => card(page, id).locator('[data-ui653-drag-handle]').first();
 const throwers = (page: Page) => page.locator('.ui653-order-list strong');
+const finishAll = (page: Page) => page.getByRole('checkbox', { name: 'Continue until everyone finishes' });
 const nights = async (page: Page) => (await stored<StateDocument>(page)).nights;
 
 async function choose(page: Page, gameId: string, players = 4): Promise<void> {
@@ -70,7 +71,7 @@ test('a practice game is set up step by step, survives a restart and starts once
 
   await button(page, NEXT).dblclick();
   await press(page, 'Move b up');
-  await page.getByLabel('Continue until everyone finishes').check();
+  await finishAll(page).check();
   await expectAccessible(page);
   await page.reload();
   await expect(throwers(page)).toHaveText([...'abc']);
@@ -96,10 +97,10 @@ test('NEXT hands a game with a setup of its own over, and the menu ends what was
 test('a refused start, and one without storage, say why until something is changed', async ({ page }) => {
   await choose(page, 'party-gotcha');
   await order(page, 'abc');
-  await page.getByLabel('Continue until everyone finishes').check();
+  await finishAll(page).check();
   await press(page, 'START GAME', 'Back to previous step', NEXT);
   await expect(problem(page)).toHaveText('Choose Unlimited rounds for Gotcha Finish All.');
-  await page.getByLabel('Continue until everyone finishes').uncheck();
+  await finishAll(page).uncheck();
   await expect(problem(page)).toBeEmpty();
 
   const before = await stored(page);

@@ -17,7 +17,7 @@ import compact from './compact.css?inline';
 import { m14EnsureSetupDraft, m14SetupUi, type SetupDraft } from './draft/draft';
 import { m14BuildTeams, m14MovePlayerToTeam } from './draft/teams';
 import { m14RenderActions, m14StepHead, m14Stepper, setupHead } from './frame';
-import { launchSetup, m14FinalValidation } from './launch/launch';
+import { m14FinalValidation, m14LaunchX01 } from './launch/launch';
 import { BODY_MARK, m14ExitSetupPreview, m14UnmountSetupPreview, PREVIEW_HASH, SETUP_ROOT, setupRoot } from './leaving';
 import css from './setup.css?inline';
 import { m14RenderGameStep } from './steps/game';
@@ -164,5 +164,5 @@ onClick('data-m14-continue', () => {
   // START stands where CONTINUE was.
   if (m14Continue() && m14SetupUi.step === M14_STEPS.length) ignoreSecondTap();
 });
-onClick('data-m14-start', () => void launchSetup());
+onClick('data-m14-start', () => void m14LaunchX01());
 onClick('data-m14-exit', m14ExitSetupPreview);

@@ -5,7 +5,7 @@ import { state } from '../../data/document';
 import { settle } from '../../data/save';
 import { m14ChangeSetupDraft, m14ResetSetupDraft, m14SetupUi, m14UpdateSetupDraft } from '../../setup/draft/draft';
 import { m15cBuildIndividualLaunchConfig } from '../../setup/individual';
-import { launchSetup } from '../../setup/launch/launch';
+import { m14LaunchX01 } from '../../setup/launch/launch';
 import { aGolfNight, emptyClubhouse, playCourse } from '../../testing/games/golf';
 import type { FakeStorage } from '../../testing/storage';
 import { m15cGolfValidation } from './setup/options';
@@ -50,12 +50,12 @@ it('is launched from the setup with one save and one draw; a failed save leaves 
     ops.save = save;
     throw new Error('No room.');
   };
-  expect(launchSetup()).toBe(false);
+  expect(m14LaunchX01()).toBe(false);
   expect([m14SetupUi.launchError, state.golfGames, state.currentGolfId]).toEqual(['No room.', [], null]);
 
   ops.renderApp = vi.fn();
   storage.writes = 0;
-  expect(launchSetup()).toMatchObject({
+  expect(m14LaunchX01()).toMatchObject({
     golfFormat: 'back9',
     currentTurnOrder: ['b', 'a'],
     bestOf: 3,

@@ -20,7 +20,7 @@ import * as mode from '../../setup/draft/mode';
 import * as players from '../../setup/draft/players';
 import * as teams from '../../setup/draft/teams';
 import { m14EnsureTurnOrderDefaults, m14TurnOrderValidation } from '../../setup/draft/turn-order';
-import { lastLaunchError, launchSetup, m14FinalValidation } from '../../setup/launch/launch';
+import { lastLaunchError, m14FinalValidation, m14LaunchX01 } from '../../setup/launch/launch';
 import { m14ExitSetupPreview, PREVIEW_HASH } from '../../setup/leaving';
 import { VqM14ASetupLock } from '../../setup/modules';
 import { m14EnterCasualX01, m14OpenCasualX01, m14ProductionSelectedGame } from '../../setup/picker/routing';
@@ -164,7 +164,7 @@ const VqM14FFinalLaunch = {
   summary: m14SummarySlot,
   validator: m14FinalValidation,
   buildConfig: m14BuildX01LaunchConfig,
-  launch: launchSetup,
+  launch: m14LaunchX01,
   openCasualX01: m14OpenCasualX01,
   routingOwner: 'syncGameChoice',
   individualOwner: 'startCasualGame',

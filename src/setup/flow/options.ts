@@ -1,5 +1,5 @@
 /** Rows of choices, number grids, goals and fields, for every form that is drawn from a draft. */
-import { onClick, onInput } from '../../core/controls';
+import { onChange, onClick, onInput } from '../../core/controls';
 import { $ } from '../../core/dom';
 import { html, type Markup, type MarkupPart } from '../../core/markup';
 import { setText } from '../../core/neighbours';
@@ -111,7 +111,10 @@ onInput('data-goal-slider', (id, slider) => {
   setText($('output', widgetOf(slider))!, value);
   formOf(slider)?.write(id, { value });
 });
-onInput('data-draft-field', (_mark, control) => {
+
+function keepEntry(_mark: string, control: HTMLElement): void {
   const { id, type, checked, value } = control as HTMLInputElement;
   formOf(control)?.write(id, type === 'checkbox' ? { checked } : { value });
-});
+}
+onInput('data-draft-field', keepEntry);
+onChange('data-draft-field', keepEntry);

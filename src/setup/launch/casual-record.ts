@@ -64,14 +64,15 @@ function x01Fields({ choice, customScore, bestOf, outMode, sides, options }: Rul
   };
 }
 
-function targetFields({ choice, options }: Rules): MatchFields {
+function targetFields({ choice, sides, options }: Rules): MatchFields {
   const [, type = '', form = ''] = /^(\w+)-(.+)$/.exec(choice)!;
-  if (type === 'mickey') return { type, scoringMode: options.scoringMode ?? form === '1' };
+  const every = { type, ...(sides && { entryMode: 'dart', continueAllPlacements: false }) };
+  if (type === 'mickey') return { ...every, scoringMode: options.scoringMode ?? form === '1' };
   const closesOnly = form === 'standard' && options.cricketScoringMode === 'no-score';
   const cricketVariant = closesOnly ? 'no-score' : form;
   const rules = { cricketVariant, ...(form === 'tactics' && tacticsOptions(options)) };
   return {
-    type,
+    ...every,
     scoringMode: options.scoringMode ?? cricketVariant !== 'no-score',
     ...rules,
     targets: form === 'random' ? randomCricketTargets() : cricketTargets(rules),
@@ -81,6 +82,7 @@ function targetFields({ choice, options }: Rules): MatchFields {
 const challengeMatch = ({ choice, options, competitors, sides }: Rules): MatchFields => ({
   type: choice,
   ...challengeFields(choice, options, competitors, Boolean(sides)),
+  ...(sides && choice.startsWith('practice-') && { atcContinueAll: false }),
 });
 
 const FAMILIES: Record<FamilyId, (rules: Rules) => MatchFields> = {

@@ -16,7 +16,7 @@ import {
   m14UpdateSetupDraft,
   type SetupDraft,
 } from '../draft/draft';
-import { gameLaunches, launchSetup, m14FinalValidation } from './launch';
+import { gameLaunches, m14FinalValidation, m14LaunchX01 } from './launch';
 import '../../games/x01/setup/launch';
 import '../../games/x01/setup/step';
 
@@ -56,8 +56,8 @@ function setUp(players: PlayerId[], options: object = {}, format: Partial<MatchF
 
 it('makes one game of a complete draft, with one save, and forgets the draft', () => {
   setUp(['a', 'b'], { inMode: 'double', inputMode: 'dart', roundLimit: 0 });
-  launchSetup();
-  expect(launchSetup()).toBe(false);
+  m14LaunchX01();
+  expect(m14LaunchX01()).toBe(false);
   expect(state.nights).toHaveLength(1);
   expect(state.nights[0]!.matches).toMatchObject([
     {
@@ -85,7 +85,7 @@ it.each([
   [{ mode: 'sets', setsToWin: 3, legsPerSetToWin: 2 } as const, 1],
 ])('the match is played by the format %o, best of %i', (format, bestOf) => {
   setUp(['a', 'b'], {}, format);
-  launchSetup();
+  m14LaunchX01();
   expect(state.nights[0]!.matches[0]).toMatchObject({ matchFormat: { ...FORMAT, ...format }, bestOf });
 });
 
@@ -97,7 +97,7 @@ it('the side that throws first comes first, and the draft keeps its own order', 
     { key: 'B', displayName: ' Home ', playerIds: ['b'] },
   ]);
   m14UpdateSetupDraft('turnOrder', { kind: 'teams', model: 'ordered-sides', startingSideKey: 'B' });
-  launchSetup();
+  m14LaunchX01();
   expect(state.nights[0]!.matches[0]).toMatchObject({
     status: 'in-progress',
     playerIds: ['b', 'a', 'c'],
@@ -109,12 +109,12 @@ it('the side that throws first comes first, and the draft keeps its own order', 
 /** The start fails, leaves the document as it was and says why; the next one makes one game. */
 function expectFailure(reason: string | RegExp, mend: () => void): void {
   const before = JSON.stringify(state);
-  expect(launchSetup()).toBe(false);
+  expect(m14LaunchX01()).toBe(false);
   expect(JSON.stringify(state)).toBe(before);
   expect(m14SetupUi.launchError).toMatch(reason);
   expect(recoveryState().pending).toBe(false);
   mend();
-  expect(launchSetup()).toBeTruthy();
+  expect(m14LaunchX01()).toBeTruthy();
   expect(state.nights).toHaveLength(1);
 }
 
@@ -124,7 +124,7 @@ it('leaves nothing behind whichever write of the start fails', () => {
     setUp(['a', 'b']);
     storage.failsFrom = write;
     const before = JSON.stringify(state);
-    if (launchSetup()) break;
+    if (m14LaunchX01()) break;
     expect(JSON.stringify(state)).toBe(before);
     expectFailure('The storage of this device is full, so the game was not started.', () => {
       storage.failsFrom = Number.POSITIVE_INFINITY;
@@ -201,6 +201,6 @@ it.each<[players: PlayerId[], options: object, format: Partial<MatchFormat>, err
 
 it('says first that no game is chosen', () => {
   expect(m14FinalValidation().errors[0]).toBe('Choose a migrated game.');
-  expect(launchSetup()).toBe(false);
+  expect(m14LaunchX01()).toBe(false);
   expect(m14SetupUi.launchError).toBe('Choose a migrated game.');
 });

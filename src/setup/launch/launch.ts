@@ -121,7 +121,7 @@ function m15cFinishSetupLaunch(): void {
 }
 
 /** The setup closes on success. On failure it stays open with the reason, and the document is as it was. */
-export function launchSetup(): unknown {
+export function m14LaunchX01(): unknown {
   if (m14SetupUi.launchInProgress) return false;
   const { launch } = setupPolicy();
   if (launch) return launch();

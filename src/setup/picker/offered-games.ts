@@ -69,7 +69,17 @@ export function showFamily(family: FamilyId): void {
 /** `golf` is an old name of the picker. */
 export const pickerShown = (): boolean => ['games', 'golf'].includes(state.ui.page);
 
+function v46EnsureSettings(): void {
+  const { settings } = state;
+  settings.favoriteGames = listOf(settings.favoriteGames);
+  settings.gameCategoryOrder = familyOrder();
+}
+
 /** What the picker draws as chosen is what its buttons lead to. */
+const v6518SanitiseSelection = (): void => showFamily(shownFamily());
+
 settleSteps.chosenGame = () => {
-  if (pickerShown()) showFamily(shownFamily());
+  if (!pickerShown()) return;
+  v46EnsureSettings();
+  v6518SanitiseSelection();
 };

@@ -63,6 +63,27 @@ it.each([
   });
 });
 
+it('stores what it has mended: the settings, and a hidden game in the draft', () => {
+  Object.assign(state.settings, {
+    hiddenGames: ['practice-bulls'],
+    gameCategoryOrder: ['party', 'party', 'x01'],
+    favoriteGames: 'none',
+  });
+  const draft = { 'selected-game-choice': { value: 'practice-bulls' } };
+  Object.assign(state.ui, {
+    page: 'games',
+    gameCategory: 'practice',
+    selectedGame: 'practice-bulls',
+    ui657: { draft },
+  });
+  settle();
+  expect(state.settings).toMatchObject({
+    gameCategoryOrder: ['party', 'x01', 'cricket', 'practice'],
+    favoriteGames: [],
+  });
+  expect(state.ui.ui657!.draft).toEqual({ 'selected-game-choice': { value: 'practice-around-clock' } });
+});
+
 it('offers the games as the settings have them, whatever forms and strangers stand there', () => {
   expect(offered('practice')).toHaveLength(3);
   withSettings({

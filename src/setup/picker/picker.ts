@@ -11,7 +11,7 @@ import { ignoreSecondTap } from '../../page/second-tap';
 import { tileGroups } from '../steps/game-tiles';
 import { wizardForm } from '../wizard/form';
 import { refusal, settleWizard } from '../wizard/gates';
-import { showChoice } from '../wizard/state';
+import { CHOICE_FIELD, keepChoiceInDraft, showChoice } from '../wizard/state';
 import { chosenGame, familyOrder, offeredTiles, showFamily, shownFamily } from './offered-games';
 import css from './picker.css?inline';
 import { syncGameChoice } from './routing';
@@ -44,7 +44,7 @@ export function renderGameSelector(): Markup {
   const shown = shownFamily();
   const library = html`
     <div class="game-tabs ui657-category-bar" role="group" aria-label="GAME FAMILY">${familyOrder().map(family => familyTab(family, family === shown))}</div>
-    <input type="hidden" id="selected-game-choice" value="${chosenGame(shown)}">
+    <input type="hidden" id="${CHOICE_FIELD}" value="${chosenGame(shown)}">
     ${PANELS.map(family => familyPanel(family, family === shown))}`;
   return html`
     <div class="visually-hidden">
@@ -76,6 +76,7 @@ export function selectGameCategory(family: string): void {
 
 onClick('data-game-tab', selectGameCategory);
 onClick('data-game-choice', (gameId, _tile, tap) => {
-  if (syncGameChoice(gameId, tap)) ignoreSecondTap();
-  else showChoice();
+  if (syncGameChoice(gameId, tap)) return ignoreSecondTap();
+  keepChoiceInDraft();
+  showChoice();
 });

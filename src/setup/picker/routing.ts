@@ -66,7 +66,7 @@ function matchesPicker(gameId: string, source: EntrySource): boolean {
 
 export function m14EnterCasualX01(gameId: string, source: EntrySource = 'direct-tile'): boolean {
   if (!pickerShown() || !gameSetupOf(gameId) || !matchesPicker(gameId, source)) return false;
-  const entry = { gameId, context: 'casual-games', source, setup: true };
+  const entry = { gameId, context: 'casual-games', owner: 'shared-setup', source, setup: true };
   m14R2Trace({ ...entry, phase: 'route' });
   const opened = m14OpenCasualX01(gameId);
   m14R2Trace({ ...entry, phase: 'result', active: m14SetupUi.active, step: m14SetupUi.step });
@@ -94,7 +94,8 @@ function m14R2LegacySyncGameChoice(gameId: string): void {
 export function syncGameChoice(gameId: string, tap?: Event): boolean {
   if (m14IsNormalCasualX01Choice(gameId, tap)) return m14EnterCasualX01(gameId, 'direct-tile');
   if (isTileOf(gameId, tap)) {
-    m14R2Trace({ gameId, context: 'casual-games', source: 'direct-tile', setup: false, phase: 'legacy-fallback' });
+    const entry = { gameId, context: 'casual-games', owner: 'game-picker', source: 'direct-tile', setup: false };
+    m14R2Trace({ ...entry, phase: 'legacy-fallback' });
   }
   m14R2LegacySyncGameChoice(gameId);
   return false;

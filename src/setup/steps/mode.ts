@@ -69,7 +69,7 @@ export function m14RenderModeStep(given: SetupDraft): string {
   return String(html`
     <div class="m14-panel m14-mode-panel" data-m14-mode-panel>
       ${panelHead(`${m14FamilyLabel(draft.gameFamily)} · MODE`, 'PLAY MODE + MATCH FORMAT')}
-      <div class="m14-mode">
+      <div class="m14-mode with-format">
         ${choiceGroup(
           'PLAY MODE',
           MODES.filter(([mode]) => allowsMode(mode, can)).map(([mode, label]) =>

@@ -147,6 +147,13 @@ function showTeamName(index: number): void {
   refreshFrame(root);
 }
 
+function takeTeamName(mark: string, field: HTMLElement): void {
+  const [index, name] = [Number(mark), (field as HTMLInputElement).value];
+  // Leaving the field repeats the name; drawing then would take a button from under the finger.
+  if (name.trim() === m14EnsureSetupDraft().teams[index]?.displayName) return;
+  if (writeTeamName(index, name)) showTeamName(index);
+}
+
 const moveOf = (button: HTMLElement): [id: PlayerId, step: number] => [
   button.dataset.m14OrderPlayer ?? '',
   Number(button.dataset.m14OrderDelta),
@@ -159,9 +166,8 @@ onClick('data-m14-team-member-move', (_mark, button) => {
 onClick('data-m14-move-other-team', (index, button) => void m14MovePlayerToOtherTeam(Number(index), moveOf(button)[0]));
 onClick('data-m14-starting-side', key => void m14SetStartingSide(key));
 onClick('data-m14-balance-teams', () => void m14BalanceTeams());
-onInput('data-m14-team-name', (index, field) => {
-  if (writeTeamName(Number(index), (field as HTMLInputElement).value)) showTeamName(Number(index));
-});
+onInput('data-m14-team-name', takeTeamName);
+onChange('data-m14-team-name', takeTeamName);
 onChange('data-vq-finish-all', (_mark, box) => {
   const { gameOptions } = m14EnsureSetupDraft();
   m14UpdateSetupDraft('gameOptions', { ...gameOptions, continueAllPlacements: (box as HTMLInputElement).checked });

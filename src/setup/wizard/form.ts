@@ -76,7 +76,7 @@ export function wizardForm(library: Markup): Markup {
   const shown = ui657Ensure().setupStep;
   const [family, teams] = [shownFamily(), inTeams()];
   const panel = (step: number, content: MarkupPart) => html`
-    <div class="ui657-step-panel step-flow-body" data-ui657-step="${step}" ${step === shown ? html`data-vq-scroll-owner="contained"` : 'hidden'}>${content}</div>`;
+    <div class="ui657-step-panel step-flow-body" data-ui657-step="${step}"${step === STEP.mode && html` data-ui6529-role="mode-format"`} ${step === shown ? html`data-vq-scroll-owner="contained"` : 'hidden'}>${content}</div>`;
   return html`
     <form id="${FORM_ID}" class="setup-frame step-flow ui657-wizard-shell ui658-action-shell ui661-budget-shell t641-mode-${t65EffectiveMode()}" novalidate
       data-ui657-step="${shown}" data-ui657-enhanced="1" data-ui658-enhanced="1" data-vq-visual-system="m14g"

@@ -8,7 +8,16 @@ import { pickerShown } from '../picker/offered-games';
 import { wizardFamily, wizardGame } from './games';
 import { ui661SelectedPlayerIds } from './pick';
 import { hfRosters, hfTeamValid, ui654EnsureSizes } from './sides/rosters';
-import { enteredTick, inTeams, STEP, stepNumber, ui657Ensure, ui658SelectedGame } from './state';
+import {
+  CHOICE_FIELD,
+  enteredTick,
+  inTeams,
+  keepChoiceInDraft,
+  STEP,
+  stepNumber,
+  ui657Ensure,
+  ui658SelectedGame,
+} from './state';
 
 function peopleMissing(forSides: string, forPlayers: string): string {
   if (inTeams()) return hfTeamValid() ? '' : forSides;
@@ -60,6 +69,7 @@ export function settleWizard(): void {
   if (!pickerShown()) return;
   const wizard = ui657Ensure();
   const { t65PlayModeByCategory } = t65EnsureUi();
+  if (wizard.draft[CHOICE_FIELD]) keepChoiceInDraft();
   if (ui658SelectedGame() === 'party-golf') t65PlayModeByCategory!.party = 'individual';
   state.ui.ui653IndividualOrder = ui661SelectedPlayerIds();
   ui654EnsureSizes();

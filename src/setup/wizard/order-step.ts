@@ -5,7 +5,7 @@ import { emptyState, errorLine, tickBox } from '../../page/kit';
 import { draftField } from '../flow/options';
 import { orderedPerson, shownName, throwChips } from '../flow/people';
 import { panelHead } from '../steps/panel';
-import { wizardGame } from './games';
+import { wizardFamily, wizardGame } from './games';
 import { finishAllSwitch, standingRefusal } from './gates';
 import { ui661SelectedPlayerIds } from './pick';
 import { firstCycle, hfRosters, teamName } from './sides/rosters';
@@ -83,16 +83,26 @@ function ui6523TeamOrderMarkup(): Markup {
     </section>`;
 }
 
+/** Every game that can be played on has its own; only the offered one is shown. */
+function finishAllSwitches(): Markup[] {
+  const offered = finishAllSwitch();
+  return Object.values(wizardFamily.games)
+    .flatMap(({ finishAll }) => finishAll ?? [])
+    .map(
+      id => html`
+        <div${flag('hidden', id !== offered)}>${tickBox('Continue until everyone finishes', id === offered && enteredTick(id), draftField(id))}</div>`,
+    );
+}
+
 export function orderStep(): Markup {
   const teams = inTeams();
   const ordered = teams ? firstCycle() : ui661SelectedPlayerIds();
-  const finishAll = finishAllSwitch();
   const { beforeStart } = wizardGame();
   const prompt = emptyState('SELECT PLAYERS FIRST', 'Return to Step 4 to build the throwing order.');
   return html`
     ${panelHead('STEP 5', 'THROWING ORDER & REVIEW', 'Configuration remains saved when you go Back.')}
     ${teams ? ui6523TeamOrderMarkup() : ui653SetupOrderMarkup()}
     ${ordered.length ? beforeStart && html`<div class="before-start">${beforeStart.panel()}</div>` : html`<div data-ui657-order-prompt>${prompt}</div>`}
-    ${finishAll && tickBox('Continue until everyone finishes', enteredTick(finishAll), draftField(finishAll))}
+    ${finishAllSwitches()}
     ${errorLine(standingRefusal(), 'casual-error')}`;
 }

@@ -67,6 +67,7 @@ export function enteredTick(controlId: string, untouched = false): boolean {
   return typeof checked === 'boolean' ? checked : untouched;
 }
 
+export const CHOICE_FIELD = 'selected-game-choice';
 export const DATE_FIELD = 'casual-date';
 
 /** Today, at the moment of asking, unless a date was entered. */
@@ -76,6 +77,10 @@ export function gameDate(): string {
 }
 
 export const ui658SelectedGame = (): string => chosenGame(shownFamily());
+
+export function keepChoiceInDraft(): void {
+  ui657Ensure().draft[CHOICE_FIELD] = { value: ui658SelectedGame() };
+}
 
 export const t65ChoiceTeamCapable = (gameId: string): boolean =>
   /^(cricket|mickey)-/.test(gameId) || T65_TEAM_CHALLENGES.includes(gameId);

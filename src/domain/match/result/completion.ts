@@ -40,7 +40,7 @@ function recordWinner(_night: NightRecord | null, match: MatchRecord, winner: Co
 }
 
 /** A finished league match hands the screen back to its night, unless its result must be confirmed first. */
-function returnToNight(night: NightRecord | null, match: MatchRecord): void {
+function m15dReturnLeagueContext(night: NightRecord | null, match: MatchRecord): void {
   if (night?.mode !== 'league' || match.status !== 'completed' || vq27Unconfirmed(match)) return;
   night.currentMatchId = null;
   state.currentNightId = night.id;
@@ -58,7 +58,7 @@ export const wonSteps = {
   /** A tournament advances its bracket and tables. */
   tournament: nothing,
   undo: (_night, match) => familyOf(match)?.trimUndo?.(match),
-  league: returnToNight,
+  league: m15dReturnLeagueContext,
 } satisfies Record<string, WonStep>;
 
 function finish(night: NightRecord | null, match: MatchRecord, winner: CompetitorId): MatchRecord {

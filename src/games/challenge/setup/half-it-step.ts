@@ -3,10 +3,11 @@
 import { onChange, onClick, onInput, onKeyDown } from '../../../core/controls';
 import { flag, html, type Markup } from '../../../core/markup';
 import { remembered } from '../../../core/memory';
+import { MOST_TARGETS } from '../../../domain/games/half-it';
 import { numbersUpTo } from '../../../domain/games/tables';
 import { askToConfirm } from '../../../page/ask';
 import { emptyState, field, options } from '../../../page/kit';
-import type { SetupDraft } from '../../../setup/draft/draft';
+import { m14EnsureSetupDraft, type SetupDraft } from '../../../setup/draft/draft';
 import { setupSurface } from '../../../setup/leaving';
 import { counted, panelHead, validationLine } from '../../../setup/steps/panel';
 import { V45_BOARD_ORDER } from '../board';
@@ -88,7 +89,15 @@ export function m15cHalfOptionsRenderer({ gameOptions }: Pick<SetupDraft, 'gameO
 function add(token: string | null): void {
   if (token && m15cHalfEdit('add', -1, token)) showLastRow(setupSurface());
 }
-const addScore = () => add(requiredScore(halfItParameters.score));
+
+/** The field is emptied for the next score; what is no score stays in it, to be mended. */
+function addScore(): void {
+  const token = requiredScore(halfItParameters.score);
+  if (token && m15dR6HalfRawSequence(m14EnsureSetupDraft().gameOptions).length < MOST_TARGETS) {
+    halfItParameters.score = '';
+    add(token);
+  }
+}
 
 onClick('data-m15c-half-default', () => m15cHalfEdit('default'));
 onClick('data-m15c-half-random', () => m15cHalfEdit('random'));

@@ -8,7 +8,7 @@ import { gameSetups } from '../../../setup/adapters';
 import { m14ChangeSetupDraft, m14ReadSetupDraft, m14ResetSetupDraft } from '../../../setup/draft/draft';
 import { m14SetStartingSide } from '../../../setup/draft/teams';
 import { m14EnsureTurnOrderDefaults } from '../../../setup/draft/turn-order';
-import { launchSetup } from '../../../setup/launch/launch';
+import { m14LaunchX01 } from '../../../setup/launch/launch';
 import { m14OpenCasualX01 } from '../../../setup/picker/routing';
 import { aDocument } from '../../../testing/documents';
 import { useStorage } from '../../../testing/storage';
@@ -54,7 +54,7 @@ it.each<[string, object, string, object]>([
     setUp(gameId, chosen, mode);
     expect(m15bBuildTargetLaunchConfig()).toMatchObject({ choice, participantMode: mode });
     const storage = useStorage();
-    expect(launchSetup()).toMatchObject({
+    expect(m14LaunchX01()).toMatchObject({
       ...record,
       status: 'in-progress',
       bestOf: 13,
@@ -69,7 +69,7 @@ it('lets the chosen side throw first, on a random board that stays for the next 
   setUp('cricket-random', {}, 'teams');
   const { key, playerIds } = m14ReadSetupDraft().teams[1]!;
   m14SetStartingSide(key);
-  const match = launchSetup() as MatchRecord;
+  const match = m14LaunchX01() as MatchRecord;
   expect([match.sides![0]!.playerIds, match.throwOrder!.length]).toEqual([playerIds, 4]);
   const board = [...match.targets!];
   match.engine!.phase = 'leg-complete';
