@@ -128,7 +128,9 @@ it.each([
   ['practice-bulls', 'ab|c', 'vq-bulls-continue-all', false],
   ['practice-bulls', 'abc', 'atc-continue-all', false],
 ])('%s of %s with %s ticked plays on: %s', (gameId, who, id, playsOn) => {
-  expect(setUp(gameId, who, { [id]: true }).includes(`id="${id}"`)).toBe(playsOn);
+  const drawn = new RegExp(`<div( hidden)?><label[^>]*><input[^>]* id="${id}"[^>]*?( checked)?>`);
+  const [, hidden, checked] = drawn.exec(setUp(gameId, who, { [id]: true }))!;
+  expect([!hidden, Boolean(checked)]).toEqual([playsOn, playsOn]);
   expect(ui657Ensure().draft[id]).toEqual({ checked: playsOn });
   expect(start().continueAllPlacements === true).toBe(playsOn);
 });

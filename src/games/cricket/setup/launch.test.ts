@@ -71,6 +71,7 @@ it('lets the chosen side throw first, on a random board that stays for the next 
   m14SetStartingSide(key);
   const match = m14LaunchX01() as MatchRecord;
   expect([match.sides![0]!.playerIds, match.throwOrder!.length]).toEqual([playerIds, 4]);
+  expect(match).toMatchObject({ entryMode: 'dart', continueAllPlacements: false });
   const board = [...match.targets!];
   match.engine!.phase = 'leg-complete';
   ops.hfAdvanceLeg(match);
