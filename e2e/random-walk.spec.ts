@@ -4,23 +4,8 @@ import { closeTools, KEY, load } from '../bench/tools.mjs';
 import { SIZES } from '../playwright.config';
 import { asIfTyped, test } from './support/collector';
 import { watchErrors } from './support/hands';
-import { wander } from './support/wanderer';
+import { asMarkup, TEXTS, wander } from './support/wanderer';
 
-const asMarkup = (name: string) => `<blink>"${name}'&`;
-const TEXTS = [
-  '',
-  ' ',
-  '0',
-  '3',
-  '-1',
-  '61',
-  '1e9',
-  'Mo',
-  '欧阳娜娜',
-  asMarkup('Zed'),
-  'W'.repeat(60),
-  'Kim, Lee\nMax',
-];
 const SECTIONS = ['home', 'leagues', 'tournaments', 'players', 'achievements', 'more'];
 const STEPS = 40;
 

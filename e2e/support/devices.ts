@@ -6,6 +6,9 @@ import type { StateDocument } from '../../src/data/records';
 import { press } from './hands';
 import { test as withLeague } from './league';
 
+/** On a busy machine a page alone has taken more than ten seconds to open. */
+const PATIENCE = 60_000;
+
 export interface Devices {
   /** `own` is what the device holds from before. */
   open(size: keyof typeof SIZES, own?: StateDocument, address?: string): Promise<Page>;
@@ -19,9 +22,7 @@ export const test = withLeague.extend<{ devices: Devices }>({
     const open: Devices['open'] = async (size, own, address = VENUE_ADDRESS) => {
       const page = await (await browser.newContext({ viewport: SIZES[size] })).newPage();
       pages.push(page);
-      page.setDefaultTimeout(10_000);
-      // A new browser on a busy machine takes longer to load than any tap does.
-      page.setDefaultNavigationTimeout(60_000);
+      page.setDefaultTimeout(PATIENCE);
       page.on('pageerror', error => said.push(error.message));
       // The browser itself reports every refusal and every lost answer.
       page.on('console', message => /^Failed to load resource/.test(message.text()) || said.push(message.text()));
@@ -81,4 +82,4 @@ export const expectSoon = (page: Page, where: Locator, text: string | RegExp, ..
   expect(async () => {
     for (const device of [...others, page]) await device.clock.fastForward(5000);
     await expect(where).toContainText(text, { timeout: 400 });
-  }).toPass({ intervals: [0], timeout: 20_000 });
+  }).toPass({ intervals: [0], timeout: PATIENCE });

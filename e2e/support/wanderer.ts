@@ -1,10 +1,30 @@
 /** Somebody who taps, types and goes back at random, and looks at every screen on the way. Runs inside the page. */
 
+export const asMarkup = (name: string) => `<blink>"${name}'&`;
+export const TEXTS = [
+  '',
+  ' ',
+  '0',
+  '3',
+  '-1',
+  '61',
+  '1e9',
+  'Mo',
+  '欧阳娜娜',
+  asMarkup('Zed'),
+  'W'.repeat(60),
+  'Kim, Lee\nMax',
+];
+
 export interface Stretch {
   seed: number;
   steps: number;
   /** What is typed into fields. */
   texts: string[];
+  /** Controls that are liked as much as a main button. */
+  liked?: string;
+  /** No timer runs: whoever stopped the clock waits for what a step sets off. */
+  clockStands?: boolean;
 }
 
 export interface Wandered {
@@ -19,10 +39,11 @@ interface Published {
   VqRC: { validateImportCandidate(backup: unknown): unknown };
 }
 
-export async function wander({ seed, steps, texts }: Stretch): Promise<Wandered> {
+export async function wander({ seed, steps, texts, liked, clockStands }: Stretch): Promise<Wandered> {
   const { vqHandleNativeBack, __VqM16BHost: host, VqRC } = window as unknown as Published;
   const CONTROLS = 'button, summary, select, textarea, input:not([type="file"], [type="hidden"]), [role="button"]';
   const LEAVES_THE_PAGE = 'a[href], [data-vq-gallery]';
+  const GARBAGE = /.{0,40}(\bundefined\b|\bNaN\b|\[object |&amp;|&lt;|is not a function|Cannot read).{0,40}/;
   const WAY_OUT = /cancel|back|exit|close|home|quit|delete|clear|reset|abandon/i;
 
   const chanceFrom = (start: number) => {
@@ -62,7 +83,7 @@ export async function wander({ seed, steps, texts }: Stretch): Promise<Wandered>
     );
     const liking = new Map(usable.map(control => [kindOf(control), chance()]));
     const weight = (control: HTMLElement) => {
-      if (control.matches('.primary, [data-m14-player-id]')) return 4;
+      if (control.matches('.primary, [data-m14-player-id]') || (liked && control.matches(liked))) return 4;
       return control.matches('[data-nav]') || WAY_OUT.test(labelOf(control)) ? 0.3 : 1;
     };
     return usable
@@ -90,10 +111,11 @@ export async function wander({ seed, steps, texts }: Stretch): Promise<Wandered>
   function look(): string[] {
     const faults: string[] = [];
     // biome-ignore lint/performance/useDomNodeTextContent: only what a person can see counts
-    const garbage = /.{0,40}(\bundefined\b|\bNaN\b|\[object |&amp;|&lt;).{0,40}/.exec(document.body.innerText);
+    const garbage = GARBAGE.exec(document.body.innerText);
     if (garbage) faults.push(`shows "${garbage[0]}"`);
     if (document.querySelector('blink')) faults.push('a name became markup');
     if (document.querySelector('.m14-placeholder')) faults.push('a placeholder');
+    if (document.querySelector('#vq-storage-recovery')) faults.push('a save failed');
     for (const box of document.querySelectorAll('html, #main, [role="dialog"]')) {
       if (box.scrollWidth > box.clientWidth + 1) faults.push(`${box.id || box.className} scrolls sideways`);
     }
@@ -117,8 +139,8 @@ export async function wander({ seed, steps, texts }: Stretch): Promise<Wandered>
     if (!control) faults = ['no way on'];
     else {
       trail.push(`${page}: ${chance() < 0.03 ? `Back ${vqHandleNativeBack()}` : `${kindOf(control)} ${use(control)}`}`);
-      await new Promise(resolve => setTimeout(resolve));
-      faults = [...look(), ...(step % 5 === 4 ? importFaults() : [])];
+      if (!clockStands) await new Promise(resolve => setTimeout(resolve));
+      faults = [...look(), ...(step % 5 === 4 || step === steps - 1 ? importFaults() : [])];
     }
   }
   return { trail: trail.slice(-12), faults };

@@ -5,6 +5,7 @@ import type { StateDocument } from '../../src/data/records';
 import { aDocument, aPlayer } from '../../src/testing/documents';
 import { expectSoon, loseFirstAnswer, scan, test } from '../support/devices';
 import { answer, back, button, dialog, enter, expectAccessible, press, stored, tapAtOnce } from '../support/hands';
+import { createCup } from '../support/shared-play';
 
 const MARKUP = '<b>Zoë & "Co"</b>';
 const withPlayers = (...names: string[]) => aDocument({ players: names.map(name => aPlayer(name)) });
@@ -228,22 +229,10 @@ test('approved players stand in a 501 and in a tournament; a poll waits for a ch
   await expect(button(host, 'Copy link')).toBeDisabled();
 });
 
-/** A knockout of single legs of 301, seeded as the players are listed. */
-async function createCup(host: Page): Promise<void> {
-  await host.locator('[data-nav="tournaments"]').click();
-  await press(host, /^Create tournament/);
-  await host.getByLabel('Tournament name').fill(MARKUP);
-  await press(host, 'NEXT →', 'NEXT →', 'NEXT →');
-  await host.getByLabel('Game & match format').selectOption('301:1');
-  await press(host, 'NEXT →');
-  await host.getByLabel('Placement / seeding').selectOption('list');
-  await press(host, 'NEXT →', 'Start Tournament');
-}
-
 test('a tournament is drawn live, and scored by a phone and by its host up to the champion', async ({ devices }) => {
   test.slow();
   const host = await devices.host(withPlayers('Ann', 'Bob', 'Cy', 'Dee'));
-  await createCup(host);
+  await createCup(host, MARKUP);
   await press(host, 'JOIN CODE / QR');
   const link = await scan(host.locator('#live-qr'), 280);
   expect(link).toMatch(/^vqvantorlab:\/\/registration\?kind=event&code=[0-9a-f]{64}$/);
@@ -338,7 +327,7 @@ test('a player enrols from the own tournaments, and the host cancels in place of
   league,
 }) => {
   const host = await devices.host(withPlayers('Ann', 'Bob'));
-  await createCup(host);
+  await createCup(host, MARKUP);
   await press(host, 'VIEW TOURNAMENT', 'REVEAL NEXT PLACE', 'REVEAL NEXT PLACE');
   await expect(dialog(host)).toContainText('Ann vs Bob · Ready');
   await answer(host, 'Close').click();

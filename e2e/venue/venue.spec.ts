@@ -2,51 +2,19 @@
 import { randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { expect, type Page } from '@playwright/test';
-import type { StagePlan, StateDocument } from '../../src/data/records';
-import type { WorkspaceService } from '../../src/data/workspace-service';
 import type { VenueMatch } from '../../src/domain/nights/shared-night';
-import type { venueNames } from '../../src/legacy/league/venue';
-import type { registrationService } from '../../src/sync/service';
 import { aDocument, aPlayer } from '../../src/testing/documents';
-import { asIfTyped } from '../support/collector';
 import { type Devices, expectSoon, scan, test } from '../support/devices';
 import { answer, back, button, dialog, enter, expectAccessible, press } from '../support/hands';
-import type { League } from '../support/league';
 import { ANN } from '../support/night-roster';
-
-type Published = typeof venueNames & {
-  __VqM16BHost: { state: StateDocument };
-  VqRegistrationSync: typeof registrationService;
-  VqMatchWorkspace: WorkspaceService;
-};
-type Stage = [choice: string, players: string, change?: Partial<StagePlan>];
+import { joinNight, nightCode, pairBoard, panel, type Stage, startNight } from '../support/shared-play';
 
 const NAMES = [ANN, 'Ben', 'Cat', 'Dan'];
 const roster = () =>
   aDocument({ players: NAMES.map((name, place) => aPlayer('abcd'[place]!, { realName: name, displayName: name })) });
 
-const panel = (page: Page) => page.locator('.m22-venue-panel');
 const row = (page: Page, players: string) => panel(page).locator('.list-row', { hasText: players });
 const wins = (page: Page) => page.locator('.night-tables .standings td > strong');
-
-/** Its X01 is thrown from 101, so that one visit wins. */
-async function startNight(host: Page, stages: Stage[], options = {}, date = ''): Promise<void> {
-  host.removeAllListeners('dialog').on('dialog', question => question.accept());
-  await host.evaluate(
-    ([planned, given, day]) => {
-      const { VqM22Runtime: runtime, __VqM16BHost } = window as unknown as Published;
-      const plans = planned.map(([choice, players, change]) => ({
-        ...runtime.stageConfig(choice, [...players], 1),
-        ...(choice === '301:1' && { type: '101' }),
-        ...change,
-      }));
-      const night = { name: 'Club night', leagueId: __VqM16BHost.state.leagues[0]!.id, ...given };
-      runtime.startNight(day || new Date().toLocaleDateString('sv'), plans, night);
-      runtime.render();
-    },
-    [stages, options, date] as const,
-  );
-}
 
 async function hostOf(devices: Devices, ...stages: Stage[]): Promise<Page> {
   const host = await devices.host(roster());
@@ -54,29 +22,6 @@ async function hostOf(devices: Devices, ...stages: Stage[]): Promise<Page> {
   // Until it is shared, the night has a card of its own with a PLAY HERE too.
   await expectSoon(host, panel(host), /(is|are) available ·/);
   return host;
-}
-
-async function pairBoard(devices: Devices, league: League, place = 0): Promise<Page> {
-  const { boards } = await league.ask<{ boards: { id: string }[] }>('GET', 'venue-state');
-  const link = { kind: 'board_pair', scopeType: 'board', scopeKey: boards[place]!.id, label: 'Board' };
-  const { code } = await league.ask<{ code: string }>('POST', 'registration/links', link);
-  const board = await devices.open(place ? 'landscape' : 'portrait');
-  board.on('dialog', question => question.accept());
-  asIfTyped('Bar tablet');
-  await board.evaluate(known => (window as unknown as Published).VqRegistrationSync.pair(known, 'Bar tablet'), code);
-  await board.reload();
-  await expectSoon(board, panel(board), 'PLAY HERE');
-  return board;
-}
-
-async function joinNight(devices: Devices, code: string): Promise<Page> {
-  const phone = await devices.open('phone');
-  await phone.evaluate(known => (window as unknown as Published).VqMatchWorkspace.enter(known, 'night'), code);
-  await expect(dialog(phone)).toContainText('Club night · No account needed.');
-  await expectAccessible(phone);
-  await press(phone, 'JOIN NIGHT');
-  await expectSoon(phone, panel(phone), 'PLAY HERE');
-  return phone;
 }
 
 async function takeMatch(page: Page, players: string): Promise<void> {
@@ -352,9 +297,7 @@ test('a phone is handed one match, scans the next, and exports its scores', asyn
 test('the host removes a phone and a pairing', async ({ devices, league }) => {
   const host = await hostOf(devices, ['301:1', 'ab']);
   await pairBoard(devices, league);
-  const { leagueNights } = await league.ask<{ leagueNights: { id: string }[] }>('GET', 'league-nights');
-  const { code } = await league.ask<{ code: string }>('POST', `league-nights/${leagueNights[0]!.id}/join-qr`, {});
-  const phone = await joinNight(devices, code);
+  const phone = await joinNight(devices, await nightCode(league));
   await manageNight(host);
   await press(host, 'Remove');
   await expect(dialog(host)).toContainText('0 joined');
