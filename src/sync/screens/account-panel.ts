@@ -40,14 +40,13 @@ const ID = 'vq-m2-panel';
 
 const action = (id: string, label: string, kind = '') =>
   html`<button type="button" class="${kind}" id="${id}">${label}</button>`;
-const close = html`<button type="button" data-vq-sync-close>Close</button>`;
 
 function account(): Markup {
   const { session } = client;
   if (!session) {
     return html`
       <p class="notice">Signed out. Local darts remain available.</p>
-      <div class="button-row">${action('vq-sync-sign-in', 'Sign In', 'primary')}${close}</div>`;
+      <div class="button-row">${action('vq-sync-sign-in', 'Sign In', 'primary')}</div>`;
   }
   const organization = activeOrg();
   return html`
@@ -62,7 +61,6 @@ function account(): Markup {
       ${action('vq-sync-view-night', 'View league night')}
       ${isHostSession() && organization && action('vq-sync-registration', 'Boards & player registration')}
       ${action('vq-sync-sign-out', 'Sign Out')}
-      ${close}
       ${isHostSession() && html`<button type="button" data-vq-roster-refresh="${organization?.id}">Refresh players only</button>`}
     </div>
     ${isHostSession() && statusLine('vq-roster-refresh-status', 'Get shared players. Local-only profiles and pending work stay saved.')}`;
@@ -88,7 +86,7 @@ function syncFacts(): Markup {
     `API environment: ${API_ENV}`,
   ];
   return html`
-    <details class="sync-facts">
+    <details class="fold sync-facts">
       <summary>Diagnostics → Sync</summary>
       ${lines.map(line => html`<p>${line}</p>`)}
       ${side.lastError && html`<pre data-vq-no-translate>${JSON.stringify(side.lastError, null, 2)}</pre>`}
@@ -131,11 +129,14 @@ function showPanel(): void {
   mountPanel(
     { id: ID, label: 'Vq Account and Sync' },
     html`
-      <h2>Vq Account &amp; Sync</h2>
+      <header class="sync-head">
+        <h2>Vq Account &amp; Sync</h2>
+        <button type="button" data-vq-sync-close>Close</button>
+      </header>
       <p class="note">Server: ${buildSettings.apiFunction} · used for live venue data</p>
       ${account()}
       ${syncFacts()}
-      <div class="stack">${tools()}${scanButton()}</div>
+      <div class="sync-tools">${tools()}${scanButton()}</div>
       ${queueRows().some(queueNeedsReview) && rejectedWork()}
       ${activeMatches()}`,
   );

@@ -28,7 +28,7 @@ export function openReadOnlyDiagnostics(): void {
     html`
       <h2>Sync diagnostics</h2>
       <p class="note">This is a snapshot of saved state. It does not verify a live connection or upload pending work.</p>
-      ${jsonField('Saved connection and queue status', 'Saved sync diagnostic snapshot', 10, readOnlyDiagnosticSnapshot())}
+      ${jsonField('Saved connection and queue status', 'Saved sync diagnostic snapshot', 20, readOnlyDiagnosticSnapshot())}
       <button type="button" class="primary" data-vq-sync-close>Close</button>`,
   );
 }

@@ -66,19 +66,20 @@ const statsCard = (event: LiveEvent): Markup =>
       title: say('Tournament stats'),
       note: say('Wins count approved matches only. Averages include provisional live X01 scores; byes do not count.'),
     },
-    table({
-      label: say('Tournament stats'),
-      head: [say('Player'), say('Played'), say('Wins'), say('Losses'), say('Average'), '180', say('Checkout')],
-      rows: event.stats.map(({ id, played, wins, losses, average, scores180, highestCheckout }) => [
-        nameIn(event, id),
-        played,
-        wins,
-        losses,
-        average?.toFixed(2) ?? '—',
-        scores180,
-        highestCheckout || '—',
-      ]),
-    }),
+    event.stats.length > 0 &&
+      table({
+        label: say('Tournament stats'),
+        head: [say('Player'), say('Played'), say('Wins'), say('Losses'), say('Average'), '180', say('Checkout')],
+        rows: event.stats.map(({ id, played, wins, losses, average, scores180, highestCheckout }) => [
+          nameIn(event, id),
+          played,
+          wins,
+          losses,
+          average?.toFixed(2) ?? '—',
+          scores180,
+          highestCheckout || '—',
+        ]),
+      }),
   );
 
 export const vq65Summary = (event: LiveEvent): MarkupPart => [
@@ -102,7 +103,7 @@ function playRow(answer: LiveAnswer, match: VenueMatch, deviceId: Id | undefined
   const names = (match.participantIds ?? []).map(id => sharedNameIn(answer.event, id));
   return html`
     ${listRow({
-      title: html`${joined(names, ' vs ')}<small> · ${vq65Status(match.status)}</small>`,
+      title: html`${joined(names, ' vs ')} <small>· ${vq65Status(match.status)}</small>`,
       trail: label && html`<button type="button" class="primary" data-live-play="${match.id}">${label}</button>`,
     })}
     ${own && RETURNED.includes(ownResultOf(match)?.approvalState ?? '') && vqBoardResultControls(match)}`;

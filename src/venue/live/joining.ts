@@ -9,7 +9,7 @@ import { ops } from '../../core/operations';
 import { store, storedRecord } from '../../core/storage';
 import type { Id } from '../../data/records';
 import { modal, vqShowDialogError } from '../../page/dialog';
-import { errorLine } from '../../page/kit';
+import { errorLine, field } from '../../page/kit';
 import { toast } from '../../page/toast';
 import type { Enrolment } from '../../sync/backend/answers';
 import { failure } from '../../sync/backend/failure';
@@ -86,12 +86,13 @@ export function vq65JoinDialog(): void {
   const leave = unfinished
     ? html`<button type="button" data-leave-workspace>Back to my app</button>`
     : html`<button type="button" data-close-modal>${say('Cancel')}</button>`;
+  const entry = html`<input class="code-entry" autocomplete="off" autocapitalize="characters" spellcheck="false" value="${unfinished && !enrolment() && workspace().code}">`;
   modal(html`
     <h2>${say('JOIN EVENT')}</h2>
     <p>${say('Scan a QR code or enter the 8-character event code.')}</p>
     <button type="button" id="live-scan">${say('Scan QR code')}</button>
     <form id="live-join" class="stack">
-      <input class="code-entry" aria-label="Event code" autocomplete="off" autocapitalize="characters" spellcheck="false" value="${unfinished && !enrolment() && workspace().code}">
+      ${field('Event code', entry)}
       ${errorLine('', ERROR_LINE)}
       <button type="submit" class="primary">${say('Join tournament')}</button>
     </form>

@@ -4,6 +4,7 @@ import { html, type Markup, personName } from '../../core/markup';
 import { neighbour } from '../../core/neighbours';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { vq65Text } from '../../page/bilingual';
+import { PICTURES } from '../../page/pictures/pictures';
 import { sync } from '../client';
 import { ownResultOf } from '../local-records';
 import { isUnplayedOrRunning, m22Board, m22BoardMatch, m22DeviceAssignment, m22Remote } from '../record';
@@ -15,7 +16,7 @@ import { vq26PhonePanel, vq27NightPhonePanel, vq37PickupPanel } from './phones';
 function tournamentScorerPanel(): Markup {
   return devicePanel(
     'event',
-    { title: vq65Text('Tournament scoring device', '锦标赛计分设备') },
+    { title: vq65Text('Tournament scoring device', '锦标赛计分设备'), picture: PICTURES.bracket },
     html`
       <div class="button-row">
         <button type="button" class="primary" data-view-live-tournament>${vq65Text('VIEW TOURNAMENT', '查看锦标赛')}</button>

@@ -116,7 +116,7 @@ export function vq38BoardRoundList(view: VenueView): Markup {
       ${isPausedIn(matchesOfNight(view, id)) ? paused : round(roundOfNight(view, id), row)}`;
   };
   return html`
-    <div class="stack" data-vq-scroll-owner="page">
+    <div class="stack venue-tonight" data-vq-scroll-owner="page">
       <h3>Tonight's matches</h3>
       ${open.length ? open.map(night) : html`<p class="note">This device is not registered for an open League Night yet.</p>`}
       <div class="button-row">${syncButton('Refresh')}</div>

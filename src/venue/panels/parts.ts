@@ -74,11 +74,18 @@ interface Head {
   eyebrow?: MarkupPart;
   note?: MarkupPart;
   aside?: MarkupPart;
+  /** For a card with little on it, which then fills its page. */
+  picture?: MarkupPart;
 }
 
 /** One section, whose markup is the same as long as nothing has changed. */
 export const devicePanel = (name: string, head: Head, content: MarkupPart): Markup =>
   card(
-    { ...head, kind: PANEL, marks: html`data-m22-panel="${name}"`, above: vq113NightSyncNotice(m22Remote()) },
+    {
+      ...head,
+      kind: head.picture ? `${PANEL} fills-page` : PANEL,
+      marks: html`data-m22-panel="${name}"`,
+      above: [vq113NightSyncNotice(m22Remote()), head.picture],
+    },
     content,
   );

@@ -4,6 +4,7 @@ import { html, type Markup, type MarkupPart, personName } from '../../core/marku
 import { state } from '../../data/document';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { exportFile } from '../../page/export-file';
+import { PICTURES } from '../../page/pictures/pictures';
 import { deviceOnline } from '../../platform/connectivity';
 import { isResult } from '../../sync/queue/rows';
 import { onAction } from '../actions';
@@ -99,7 +100,7 @@ export function vq37PickupPanel(): Markup {
   const match = m22Remote().matches.find(one => isOwn(one) && !m22Terminal(one.status));
   return devicePanel(
     'pickup',
-    { title: match ? 'Your match' : 'Waiting for a match' },
+    { title: match ? 'Your match' : 'Waiting for a match', picture: match ? PICTURES.board : PICTURES.code },
     html`
       <p>${pickupLine(match)}</p>
       ${match && vqBoardResultControls(match)}
@@ -121,7 +122,7 @@ export function vq26PhonePanel(): Markup {
   const [match] = m22Remote().matches;
   return devicePanel(
     'phone',
-    { title: 'Player phone · one match' },
+    { title: 'Player phone · one match', picture: PICTURES.board },
     html`
       <p><strong>${match?.gameType || 'Match'} · ${m22MatchPlayersLabel(match)}</strong></p>
       <p>${match ? vqReceiptLabel(match.status) : 'Reconnect to check the match'}</p>
