@@ -61,6 +61,7 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   await host.getByLabel('Name', { exact: true }).fill(' ');
   await press(host, 'Open registration');
   await expect(errorLine(host)).toHaveText('Enter a registration name.');
+  await expectAccessible(host);
   await host.getByLabel('Name', { exact: true }).fill(MARKUP);
   await press(host, 'Open registration');
   const signup = await shownLink(host);
@@ -81,6 +82,7 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   await phone.goto(signup);
   await signUp(phone, 'annlee');
   expect(submitted[1]).toEqual(submitted[0]);
+  await expectAccessible(phone);
   for (const name of [MARKUP, 'Gatecrasher']) {
     await press(phone, 'Register another player');
     await signUp(phone, name);
@@ -120,6 +122,7 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   await button(host, 'Pair device · QR').first().click();
   const pairing = await shownLink(host);
   expect(pairing).toMatch(/^vqvantorlab:\/\/registration\?kind=board&code=[0-9a-f]{64}$/);
+  await expectAccessible(host);
 
   const tablet = await devices.open('portrait');
   await press(tablet, /^Connect a board tablet/);
@@ -129,6 +132,7 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   await paste(tablet, pairing);
   await press(tablet, 'Register board');
   await expect(errorLine(tablet)).not.toBeEmpty();
+  await expectAccessible(tablet);
   await press(tablet, 'Register board');
   await expect(overlay(tablet).getByRole('heading')).toHaveText(['Board registered', 'Board A']);
   await expect(tablet.locator('.m22-venue-panel')).toBeAttached();
@@ -345,6 +349,7 @@ test('a player enrols from the own tournaments, and the host cancels in place of
   await league.ask('POST', `player-accounts/${ann}/link-self`, { confirm: true });
   await press(phone, 'My tournaments', `${MARKUP} · Live`, 'PLAY HERE');
   await expect(phone.locator('.m22-venue-panel')).toContainText('Tournament scoring device');
+  await expectAccessible(phone);
   await press(phone, 'PLAY HERE');
   await enter(phone, 60);
 
@@ -355,6 +360,9 @@ test('a player enrols from the own tournaments, and the host cancels in place of
   expect((await stored<StateDocument>(host)).tournaments).toMatchObject([{ status: 'cancelled' }]);
   await answer(host, 'Close').click();
   await host.locator('[data-nav="tournaments"]').click();
-  await press(host, 'Hosted tournaments', `${MARKUP} · Cancelled`);
+  await press(host, 'Hosted tournaments');
+  await expect(button(host, `${MARKUP} · Cancelled`)).toBeVisible();
+  await expectAccessible(host);
+  await press(host, `${MARKUP} · Cancelled`);
   await expect(dialog(host)).toContainText('Waiting for the host to publish an unlocked match.');
 });

@@ -59,6 +59,7 @@ test.describe('a fresh device', () => {
     await back(page);
     await choose(page, 'Play Score');
     await expect(button(page, '← Back')).toBeInViewport({ ratio: 1 });
+    await expectAccessible(page);
     await choose(page, 'Just score');
     await page.reload();
     await expect(chip(page)).toHaveText('Local mode · saved on this device');
@@ -80,6 +81,7 @@ test.describe('a fresh device', () => {
     const errors = watchErrors(page);
     await signIn(page, league);
     await expect(page.locator('#vq-org-chooser')).toContainText('<b>Second</b>');
+    await expectAccessible(page);
     await choose(page, league.name);
     await expect(chip(page)).toHaveText('● Host connected');
     expect(await league.ask('GET', 'sync/players')).toMatchObject({ players: { length: 2 } });
@@ -161,6 +163,7 @@ test('a result that was played offline reaches the league, and a second device',
     (window as never as { VqM22Runtime: { setPage(page: string): void } }).VqM22Runtime.setPage('stats'),
   );
   await expect(second.locator('#vq-m2-canonical-stats tbody')).toContainText(/a\s*110/);
+  await expectAccessible(second);
   const top = async (selector: string) => (await second.locator(selector).boundingBox())!.y;
   expect(await top('#vq-m2-canonical-stats')).toBeLessThan(await top('.stats-signpost'));
   await second.close();

@@ -94,6 +94,8 @@ test('a host, two boards and a phone play a night of two stages', async ({ devic
   await expect(left.locator('#main')).toContainText('56');
   await checkOut(left);
   await left.reload();
+  await expect(button(left, 'Confirm result & finish')).toBeVisible();
+  await expectAccessible(left);
   await confirmResult(left);
 
   for (const [device, players] of [
@@ -117,6 +119,9 @@ test('a host, two boards and a phone play a night of two stages', async ({ devic
   await press(phone, /Leagues$/, 'Live Table');
   await expect(phone.locator('#main')).toContainText('7/7 RESULTS');
   await expectAccessible(phone);
+  await press(phone, 'Season Stats');
+  await expect(phone.getByRole('table')).toContainText('Ben');
+  await expectAccessible(phone);
 });
 
 async function playGolf(page: Page): Promise<void> {
@@ -136,7 +141,10 @@ test('the host returns a result, accepts its correction, and corrects that by ha
   await confirmResult(board);
 
   await expectSoon(host, panel(host), '1 result needs approval');
-  await press(host, 'Review results', 'Review score', 'Return for correction');
+  await press(host, 'Review results');
+  await expect(button(host, 'Review score')).toBeVisible();
+  await expectAccessible(host);
+  await press(host, 'Review score', 'Return for correction');
   await expect(dialog(host)).toContainText('Add a short correction note');
   await expectAccessible(host);
   await host.getByLabel('Review note').fill('<i>Cat won</i>');
@@ -148,6 +156,7 @@ test('the host returns a result, accepts its correction, and corrects that by ha
   await expectAccessible(board);
   await press(board, 'Begin score correction');
   await board.getByLabel('Correction reason').fill('Wrong player');
+  await expectAccessible(board);
   await press(board, 'Begin correction', 'Review / correct saved game', 'Reset');
   await checkOut(board, 0);
   await press(board, 'NIGHT', 'Submit corrected result');
@@ -203,6 +212,7 @@ test('the host frees what is stuck, resets the night and clears it', async ({ de
   await press(board, 'Confirm result & finish');
   await board.context().setOffline(false);
   await expectSoon(board, dialog(board), /Score not counted\s*The host has already decided this match/);
+  await expectAccessible(board);
   await press(board, 'View Tonight');
   await host.getByText('Join phones / result settings').click();
   await expect(async () => {
@@ -269,6 +279,7 @@ test('a phone is handed one match, scans the next, and exports its scores', asyn
   await holdUp(`vqvantorlab://registration?kind=match&code=${newCode()}`);
   await phone.reload();
   await expect(button(phone, 'Retry saved claim')).toBeDisabled();
+  await expectAccessible(phone);
   await phone.keyboard.press('Escape');
   await expect(button(phone, /^Play Score/)).toBeVisible();
   expect(await mode()).toBe('local');
@@ -302,6 +313,7 @@ test('the host removes a phone and a pairing', async ({ devices, league }) => {
   await press(host, 'Remove');
   await expect(dialog(host)).toContainText('0 joined');
   await expectSoon(phone, panel(phone), 'This night connection has ended.');
+  await expectAccessible(phone);
   await press(host, 'Disconnect legacy pairing');
   await expect(dialog(host)).toContainText('No legacy board pairings.');
 });
@@ -334,12 +346,15 @@ test('sharing goes on after the sign-in, and a match that is cancelled leaves th
   const host = await devices.open('phone', roster());
   await press(host, /^Play Score/, /^Just score/);
   await startNight(host, [['301:1', 'abc']], { scoringLocation: 'device' });
-  await press(host, 'View night', 'JOIN CODE / QR', 'HOST SIGN IN & SHARE');
+  await press(host, 'View night', 'JOIN CODE / QR');
+  await expectAccessible(host);
+  await press(host, 'HOST SIGN IN & SHARE');
   await host.getByLabel('Email').fill(league.email);
   await host.getByLabel('Password').fill(league.password);
   await host.route('**/join-qr', call => call.abort(), { times: 1 });
   await press(host, 'Sign In');
   await expect(dialog(host)).toContainText('Connect the host device to the internet');
+  await expectAccessible(host);
   await press(host, 'TRY AGAIN', 'Done');
 
   await takeMatch(host, 'Ben vs Cat');

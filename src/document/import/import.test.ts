@@ -187,6 +187,13 @@ describe('a backup', () => {
 
   it('of everything there is comes back as it was', () => expectBackupKeeps(aSeason()));
 
+  it('keeps a tournament match that the service has cancelled', () => {
+    const backup = aSeason();
+    put(backup, `${STAGED}.0.status`, 'cancelled');
+    put(backup, `${STAGED}.0.venueCanonicalId`, 'shared');
+    expectBackupKeeps(backup);
+  });
+
   it('is sound though the tournament match that was open is gone', () => {
     replaceState(aSeason());
     state.tournaments = [];

@@ -19,7 +19,9 @@ import {
 } from './references';
 
 /** What a staged match must hold, or must not, by its status. */
-function checkState({ id, status, engine, winnerId, a, b }: MatchRecord): void {
+function checkState({ id, status, engine, winnerId, a, b, venueCanonicalId }: MatchRecord): void {
+  // A hosted tournament that is called off leaves its open matches as they were, cancelled.
+  if (status === 'cancelled' && venueCanonicalId) return;
   const [started, won] = [isPresent(engine), isPresent(winnerId)];
   if (status === 'not-started') {
     rcRequire(!started && !won, `NEW CompetitionMatch ${id} has scorer/result data.`);
