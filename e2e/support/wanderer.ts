@@ -23,6 +23,8 @@ export interface Stretch {
   texts: string[];
   /** Controls that are liked as much as a main button. */
   liked?: string;
+  /** Controls that are seldom chosen, whatever else they are. */
+  shunned?: string;
   /** No timer runs: whoever stopped the clock waits for what a step sets off. */
   clockStands?: boolean;
 }
@@ -39,7 +41,7 @@ interface Published {
   VqRC: { validateImportCandidate(backup: unknown): unknown };
 }
 
-export async function wander({ seed, steps, texts, liked, clockStands }: Stretch): Promise<Wandered> {
+export async function wander({ seed, steps, texts, liked, shunned, clockStands }: Stretch): Promise<Wandered> {
   const { vqHandleNativeBack, __VqM16BHost: host, VqRC } = window as unknown as Published;
   const CONTROLS = 'button, summary, select, textarea, input:not([type="file"], [type="hidden"]), [role="button"]';
   const LEAVES_THE_PAGE = 'a[href], [data-vq-gallery]';
@@ -83,6 +85,7 @@ export async function wander({ seed, steps, texts, liked, clockStands }: Stretch
     );
     const liking = new Map(usable.map(control => [kindOf(control), chance()]));
     const weight = (control: HTMLElement) => {
+      if (shunned && control.matches(shunned)) return 0.1;
       if (control.matches('.primary, [data-m14-player-id]') || (liked && control.matches(liked))) return 4;
       return control.matches('[data-nav]') || WAY_OUT.test(labelOf(control)) ? 0.3 : 1;
     };
@@ -99,7 +102,8 @@ export async function wander({ seed, steps, texts, liked, clockStands }: Stretch
     } else if (control.matches('textarea, input:not([type="checkbox"], [type="radio"])') && !field.readOnly) {
       field.focus();
       const typed = field.type === 'date' ? any(['', '2026-03-05']) : any(texts);
-      field.value = field.maxLength > 0 ? typed.slice(0, field.maxLength) : typed;
+      const refused = field.type === 'number' && !/^-?\d/.test(typed);
+      field.value = refused ? '' : typed.slice(0, field.maxLength > 0 ? field.maxLength : undefined);
     } else {
       control.click();
       return labelOf(control);

@@ -74,12 +74,18 @@ const MORE = Array.from({ length: Number(process.env.WALK_SEEDS ?? 0) }, (_, pla
 }));
 const STEPS = 8;
 const SHARED_PLAY = '.m22-venue-panel *, .live-entry *, .live-view .list-row *, #manage-body *, #venue-review *';
+/** What leads away from it, or ends it. */
+const ELSEWHERE = [
+  '[data-vq-sync-diagnostics], #vq-header-home, [data-ui6521-music], [data-m31-join], [data-m34-sync]',
+  '[data-vq26-own-app], #vq22-board-leave, #vq22-board-replace, [data-vq116-night], #live-cancel',
+].join();
 
 /** Chance alone would leave the shared play for good, and never finish a leg. */
 const lendAHand = (page: Page, { wayBack, leg }: Scene, lost: boolean) =>
   page.evaluate(
     ([controls, visits]) => {
       const tap = (control: string) => document.querySelector<HTMLElement>(control)?.click();
+      if (controls.length) tap('#m31-close, #pa-close');
       if (document.querySelector('[role="dialog"]')) return;
       if (document.querySelector('[data-v25-submit]')) {
         for (const total of visits) {
@@ -115,7 +121,13 @@ for (const { seed, turns } of [...KEPT, ...MORE]) {
       for (let step = 0; step < STEPS; step += 1) {
         if (step % 3 === 0) await lendAHand(page, scene, step === 0);
         await passTime(page, 300);
-        const stretch = { seed: (seed * 100 + turn) * 100 + step, steps: 1, texts: TEXTS, liked: SHARED_PLAY };
+        const stretch = {
+          seed: (seed * 100 + turn) * 100 + step,
+          steps: 1,
+          texts: TEXTS,
+          liked: SHARED_PLAY,
+          shunned: ELSEWHERE,
+        };
         const wandered = await page.evaluate(wander, { ...stretch, clockStands: true });
         trail.push(`device ${device}, ${wandered.trail}`);
         expect([...wandered.faults, ...failures], `turn ${turn}, after\n${trail.slice(-24).join('\n')}`).toEqual([]);

@@ -222,8 +222,9 @@ test('the host frees what is stuck, resets the night and clears it', async ({ de
       .catch(async error => press(host, 'Close').then(() => Promise.reject(error)));
   }).toPass();
   await expectAccessible(host);
+  await expect(dialog(host).locator('article')).toContainText('Winner: Ben');
   await press(host, 'Keep official result · reviewed');
-  await expect(dialog(host).locator('article')).toHaveCount(0);
+  await expect(host.getByText('No late score conflicts.')).toBeVisible();
   await press(host, 'Close');
 
   await manageNight(host);

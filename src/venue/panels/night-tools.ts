@@ -11,6 +11,7 @@ import { onAction } from '../actions';
 import { client } from '../client';
 import { m22MatchPlayersLabel } from '../labels';
 import { m22DeviceAssignment, m22Remote, sharedMatch } from '../record';
+import { winnerLine } from '../results/evidence';
 import { panelFold } from './parts';
 
 export function nightTools(night: NightRecord | undefined): MarkupPart {
@@ -37,6 +38,7 @@ interface ScoreConflict {
 const conflictCard = ({ id, matchId, resultPayload }: ScoreConflict): Markup => html`
   <article class="notice stack venue-conflict">
     <strong>${personName(m22MatchPlayersLabel(sharedMatch(matchId)))}</strong>
+    ${winnerLine(resultPayload)}
     <pre data-vq-no-translate tabindex="0">${JSON.stringify(resultPayload?.outcome ?? resultPayload?.result, null, 2)}</pre>
     <div class="button-row">
       <button type="button" data-vq27-amend="${matchId}">Review official correction</button>
@@ -48,7 +50,8 @@ onAction('data-vq27-conflicts', async () => {
   const { conflicts = [] } = await client().quickCall<{ conflicts?: ScoreConflict[] }>('result-conflicts');
   modal(html`
     <h2>Score conflicts</h2>
-    ${conflicts.length ? conflicts.map(conflictCard) : html`<p class="note">No late score conflicts.</p>`}
+    ${conflicts.map(conflictCard)}
+    <p class="note venue-no-conflicts">No late score conflicts.</p>
     <div class="button-row"><button type="button" data-close-modal>Close</button></div>`);
 });
 

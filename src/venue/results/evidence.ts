@@ -99,14 +99,26 @@ function scoreTable(record: JsonRecord, winner: unknown, label: Label): Markup {
   return table({ label: 'Recorded score', kind: 'words', head, rows: rows.map(cells) });
 }
 
-export function evidence({ resultPayload, approvalState, receivedAt }: ResultSubmission): Markup {
-  const record = part(resultPayload?.match ?? resultPayload?.golf);
-  const [result, label] = [part(record.result), labelsOf(record)];
+type Payload = ResultSubmission['resultPayload'] | undefined;
+
+function read(payload: Payload) {
+  const record = part(payload?.match ?? payload?.golf);
+  const result = part(record.result);
   const winner = result.winnerSideKey ?? record.winnerSideId ?? result.winnerParticipantId ?? record.winnerId;
+  return { record, result, winner, label: labelsOf(record) };
+}
+
+export function winnerLine(payload: Payload): Markup {
+  const { winner, label } = read(payload);
+  return html`<p class="venue-players">Winner: ${label(winner)}</p>`;
+}
+
+export function evidence({ resultPayload, approvalState, receivedAt }: ResultSubmission): Markup {
+  const { record, result, winner, label } = read(resultPayload);
   return html`
     <div>
       <strong>${vqReceiptLabel(approvalState)}</strong>
-      <p class="venue-players">Winner: ${label(winner)}</p>
+      ${winnerLine(resultPayload)}
       <p class="note">Received ${receivedAt}<br>Rule version: ${String(result.ruleVersion ?? record.ruleVersion ?? 'Legacy result')}</p>
     </div>
     ${scoreTable(record, winner, label)}

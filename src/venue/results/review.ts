@@ -101,7 +101,10 @@ function decisionForm(saved: ReviewOperation | undefined): Markup {
     : [button('accepted', 'Accept result'), button('rejected', 'Return for correction')];
   return html`
     ${field('Review note', note, { hint: 'optional when accepting' })}
-    <div class="button-row">${buttons}</div>`;
+    <div class="stack venue-decision">
+      <p id="venue-review-status" role="status"></p>
+      <div class="button-row">${buttons}</div>
+    </div>`;
 }
 
 function review(submission: ResultSubmission, canReview: boolean | undefined): Markup {
@@ -113,8 +116,7 @@ function review(submission: ResultSubmission, canReview: boolean | undefined): M
     ${evidence(submission)}
     ${corrects && correction}
     ${reviewReason && html`<p class="notice" data-vq-no-translate>${reviewReason}</p>`}
-    ${canReview && approvalState === 'awaiting_approval' && decisionForm(savedDecisions()[id])}
-    <p id="venue-review-status" role="status"></p>`;
+    ${canReview && approvalState === 'awaiting_approval' && decisionForm(savedDecisions()[id])}`;
 }
 
 export const vqOpenResultReview = (id: Id): Promise<void> =>
