@@ -37,6 +37,8 @@ it.each([
   ['Darts', '镖数'],
   ['Stage 2 of 5', '第 2 阶段，共 5 阶段'],
   ['3 players', '3 名玩家'],
+  ['Ann is currently in a match. 李娜 is currently in a match.', 'Ann 正在比赛中。李娜 正在比赛中。'],
+  ['From Peru; lives in Chile', '来自 Peru，居住地 Chile'],
   ['5th to throw', '第 5 位投镖'],
   ['Best of 5', '最多 5 局'],
   ['Version 7.0.120', '版本 7.0.120'],

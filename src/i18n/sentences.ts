@@ -8,7 +8,7 @@ import { isStandIn } from '../core/markup';
 type Translate = (text: string) => string;
 
 /** A hole ends with its sentence or its item of a list, but for a text that fixed words lead into. */
-const ITEM = String.raw`((?:(?! · |(?<=\w{3}|\d|[AP]M)[.?!] \w).)+?)`;
+const ITEM = String.raw`((?:(?! · |(?<=\w{3}|\d|[AP]M)[.?!] [^\s(]).)+?)`;
 const HOLES: Record<string, string> = {
   n: String.raw`([-+−]?\d+(?:[.,]\d+)*%?|[—–∞?-])`,
   id: String.raw`(\S+)`,

@@ -26,7 +26,7 @@ const structureRow = (stage: DraftEventStage): Markup => html`
   <div class="list-row draft-stage-row">
     <strong class="eyebrow">STAGE ${stage.number}</strong>
     ${chooser(stage, 'type', TYPES, html`aria-label="Stage ${stage.number} type"`)}
-    <input id="tourney-stage-${stage.number}-name" maxlength="40" autocomplete="off" value="${stage.name}" placeholder="${stageName(stage)}" aria-label="Stage ${stage.number} name" data-draft-stage-name data-stage-number="${stage.number}">
+    <input id="tourney-stage-${stage.number}-name" maxlength="40" autocomplete="off" value="${stage.name}" placeholder="${v50StageDefaultName(stage.type)}" aria-label="Stage ${stage.number} name" data-draft-stage-name data-stage-number="${stage.number}">
   </div>`;
 
 const typesOf = (stages: readonly DraftEventStage[]) => stages.map(stage => stage.type).join();

@@ -215,7 +215,7 @@ export const roster = {
   'Player no longer exists. Refresh the roster.': '玩家已不存在。请刷新名单。',
   'Archive could not be queued. Ask the host or check sync.': '无法将归档加入队列。请联系主办人或检查同步。',
   'From {name}': '来自 $1',
-  'From {name}, lives in {name}': '来自 $1，居住地 $2',
+  'From {name}; lives in {name}': '来自 $1，居住地 $2',
   'Lives in {name}': '居住地 $1',
   '{name} added': '已添加 $1',
   '{name} added as Guest': '已将 $1 添加为访客',
