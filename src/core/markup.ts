@@ -33,7 +33,7 @@ export const trusted = (text: string): Markup => new Markup(text);
 /** A boolean attribute (`disabled`, `checked`, `hidden`), present or not. */
 export const flag = (name: string, on: unknown): Markup => new Markup(on ? ` ${name}` : '');
 
-const STAND_IN = /^(Unknown player|Team [AB12]|[Aa]nother (scoring )?device|this device|To be decided|Unassigned)$/;
+const STAND_IN = /^(Unknown player|Team [AB12]|[Aa]nother (scoring )?device|[Tt]his device|To be decided|Unassigned)$/;
 
 /** What the application writes where nobody gave a name. Such words are its own, and are translated. */
 export const isStandIn = (name: string): boolean => STAND_IN.test(name);

@@ -38,6 +38,8 @@ it.each([
   ['Stage 2 of 5', '第 2 阶段，共 5 阶段'],
   ['3 players', '3 名玩家'],
   ['Ann is currently in a match. 李娜 is currently in a match.', 'Ann 正在比赛中。李娜 正在比赛中。'],
+  ['This device offline, match in progress', '此设备已离线，比赛进行中'],
+  ['Just score\n\n3 players', '本机计分\n\n3 名玩家'],
   ['From Peru; lives in Chile', '来自 Peru，居住地 Chile'],
   ['5th to throw', '第 5 位投镖'],
   ['Best of 5', '最多 5 局'],

@@ -59,6 +59,8 @@ const bySentences = (core: string) =>
     ?.join(' ')
     .replace(/([。？！]) /g, '$1');
 
+const byParagraphs = (core: string) => byPieces(core.split('\n\n'), '\n\n')?.join('\n\n');
+
 const bySum = (core: string) => byPieces(core.split(' + '), ' + ')?.join(' + ');
 
 function txUncached(text: string): string {
@@ -66,7 +68,13 @@ function txUncached(text: string): string {
   const core = text.trim();
   const start = text.length - text.trimStart().length;
   const rendering =
-    byRow(core) ?? bySentences(core) ?? byItems(core) ?? bySum(core) ?? byPattern(core) ?? tables().byPhrases(core);
+    byRow(core) ??
+    byParagraphs(core) ??
+    bySentences(core) ??
+    byItems(core) ??
+    bySum(core) ??
+    byPattern(core) ??
+    tables().byPhrases(core);
   return text.slice(0, start) + rendering + text.slice(start + core.length);
 }
 

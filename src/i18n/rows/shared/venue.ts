@@ -97,8 +97,6 @@ export const venue = {
   'Match released and returned to the queue.': '比赛已释放并放回队列。',
   'No pending result was found. Sync its latest status.': '没有找到待处理的结果。请同步其最新状态。',
   'Resume on {name}. Its local scores are retained there.': '请在 $1 上继续。其本机比分保存在那里。',
-  'Resume on Another scoring device. Its local scores are retained there.':
-    '请在另一台计分设备上继续。其本机比分保存在那里。',
   'Scoring device removed; saved evidence retained.': '计分设备已移除；已保存的记录会保留。',
   'Disconnect this legacy tablet pairing? Active matches must be resolved first. Saved scores are not deleted.':
     '断开此旧版平板配对？必须先处理进行中的比赛。已保存的比分不会被删除。',
@@ -229,8 +227,6 @@ export const venue = {
   'Season Stats': '赛季统计',
   'Host offline. Saved work is retained.': '主机已离线。已保存的内容会保留。',
   '{name} offline, match in progress': '$1 已离线，比赛进行中',
-  'This device offline, match in progress': '此设备已离线，比赛进行中',
-  'Another scoring device offline, match in progress': '另一台计分设备已离线，比赛进行中',
   'Review players': '复核玩家',
   'Choose at least two players before starting': '开始前请至少选择两名玩家',
   'Check the latest player signups': '查看最新的玩家报名',
@@ -242,7 +238,6 @@ export const venue = {
   'Live legs: {name}': '实时局分：$1',
   'Night paused. Remaining fixtures are saved.': '比赛之夜已暂停。剩余赛程已保存。',
   'Playing on this device': '正在此设备上进行',
-  'Playing on another device': '正在另一台设备上进行',
   "Tonight's matches": '今晚的比赛',
   'This device is not registered for an open League Night yet.': '此设备尚未注册到未结束的联赛之夜。',
   'CONTINUE STAGE': '继续阶段',
