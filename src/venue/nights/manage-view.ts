@@ -100,7 +100,7 @@ function phoneRow(view: SharedRecoveryView, night: RemoteNight, { deviceId }: Ph
   const label = device?.deviceLabel;
   return listRow({
     title: label && !isDefaultLabel(label) ? personName(label) : 'Scoring device',
-    note: [vq22DeviceSeen(device), match && ` · ${m22MatchPlayersLabel(match)}`],
+    note: html`<span>${vq22DeviceSeen(device)}</span>${match && [' · ', personName(m22MatchPlayersLabel(match))]}`,
     trail: button('Remove', 'data-manage-remove-phone', deviceId),
   });
 }
