@@ -85,6 +85,7 @@ test('a night from the form, with a stage that is edited, one added and one remo
   await press(page, 'NEXT →', 'Generate Night');
 
   await press(page, 'View night', 'Edit stages');
+  await expectAccessible(page);
   await click(page, '[data-edit-stage="1"]');
   await page.getByLabel('Add late arrival').fill('Ned');
   await answer(page, 'Add').click();

@@ -63,7 +63,7 @@ const TOURNAMENT: Scene = {
   leg: [180, 0, 121],
 };
 
-/** A seed that has once failed stays here. Every third is a tournament, the others are nights. */
+/** Few and short: what a longer walk finds gets a test of its own. Every third seed is a tournament. */
 const KEPT = [
   { seed: 1, turns: 9 },
   { seed: 3, turns: 6 },
@@ -134,7 +134,5 @@ for (const { seed, turns } of [...KEPT, ...MORE]) {
       }
       await passTime(page, 300);
     }
-    if (process.env.TRAIL)
-      (await import('node:fs')).writeFileSync(`${process.env.TRAIL}/${seed}-${Date.now()}`, trail.join('\n'));
   });
 }
