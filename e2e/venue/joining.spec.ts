@@ -360,6 +360,7 @@ test('a player enrols from the own tournaments, and the host cancels in place of
   expect((await stored<StateDocument>(host)).tournaments).toMatchObject([{ status: 'cancelled' }]);
   await answer(host, 'Close').click();
   await host.locator('[data-nav="tournaments"]').click();
+  await expect(host.locator('.tournament-card .badge')).toHaveText('Cancelled');
   await press(host, 'Hosted tournaments');
   await expect(button(host, `${MARKUP} · Cancelled`)).toBeVisible();
   await expectAccessible(host);

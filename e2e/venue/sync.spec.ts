@@ -4,7 +4,7 @@ import type { StateDocument } from '../../src/data/records';
 import type { SyncService } from '../../src/sync/service';
 import { aDocument, aMatch, aNight, aPlayer } from '../../src/testing/documents';
 import { asIfTyped } from '../support/collector';
-import { back, button, dialog, enter, expectAccessible, press, stored, watchErrors } from '../support/hands';
+import { back, button, enter, expectAccessible, press, stored, watchErrors } from '../support/hands';
 import { type League, test } from '../support/league';
 
 const [KEY, SIDE_KEY] = ['wenloAndDarts.v1', 'vq.m2.sync.v1'];
@@ -135,15 +135,6 @@ test('a result that was played offline reaches the league, and a second device',
   await enter(page, 121);
   await press(page, '3 darts');
   await expect.poll(() => sync(page, 'pendingResultCount')).toBe(1);
-
-  // Nobody else has seen it, so it may be played again.
-  await press(page, 'View night');
-  await dialog(page).getByText('Matches', { exact: true }).click();
-  page.once('dialog', question => void question.accept());
-  await press(page, 'View', 'Reset');
-  await expect.poll(() => sync(page, 'pendingResultCount')).toBe(0);
-  await enter(page, 180, 26, 121);
-  await press(page, '3 darts');
 
   await page.route('**/submissions', route => route.fetch().then(() => route.abort()), { times: 1 });
   await sync(page, 'openHostSignIn');

@@ -6,7 +6,7 @@ import { state } from '../../src/data/document';
 import { STORAGE_KEY, SYNC_KEY } from '../../src/data/keys';
 import { recoveryState } from '../../src/data/recovery/recovery';
 import { change, save } from '../../src/data/save';
-import { sharedPlay, vq37ProtectedResult } from '../../src/domain/match/result/shared';
+import { sharedPlay } from '../../src/domain/match/result/shared';
 import { vq45RemoveNightLocal } from '../../src/domain/night-removal';
 import { startGolfStage } from '../../src/games/golf/start';
 import { vq17SetPlayerActive } from '../../src/roster/removal';
@@ -80,19 +80,6 @@ describe('a device that never signs in', () => {
     await sharedPlay.deleteNight(night);
     change(() => vq45RemoveNightLocal(night));
     expect(unsentKeys()).toEqual(['PLAYER_UPSERT:a', 'PLAYER_UPSERT:b']);
-  });
-
-  it('may reset a result that waits, which a signed-in host may not', async () => {
-    const host = aHost(aWorld());
-    new Device('ab').start();
-    const match = aNightOf('ab').matches[0]!;
-    finish(match);
-    expect([sync.pendingResultCount(), vq37ProtectedResult(match)]).toEqual([1, false]);
-    await signIn(host.email, PASSWORD);
-    expect(vq37ProtectedResult(match)).toBe(true);
-    await settle();
-    await endSession();
-    expect(vq37ProtectedResult(match)).toBe(true);
   });
 
   it('forgets its queue with its data, unless it has had a league', async () => {

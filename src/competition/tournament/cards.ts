@@ -28,12 +28,13 @@ function championOf(tournament: TournamentRecord, title: string): string | null 
 }
 
 export function v47TournamentCard(tournament: TournamentRecord): Markup {
-  const { id, format, eventVersion } = tournament;
+  const { id, format, eventVersion, status } = tournament;
+  const standing = status === 'cancelled' ? badge('Cancelled') : badge('ACTIVE / RESUME', 'accent');
   const { done, total } = v47TournamentProgress(tournament);
   const stages = Boolean(eventVersion) && `${stagesOf(tournament).length} stages`;
   return tournamentCard(
     tournament,
-    html`${badge('ACTIVE / RESUME', 'accent')} <span class="eyebrow">${v35TournamentFormatLabel(format)}</span>`,
+    html`${standing} <span class="eyebrow">${v35TournamentFormatLabel(format)}</span>`,
     [line(associationOf(tournament), `${done}/${total || '?'} matches recorded`, stages)],
     html`
       <button type="button" class="primary" data-open-tournament="${id}">Resume</button>

@@ -56,8 +56,6 @@ export const sharedPlay = {
   vq108ConfirmDismissMatch: (_proxy: NightRecord): void => {},
   /** Deletes a night everywhere else first; throws when it must stay. */
   deleteNight: async (_night: NightRecord): Promise<void> => {},
-  /** The result is queued for a sign-in that may never come, and no other device knows of its match. */
-  waitsForSignIn: (_record: Played, _golf: boolean): boolean => false,
   /** The document has been cleared: what a device without a league kept for one goes with it. */
   forgetUnshared: (): void => {},
 };
@@ -81,8 +79,7 @@ export const vq27Unconfirmed = (record: Played, golf = false): boolean =>
 export function vq37ProtectedResult(record: Played, golf = false): boolean {
   const receipt = receiptOf(record, golf);
   if (receipt?.approvalState === 'correcting' || vq27Unconfirmed(record, golf)) return false;
-  const keptHere = receipt?.approvalState === 'pending_submission' && sharedPlay.waitsForSignIn(record, golf);
-  const sent = receipt?.submissionId || (receipt?.approvalState && !keptHere);
+  const sent = receipt?.submissionId || receipt?.approvalState;
   return Boolean(record.vqOfficialResultId || sent || (isOver(record) && record.venueCanonicalId));
 }
 
