@@ -157,7 +157,14 @@ test('the host returns a result, accepts its correction, and corrects that by ha
   await press(board, 'Begin score correction');
   await board.getByLabel('Correction reason').fill('Wrong player');
   await expectAccessible(board);
-  await press(board, 'Begin correction', 'Review / correct saved game', 'Reset');
+  // While the board happens to be syncing, it asks for a second tap.
+  await expect(async () => {
+    if (await button(board, 'Begin correction').isVisible()) {
+      await button(board, 'Begin correction').click({ timeout: 1000 });
+    }
+    await expect(dialog(board)).toBeHidden({ timeout: 1000 });
+  }).toPass();
+  await press(board, 'Review / correct saved game', 'Reset');
   await checkOut(board, 0);
   await press(board, 'NIGHT', 'Submit corrected result');
 
