@@ -1,12 +1,19 @@
 /** What a person does with the page, and what the walks look at afterwards. */
 import { AxeBuilder } from '@axe-core/playwright';
-import { expect, type Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 
 export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 /** Pressed with a pointer: a finger's second touch in one place would be taken for a double tap. */
 export const press = async (page: Page, ...names: (string | RegExp)[]): Promise<void> => {
   for (const name of names) await button(page, name).click();
 };
+
+/** For what is refused while the device happens to be syncing: a person taps again. */
+export const pressUntil = (page: Page, name: string, outcome: Locator): Promise<void> =>
+  expect(async () => {
+    if (!(await outcome.isVisible())) await button(page, name).click({ timeout: 2000 });
+    await expect(outcome).toBeVisible({ timeout: 3000 });
+  }).toPass();
 
 export const dialog = (page: Page) => page.locator('#modal-root [role="dialog"]');
 export const answer = (page: Page, name: string) => dialog(page).getByRole('button', { name, exact: true });

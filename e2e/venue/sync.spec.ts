@@ -4,7 +4,7 @@ import type { StateDocument } from '../../src/data/records';
 import type { SyncService } from '../../src/sync/service';
 import { aDocument, aMatch, aNight, aPlayer } from '../../src/testing/documents';
 import { asIfTyped } from '../support/collector';
-import { back, button, enter, expectAccessible, press, stored, watchErrors } from '../support/hands';
+import { back, button, enter, expectAccessible, press, pressUntil, stored, watchErrors } from '../support/hands';
 import { type League, test } from '../support/league';
 
 const [KEY, SIDE_KEY] = ['wenloAndDarts.v1', 'vq.m2.sync.v1'];
@@ -89,8 +89,10 @@ test.describe('a fresh device', () => {
     await league.ask('PUT', `sync/players/${crypto.randomUUID()}`, { displayName: 'Cy' });
     await press(page, /More$/);
     await page.locator('[data-page="settings"]').first().click();
-    await press(page, 'Account & Sync', 'Refresh players only');
-    await expect(page.locator('#vq-roster-refresh-status')).toContainText('Players refreshed: 1 added, 0 updated.');
+    await press(page, 'Account & Sync');
+    const status = page.locator('#vq-roster-refresh-status');
+    await pressUntil(page, 'Refresh players only', status.filter({ hasText: 'Players refreshed' }));
+    await expect(status).toContainText('Players refreshed: 1 added, 0 updated.');
     await press(page, 'Check event readiness', 'Check connection');
     await expect(page.locator('#vq-readiness')).toContainText('Local checks finished.');
     await expect(page.locator('#vq-connection-result')).toContainText('sync: service_responded (HTTP 200)');
@@ -186,9 +188,8 @@ test('a board tells of its connection, and leaves', async ({ page, league }) => 
   await expect(page.locator('#vq22-board-panel')).toContainText('Host reached.');
   await expect(page.locator('#vq35-board-status')).toHaveText('Connected to host');
   await expectAccessible(page);
-  page.once('dialog', question => void question.accept());
-  await press(page, 'Leave this board');
-  await expect(chip(page)).toHaveText('Local mode · saved on this device');
+  page.on('dialog', question => void question.accept());
+  await pressUntil(page, 'Leave this board', chip(page).filter({ hasText: 'Local mode · saved on this device' }));
   expect(errors).toEqual([]);
 });
 
@@ -206,7 +207,7 @@ test('a roster refresh that can neither finish nor be taken back asks which rost
     };
   }, KEY);
   await sync(page, 'openPanel');
-  await press(page, 'Refresh players only');
+  await pressUntil(page, 'Refresh players only', page.locator('#vq-roster-recovery-panel'));
   await expect(page.locator('#vq-roster-recovery-panel')).toContainText('Previous: 1 players. Refreshed: 2 players.');
   await expectAccessible(page);
   await press(page, 'Close — keep paused', 'Close');

@@ -5,7 +5,7 @@ import { expect, type Page } from '@playwright/test';
 import type { VenueMatch } from '../../src/domain/nights/shared-night';
 import { aDocument, aPlayer } from '../../src/testing/documents';
 import { type Devices, expectSoon, scan, test } from '../support/devices';
-import { answer, back, button, dialog, enter, expectAccessible, press } from '../support/hands';
+import { answer, back, button, dialog, enter, expectAccessible, press, pressUntil } from '../support/hands';
 import { ANN } from '../support/night-roster';
 import { joinNight, nightCode, pairBoard, panel, type Stage, startNight } from '../support/shared-play';
 
@@ -46,6 +46,9 @@ async function manageNight(host: Page): Promise<void> {
   await press(host, 'View night');
   await expect(host.locator('#manage-status')).toHaveText('Up to date.');
   await dialog(host).getByText('Advanced / recovery').click();
+  // When a routine pull overtakes the dialog's own, the dialog opens on the copy from before.
+  await press(host, 'Sync latest state');
+  await expect(button(host, 'Reset all matches and stats')).toBeEnabled();
 }
 
 test('a host, two boards and a phone play a night of two stages', async ({ devices, league }) => {
@@ -157,13 +160,7 @@ test('the host returns a result, accepts its correction, and corrects that by ha
   await press(board, 'Begin score correction');
   await board.getByLabel('Correction reason').fill('Wrong player');
   await expectAccessible(board);
-  // While the board happens to be syncing, it asks for a second tap.
-  await expect(async () => {
-    if (await button(board, 'Begin correction').isVisible()) {
-      await button(board, 'Begin correction').click({ timeout: 1000 });
-    }
-    await expect(dialog(board)).toBeHidden({ timeout: 1000 });
-  }).toPass();
+  await pressUntil(board, 'Begin correction', button(board, 'Review / correct saved game'));
   await press(board, 'Review / correct saved game', 'Reset');
   await checkOut(board, 0);
   await press(board, 'NIGHT', 'Submit corrected result');
@@ -195,6 +192,7 @@ test('the host frees what is stuck, resets the night and clears it', async ({ de
   const board = await pairBoard(devices, league);
   await takeMatch(board, 'Ben vs Cat');
   await enter(board, 0);
+  await expectSoon(host, panel(host), 'Ben is currently in a match.');
   await board.context().setOffline(true);
   await manageNight(host);
   await expectAccessible(host);
