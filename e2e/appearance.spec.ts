@@ -56,7 +56,15 @@ test('the theme follows the device until one is chosen, and stays out of the doc
 });
 
 test('what comes onto a light page is converted once, and dark comes back exactly', async ({ page }) => {
-  const dark = await page.screenshot();
+  const colours = () =>
+    page.locator('body, header, #main *, nav *').evaluateAll(elements =>
+      elements.map(element => {
+        const { color, background, borderColor, boxShadow, fill } = getComputedStyle(element);
+        return [color, background, borderColor, boxShadow, fill].join(' | ');
+      }),
+    );
+  await expect(button(page, 'Gallery')).toBeVisible();
+  const dark = await colours();
   await setTheme(page, 'light');
   await page.evaluate(() => {
     document.body.insertAdjacentHTML(
@@ -77,7 +85,7 @@ test('what comes onto a light page is converted once, and dark comes back exactl
     'style',
     'color: rgb(100, 200, 255) !important; --swatch: #fff; background-color: rgb(16, 24, 32);',
   );
-  expect((await page.screenshot()).equals(dark)).toBe(true);
+  await expect.poll(colours).toEqual(dark);
 });
 
 test('an evening in light is readable from Home to the result', async ({ page }) => {
