@@ -56,7 +56,7 @@ export function v32EditLeagueLogo(leagueId: Id): void {
   modal(html`
     <h2>${league.name} · League logo</h2>
     ${leagueLogoPicker(SCOPE, league.logoData, 'No custom logo')}
-    <div class="button-row">
+    <div class="button-row as-written">
       <button type="button" class="primary" data-save-league-logo="${league.id}">Save Logo</button>
       <button type="button" data-default-league-logo="${league.id}">Use Default</button>
       <button type="button" class="quiet" data-close-modal>Cancel</button>

@@ -75,7 +75,7 @@ function openEditor(night: NightRecord, plan: StagePlan, lateArrivals: PlayerId[
         ${errorLine('', 'edit-stage-error')}
         ${settings()}
       </form>
-      <div class="button-row">
+      <div class="button-row as-written">
         <button type="button" data-vq116-team-stage="${number}" data-night-id="${night.id}">Singles / Teams</button>
         <button type="button" class="primary" id="save-stage">Save Stage</button>
         ${ensureStagePlans(night).length > 1 && html`<button type="button" class="danger" id="remove-stage">Remove Stage</button>`}

@@ -70,7 +70,7 @@ export function ui6521LeaveDialog(to?: Destination): false {
   modal(html`
     <h2>${title}</h2>
     <p>${text}</p>
-    <div class="button-row">
+    <div class="button-row as-written">
       <button type="button" data-close-modal>STAY / CANCEL</button>
       <button type="button" class="primary" data-ui6521-save-later>SAVE FOR LATER</button>
       <button type="button" class="danger" data-ui6521-abandon>${abandon}</button>
