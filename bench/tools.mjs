@@ -44,13 +44,30 @@ export async function load(path) {
   return (await loader).ssrLoadModule(path);
 }
 
+/** A section that needs the league's service puts its request listener here. */
+export const service = { answer: null };
+
+const withService = {
+  name: 'with-service',
+  configurePreviewServer({ middlewares }) {
+    middlewares.use((request, response, next) =>
+      service.answer && /^\/(auth|functions)\/v1\//.test(request.url) ? service.answer(request, response) : next(),
+    );
+  },
+};
+
 /** The address of a build of the present sources, made with these plugins besides its own. */
 export async function servedBuild(plugins = []) {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
   toClose.push(() => rmSync(folder, { recursive: true, force: true }));
   await build({ logLevel: 'error', plugins, build: { outDir: folder, emptyOutDir: true } });
   // Served, not opened as a file: there a test browser now and then shows a reloaded page an empty storage.
-  const server = await preview({ logLevel: 'error', build: { outDir: folder }, preview: { port: 0 } });
+  const server = await preview({
+    logLevel: 'error',
+    plugins: [withService],
+    build: { outDir: folder },
+    preview: { port: 0 },
+  });
   toClose.push(() => server.close());
   return server.resolvedUrls.local[0];
 }

@@ -1,31 +1,22 @@
 // A visit and a start on a device whose season is all in the sync queue: signed out, and as a host who has sent it.
+import { getRequestListener } from '@hono/node-server';
 import Driver from 'better-sqlite3';
-import { load, row } from '../tools.mjs';
+import { load, row, service } from '../tools.mjs';
 import { measure, printStart, printVisit, SIDE_KEY } from './visit.mjs';
 
 const [EMAIL, PASSWORD] = ['host@example.com', crypto.randomUUID()];
 
-/** The service runs in this process, and answers the page's requests. */
-async function serve(page) {
+/** The service runs in this process, at the page's own address. */
+async function serve() {
   const paths = ['store/database', 'service', 'accounts/accounts', 'accounts/secrets'];
   const server = Object.assign({}, ...(await Promise.all(paths.map(path => load(`/server/${path}.ts`)))));
   const db = server.openDatabase(Driver, ':memory:');
   server.addHostedLeague(db, server.setPassword(db, EMAIL, await server.hashPassword(PASSWORD)), 'League');
-  const service = server.createService(db, 'dist');
-  await page.route(/\/(auth|functions)\/v1\//, async route => {
-    const asked = route.request();
-    const answer = await service.request(asked.url(), {
-      method: asked.method(),
-      headers: asked.headers(),
-      body: asked.postData(),
-    });
-    // The page may have been loaded again meanwhile.
-    await route.fulfill({ status: answer.status, body: await answer.text() }).catch(() => {});
-  });
+  service.answer = getRequestListener(server.createService(db, 'dist').fetch, { overrideGlobalObjects: false });
 }
 
 async function signIn(page) {
-  await serve(page);
+  await serve();
   await page.evaluate(() => window.VqM22Sync.openHostSignIn());
   await page.fill('#vq-login-email', EMAIL);
   await page.fill('#vq-login-password', PASSWORD);
