@@ -225,3 +225,29 @@ test('a damaged side document is left untouched, behind the recovery screen', as
     '[1]',
   ]);
 });
+
+test('a compressed side document is there before it has been unpacked, and is left alone when damaged', async ({
+  page,
+}) => {
+  await open(page);
+  const form = await page.evaluate(key => {
+    localStorage.setItem(key, JSON.stringify({ schema: 2, note: 'n'.repeat(1_000_000) }));
+    return Storage.prototype.getItem.call(localStorage, key)!;
+  }, SIDE_KEY);
+  expect(form.slice(0, 8)).toBe('VqPACK2\n');
+  await page.reload();
+  await expect(chip(page)).toHaveText('Local mode · saved on this device');
+
+  // Without a first frame nothing but the question unpacks it.
+  await page.addInitScript(() => Object.assign(window, { requestAnimationFrame: () => 0 }));
+  await page.reload();
+  expect(((await sync(page, 'loadSide')) as { note: string }).note).toHaveLength(1_000_000);
+
+  const damaged = form.slice(0, -1);
+  await page.evaluate(([key, text]) => localStorage.setItem(key!, text!), [SIDE_KEY, damaged]);
+  await page.reload();
+  await expect(page.locator('#vq-storage-recovery')).toBeVisible();
+  expect(
+    await page.evaluate(key => ['VqM22Sync' in window, Storage.prototype.getItem.call(localStorage, key)], SIDE_KEY),
+  ).toEqual([false, damaged]);
+});

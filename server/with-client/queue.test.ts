@@ -103,7 +103,7 @@ describe('a device that never signs in', () => {
     expect(unsentKeys()).toEqual(['PLAYER_UPSERT:imported']);
   });
 
-  it('queues a new result at its start, and one that was changed behind its back just after it', async () => {
+  it('queues at its start a new result, and one that was changed behind its back', () => {
     aWorld();
     new Device('abc').start();
     const [changed, added] = aNightOf('abc').matches;
@@ -113,8 +113,7 @@ describe('a device that never signs in', () => {
     Object.assign(changed!, { winnerId: 'b' });
     Object.assign(added!, { status: 'completed', winnerId: 'c' });
     captureAtStart();
-    expect(winners()[1]).toBe('c');
-    await vi.waitFor(() => expect(winners()).toEqual(['b', 'c']));
+    expect(winners()).toEqual(['b', 'c']);
   });
 
   it('keeps demonstration players to itself until they play a night', () => {

@@ -33,6 +33,9 @@ export function oncePerFrame(work: () => void): () => void {
   };
 }
 
+/** Runs the work when what has been drawn so far is on screen. */
+export const afterPaint = (work: () => void, delay = 0) => void requestAnimationFrame(() => setTimeout(work, delay));
+
 /** What changes the page as a whole; tests set it. */
 export const browser = {
   /** Waits for the running work, so that what it has just saved is no longer asked about. */

@@ -27,6 +27,16 @@ export function remembered<Memory extends object>(fresh: () => Memory): Memory {
   return memory;
 }
 
+/** Gives a record a member that is made when it is first read, unless it has been set by then. */
+export function onFirstRead<Memory, Name extends keyof Memory>(
+  memory: Memory,
+  name: Name,
+  make: () => Memory[Name],
+): void {
+  const set = (value: Memory[Name]) => Object.defineProperty(memory, name, { value, writable: true });
+  Object.defineProperty(memory, name, { get: () => set(make())[name], set });
+}
+
 export function rememberedMap<Key, Value>(): Map<Key, Value> {
   const map = new Map<Key, Value>();
   onSetAside(() => {

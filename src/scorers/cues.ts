@@ -1,6 +1,7 @@
 /** The short tones by which a scorer hears, with the eyes on the board, what has been entered. */
 
 import { clock } from '../core/clock';
+import { afterPaint } from '../core/dom';
 import { remembered } from '../core/memory';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
@@ -77,7 +78,7 @@ export const speaker = {
         ended();
       }
     };
-    requestAnimationFrame(() => setTimeout(start, AFTER_PAINT));
+    afterPaint(start, AFTER_PAINT);
     return () => {
       stopped = true;
       source?.stop();

@@ -1,4 +1,5 @@
 /** The client of the league's service: what it loads, and what it listens to. */
+import { afterPaint } from '../core/dom';
 import { recoveryState } from '../data/recovery/recovery';
 import { deviceOnline } from '../platform/connectivity';
 import { NO_ANSWER_CODES } from './backend/failure';
@@ -11,14 +12,16 @@ import { queueRows } from './queue/rows';
 import { openRoleChooser } from './screens/account-panel';
 import { startChip } from './screens/chip';
 import { openOrganizationChooser } from './screens/login';
-import { checkPendingStorageRecovery, loadSide, saveSideIf, saveWaitingSide } from './side';
+import { checkPendingStorageRecovery, openSide, saveSideIf, saveWaitingSide } from './side';
 import './queue/unshared';
 import './venue/night-deletion';
+
+let sideIsPacked = false;
 
 /** False when the side document cannot be read; the recovery screen then says so, and there is no client. */
 export function openSync(): boolean {
   try {
-    client.side = loadSide();
+    sideIsPacked = openSide();
   } catch (error) {
     if (!recoveryState().pending) throw error;
     return false;
@@ -92,8 +95,7 @@ function listen(): void {
 
 const FIRST_PASS = 500;
 
-export function startSync(): void {
-  listen();
+function begin(): void {
   quietly(restoreRetainedPlayers);
   checkPendingStorageRecovery();
   captureAtStart();
@@ -101,4 +103,13 @@ export function startSync(): void {
   if (client.recoveryError) return;
   void bootstrapAuth(true);
   schedule(FIRST_PASS);
+}
+
+export function startSync(): void {
+  listen();
+  if (sideIsPacked) {
+    // A save may come first, and is captured only if the client is not paused.
+    checkPendingStorageRecovery();
+    afterPaint(begin);
+  } else begin();
 }

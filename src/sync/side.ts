@@ -2,14 +2,17 @@
 import { isUuid, uuid } from '../core/clock';
 import { browser } from '../core/dom';
 import { isRecord, isRecordList, type JsonRecord, recordsIn } from '../core/json';
+import { onFirstRead } from '../core/memory';
 import { store } from '../core/storage';
+import { plainText } from '../data/compact/forms';
+import { hasSoundPieces } from '../data/compact/page-codec';
 import { documentText } from '../data/document-text';
 import { waitingSideChanges } from '../data/gateway';
 import { SYNC_KEY } from '../data/keys';
 import type { Id, PlayerId } from '../data/records';
 import { recover } from '../data/recovery/recovery';
 import { findsUnfinishedJournal } from '../data/roster/journal';
-import { readPhysical } from '../data/workspace';
+import { keyPrefix, readPhysical } from '../data/workspace';
 import type { Assignment, RemoteCopies, VenueCopy } from './backend/answers';
 import { client, repaint, SOON, schedule, syncPlaces } from './memory';
 import type { Entities, ErrorRecord, SideDocument, SyncEntity } from './records';
@@ -64,10 +67,10 @@ const defaultSide = (): SideDocument => ({
 });
 
 /** Throws with the stored bytes untouched, and their recovery on screen. */
-export function loadSide(): SideDocument {
+export function loadSide(read = () => store.getItem(SYNC_KEY)): SideDocument {
   let text: string | null = null;
   try {
-    text = store.getItem(SYNC_KEY);
+    text = read();
     if (!text) return defaultSide();
     const stored: unknown = JSON.parse(text);
     if (!isRecord(stored)) throw new Error('Invalid saved sync data');
@@ -77,6 +80,29 @@ export function loadSide(): SideDocument {
     recover({ key: SYNC_KEY, mode: 'read', raw: () => text ?? readPhysical(SYNC_KEY), retry: browser.reload });
     throw error;
   }
+}
+
+/** The stored form, if it is compressed and sure to be readable. */
+function soundPackedSide(): string | null {
+  try {
+    const form = readPhysical(SYNC_KEY);
+    return form && hasSoundPieces(form) ? form : null;
+  } catch {
+    // Loading it fails in the same way, and is answered there.
+    return null;
+  }
+}
+
+/**
+ * Unpacking a season's side document takes half as long as all the rest of a start, and most first screens show nothing
+ * of it. So a compressed one is only checked here, and unpacked by whoever first reads `client.side`. Answers whether
+ * that is still to come.
+ */
+export function openSide(): boolean {
+  const [key, form] = [keyPrefix() + SYNC_KEY, soundPackedSide()];
+  if (form) onFirstRead(client, 'side', () => loadSide(() => plainText(key, form)));
+  else client.side = loadSide();
+  return form !== null;
 }
 
 /** Throws when it cannot be stored; every change then stays in memory. */

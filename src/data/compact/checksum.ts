@@ -4,9 +4,10 @@ const TABLE = Int32Array.from({ length: 256 }, (_, byte) => {
   return value;
 });
 
-/** The CRC-32 that gzip uses. */
-export function crc32(bytes: Uint8Array): number {
+/** The CRC-32 that gzip uses, of bytes that are written one character each. */
+export function crc32(bytes: string): number {
   let value = -1;
-  for (let index = 0; index < bytes.length; index += 1) value = TABLE[(value ^ bytes[index]!) & 0xff]! ^ (value >>> 8);
+  for (let index = 0; index < bytes.length; index += 1)
+    value = TABLE[(value ^ bytes.charCodeAt(index)) & 0xff]! ^ (value >>> 8);
   return ~value >>> 0;
 }

@@ -33,16 +33,15 @@ export interface Piece {
 /** One buffer for all pieces: finding new memory for each takes longer than inflating it. */
 let buffer = new Uint8Array(0);
 
-function inflated(bytes: Uint8Array, size: number): string {
+function inflated(packed: string, size: number): string {
   if (buffer.length < size) buffer = new Uint8Array(2 * size);
-  return strFromU8(inflateSync(bytes, { out: buffer }));
+  return strFromU8(inflateSync(strToU8(packed, true), { out: buffer }));
 }
 
 function provedPiece(text: string): Piece {
   const plain = strToU8(text);
   const packed = strFromU8(deflateSync(plain, { level: 6 }), true);
-  const bytes = strToU8(packed, true);
-  const piece = { text: inflated(bytes, plain.length), size: plain.length, packed, check: crc32(bytes) };
+  const piece = { text: inflated(packed, plain.length), size: plain.length, packed, check: crc32(packed) };
   if (piece.text !== text) throw new Error(UNPROVED);
   return piece;
 }
@@ -100,25 +99,33 @@ export function cutIntoPieces(text: string, known: readonly Piece[]): Piece[] {
 
 /** Covers every byte, and the number, order and sizes of the pieces. */
 const checksum = (pieces: readonly Pick<Piece, 'check' | 'size'>[]) =>
-  crc32(strToU8(pieces.map(({ check, size }) => `${check}:${size}`).join()));
+  crc32(pieces.map(({ check, size }) => `${check}:${size}`).join());
 
 export function writePieces(pieces: readonly Piece[]): string {
   const contents = [checksum(pieces), ...pieces.map(({ packed, size }) => `${packed.length}:${size}`)];
   return [PIECES_TAG, contents.join(), '\n', ...pieces.map(piece => piece.packed)].join('');
 }
 
-export function readPieces(form: string): Piece[] {
+/** The pieces of a form, still deflated; null when it is damaged. */
+function checkedPieces(form: string) {
   let end = form.indexOf('\n', PIECES_TAG.length) + 1;
   const [sum, ...entries] = form.slice(PIECES_TAG.length, end).split(',');
   const stored = entries.map(entry => {
     const [length = 0, size = 0] = entry.split(':').map(Number);
     const packed = form.slice(end, end + length);
-    const bytes = strToU8(packed, true);
     end += length;
-    return { packed, size, bytes, check: crc32(bytes) };
+    return { packed, size, check: crc32(packed) };
   });
-  if (end !== form.length || Number(sum) !== checksum(stored)) throw new Error(UNREADABLE);
-  return stored.map(({ bytes, ...piece }) => ({ ...piece, text: inflated(bytes, piece.size) }));
+  return end === form.length && Number(sum) === checksum(stored) ? stored : null;
+}
+
+/** Tells that a form can be read, in a fraction of the time that reading it takes. */
+export const hasSoundPieces = (form: string): boolean => form.startsWith(PIECES_TAG) && checkedPieces(form) !== null;
+
+export function readPieces(form: string): Piece[] {
+  const stored = checkedPieces(form);
+  if (!stored) throw new Error(UNREADABLE);
+  return stored.map(piece => ({ ...piece, text: inflated(piece.packed, piece.size) }));
 }
 
 export function readWhole(form: string): string {
@@ -127,7 +134,7 @@ export function readWhole(form: string): string {
     const plain = gunzipSync(bytes);
     // The stream ends with the checksum and the length of its text, and `gunzipSync` does not look at the checksum.
     const check = new DataView(bytes.buffer).getUint32(bytes.length - 8, true);
-    if (check !== crc32(plain)) throw new Error('The checksum differs.');
+    if (check !== crc32(strFromU8(plain, true))) throw new Error('The checksum differs.');
     return strFromU8(plain);
   } catch (cause) {
     throw new Error(UNREADABLE, { cause });

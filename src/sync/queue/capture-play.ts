@@ -17,8 +17,6 @@ export interface Capture {
   unsent: Map<string, SyncOperation>;
   /** The records whose darts may have changed since the last save. */
   inPlay: Set<unknown>;
-  /** Results that have been captured before are left to the next look. */
-  hurried: boolean;
 }
 
 function queueStart(record: Played, golf: boolean, start: RowPayload): void {
@@ -39,7 +37,7 @@ function captureResult(record: Played, night: NightRecord | undefined, capture: 
 
   const ending = endings.get(record);
   const asBefore = ending && ending.winnerId === winnerId && ending.completedAt === completedAt;
-  if (entity && (asBefore || capture.hurried) && !capture.inPlay.has(id)) return true;
+  if (entity && asBefore && !capture.inPlay.has(id)) return true;
   if (isEvidence(entity, capture.unsent.get(queueKey(resultType(golf), id)))) return true;
   endings.set(record, { winnerId, completedAt });
   const play = golf ? { holeResults: record.holeResults } : { engine: record.engine };

@@ -111,7 +111,6 @@ function partsToShare({ players = [], nights = [], golfGames = [] }: StateDocume
 }
 
 let openAtLastSave: unknown[] = [];
-let hurried = false;
 
 /** True when the queue has changed; it is stored by then. `lookAt` is a record whose result is hashed in any case. */
 export function captureState(document: StateDocument | null, lookAt?: Id): boolean {
@@ -122,7 +121,6 @@ export function captureState(document: StateDocument | null, lookAt?: Id): boole
     now: nowISO(),
     unsent: new Map(unsentRows().map(row => [row.key, row])),
     inPlay: new Set([...open, ...openAtLastSave, lookAt]),
-    hurried,
   };
   openAtLastSave = open;
   const { players, nights, golfGames } = partsToShare(document);
@@ -157,13 +155,7 @@ function captureQuietly(document: () => StateDocument): void {
   }
 }
 
-/** What is new is queued at once. Hashing a season's unsent results again can wait for the first screen. */
-export function captureAtStart(): void {
-  hurried = true;
-  captureQuietly(() => state);
-  hurried = false;
-  setTimeout(() => captureQuietly(() => state), SOON);
-}
+export const captureAtStart = (): void => captureQuietly(() => state);
 
 export function watchSaves(): void {
   watchWrites((key, text) => {
