@@ -46,8 +46,6 @@ async function manageNight(host: Page): Promise<void> {
   await press(host, 'View night');
   await expect(host.locator('#manage-status')).toHaveText('Up to date.');
   await dialog(host).getByText('Advanced / recovery').click();
-  // When a routine pull overtakes the dialog's own, the dialog opens on the copy from before.
-  await press(host, 'Sync latest state');
   await expect(button(host, 'Reset all matches and stats')).toBeEnabled();
 }
 

@@ -19,6 +19,8 @@ import {
   aWorld,
   Device,
   finish,
+  holdAnswers,
+  type Network,
   noNetwork,
   PASSWORD,
   pass,
@@ -144,6 +146,40 @@ describe('a claim', () => {
     world.network = deliver => deliver();
     await sync.pullVenueState();
     expect(sync.canInitializeClaim(match.id, match.revision! + 1)).toBe(true);
+  });
+});
+
+describe('a refresh that another pull overtakes', () => {
+  /** The match is cancelled elsewhere. The refresh gets its answer while that of the later pull is still on its way. */
+  async function overtaken(later: () => Promise<unknown>, network?: Network) {
+    const { world, host, match } = await aSharedNight();
+    await host.ok(`POST matches/${match.id}/cancel`, { expectedRevision: match.revision });
+    const own = holdAnswers(world, /venue-state/);
+    const refreshed = sync
+      .refreshRecovery()
+      .then(view => view.matches.find(({ id }) => id === match.id)!.status, String);
+    await own.asked;
+    const other = holdAnswers(world, /venue-state/);
+    const held = world.network;
+    world.network = (deliver, name) => held(deliver, name).then(answer => network?.(deliver, name) ?? answer);
+    const pulled = later().catch(() => {});
+    await other.asked;
+    own.release();
+    await new Promise(resolve => setTimeout(resolve, 20));
+    other.release();
+    await pulled;
+    return refreshed;
+  }
+
+  it.each([
+    ['a routine one', sync.pullVenueState],
+    ['that of another refresh', sync.refreshRecovery],
+  ])('shows what is true now, when it is %s', async (_which, later) => {
+    expect(await overtaken(later)).toBe('cancelled');
+  });
+
+  it('fails when that pull does', async () => {
+    expect(await overtaken(sync.pullVenueState, noNetwork)).toMatch(/Error/);
   });
 });
 

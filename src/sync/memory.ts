@@ -38,6 +38,7 @@ export const freshMemory = () => ({
   m34FullPullAt: 0,
   sharedPullGeneration: 0,
   venuePullGeneration: 0,
+  newestVenuePull: null as Promise<unknown> | null,
   mergedRosterNightSignature: '',
   appliedDeletions: '',
   rosterRefreshPending: null as Promise<unknown> | null,

@@ -13,7 +13,7 @@ import { mergeRemoteIntoLocal } from '../pull/merge';
 import { fetchLists, storeLists } from '../pull/pull';
 import { isScore, matchEntityOf, unsentRows } from '../queue/rows';
 import { deviceId, saveSide, saveSideIf, venueRemote } from '../side';
-import { handOverVenue, keepMatches, pullVenueState, sharedMatch } from './state';
+import { handOverVenue, keepMatches, pullVenueUntilFresh, sharedMatch } from './state';
 
 export function recoveryState() {
   const { remote, recoveryDiscrepancies, recoveryCheckedAt } = client.side;
@@ -47,7 +47,7 @@ export async function refreshRecovery(): Promise<SharedRecoveryView> {
   if (!apiReady()) throw new Error('Sign in to check shared boards.');
   storeLists(await forThisAccount(fetchLists('leagueNights', 'players')));
   mergeRemoteIntoLocal();
-  await forThisAccount(pullVenueState());
+  await forThisAccount(pullVenueUntilFresh());
   client.side.recoveryCheckedAt = nowISO();
   saveSideIf(false);
   return recoveryState();

@@ -123,9 +123,7 @@ function storeVenue(answer: Partial<VenueCopy>): void {
 /** Lets the taps that wait run first. */
 const yieldToInput = () => new Promise(resolve => setTimeout(resolve));
 
-/** Pulls overlap freely; only the newest writes. */
-export async function pullVenueState(): Promise<VenueCopy> {
-  if (!apiReady()) return clone(venueRemote());
+async function pull(): Promise<VenueCopy> {
   const generation = ++client.venuePullGeneration;
   const current = guard(() => generation === client.venuePullGeneration);
   const answer = await get<Partial<VenueCopy>>('venue-state');
@@ -135,4 +133,23 @@ export async function pullVenueState(): Promise<VenueCopy> {
   await yieldToInput();
   if (current()) withoutCapture(() => runtime().applyRemoteResults?.(clone(client.side.remote.results)));
   return clone(venueRemote());
+}
+
+/** Pulls overlap freely; only the newest writes. */
+export async function pullVenueState(): Promise<VenueCopy> {
+  if (!apiReady()) return clone(venueRemote());
+  const pulling = pull();
+  client.newestVenuePull = pulling;
+  return pulling;
+}
+
+/** Ends only when the copy is fresh. It waits for a pull that overtakes its own: two that pulled again would never end. */
+export async function pullVenueUntilFresh(): Promise<void> {
+  const own = pullVenueState();
+  let awaited = client.newestVenuePull;
+  await own;
+  while (awaited !== client.newestVenuePull) {
+    awaited = client.newestVenuePull;
+    await awaited;
+  }
 }
