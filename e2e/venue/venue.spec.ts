@@ -246,6 +246,7 @@ test('the host frees what is stuck, resets the night and clears it', async ({ de
   await expectAccessible(host);
   await press(host, 'Reset all matches and stats');
   await expect(dialog(host)).toContainText('0 recorded match wins');
+  await expect(dialog(host)).toContainText('3 ready');
   await press(host, 'Done');
   await expectSoon(host, panel(host), '3 matches are available');
 

@@ -111,6 +111,8 @@ it('under review a result is returned, corrected and accepted', async () => {
   await m22OpenRemote(first().id);
   expect(openMatch()).toBeUndefined();
   await sync.beginResultCorrection(first().matchConfig!.localMatchId!, false, 'Wrong starter');
+  expect(panel()).toContain('A saved result needs attention.');
+  expect(panel()).not.toMatch(/syncing/i);
   await m22OpenRemote(first().id);
   change(() => restartMatch(openMatch()!));
   throwDarts(openMatch()!);

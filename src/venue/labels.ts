@@ -19,7 +19,7 @@ export const deviceOf = (view: VenueView, deviceId: unknown): Device | undefined
 export const m22DeviceLabel = (deviceId: Id | null | undefined): string =>
   deviceOf(m22Remote(), deviceId)?.deviceLabel || deviceId?.slice(0, SHORT_ID) || '—';
 
-const isNameless = (label: string): boolean => /^(scoring device|player phone)$/i.test(label);
+export const isNameless = (label: string): boolean => /^(scoring device|player phone)$/i.test(label);
 
 // Read as it stands: translating must not give the document a venue.
 localisationPlaces.venueNames = () => {

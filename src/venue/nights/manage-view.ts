@@ -17,6 +17,7 @@ import { sync } from '../client';
 import {
   deviceOf,
   isDefaultLabel,
+  isNameless,
   m22BoardLabel,
   m22MatchPlayersLabel,
   ownerLabel,
@@ -97,9 +98,10 @@ function matchCard(view: SharedRecoveryView, match: VenueMatch, isHost: boolean)
 function phoneRow(view: SharedRecoveryView, night: RemoteNight, { deviceId }: PhoneSession): Markup {
   const device = deviceOf(view, deviceId);
   const match = unfinishedMatches(view, night).find(one => one.scoringOwnerDeviceId === deviceId);
-  const label = device?.deviceLabel;
+  const given = device?.deviceLabel;
+  const label = given && !isDefaultLabel(given) ? given : 'Scoring device';
   return listRow({
-    title: label && !isDefaultLabel(label) ? personName(label) : 'Scoring device',
+    title: isNameless(label) ? label : personName(label),
     note: html`<span>${vq22DeviceSeen(device)}</span>${match && [' · ', personName(m22MatchPlayersLabel(match))]}`,
     trail: button('Remove', 'data-manage-remove-phone', deviceId),
   });

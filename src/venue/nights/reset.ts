@@ -42,7 +42,7 @@ const questions = ({ name, matches, results, inProgress }: ResetPreview): Markup
   <h3>${personName(name)}</h3>
   <p>Reset ${matches} matches and remove ${results} recorded results from this night. ${inProgress} matches are currently in progress. Every fixture returns to ready and standings start at zero.</p>
   <p class="note">Players, photos, stage settings, other nights and 2025 history are kept. Old unsent scores for this night will be discarded when devices reconnect. Stop scoring on all devices first.</p>
-  <button type="button" id="venue-reset-backup">Save backup</button>
+  <button type="button" class="primary" id="venue-reset-backup">Save backup</button>
   ${field('Type the night name', html`<input id="venue-reset-name" autocomplete="off">`)}
   ${tickBox('I have saved the backup and want to reset this night.', false, html`id="venue-reset-sure"`)}
   <button type="button" class="danger" id="venue-reset" disabled>${TITLE}</button>`;
@@ -121,6 +121,8 @@ async function reset(open: Attempt): Promise<void> {
   } catch (error) {
     return update(open, { busy: false }, refusalOf(error));
   }
+  // Until its fixtures have been published again, the night would be shown without any.
+  await client().syncNow();
   toast('Night reset. All fixtures are ready; standings start at zero.', 'good');
   if (!line.isConnected) return;
   closeModal();

@@ -96,6 +96,7 @@ function vq59AskHostSignIn(ref: Id): void {
 function vq59ShareFailure(line: HTMLElement, ref: Id, error: unknown): void {
   if (!line.isConnected) return;
   setText(line, vq59ShareErrorText(error));
+  line.classList.add('warning');
   $('#modal-root [data-share-night]')?.remove();
   const retry = html`<button type="button" class="primary" data-share-night="${ref}">TRY AGAIN</button>`;
   line.insertAdjacentHTML('afterend', String(retry));

@@ -10,7 +10,7 @@ import { ownResultOf } from '../local-records';
 import { isUnplayedOrRunning, m22Board, m22BoardMatch, m22DeviceAssignment, m22Remote } from '../record';
 import { vqBoardResultControls } from '../results/board-controls';
 import { vq38BoardRoundList } from './lists';
-import { devicePanel, isHandedOver, matchInHand, panelFold, syncButton } from './parts';
+import { devicePanel, isHandedOver, matchInHand, panelFold, syncButton, waiting } from './parts';
 import { vq26PhonePanel, vq27NightPhonePanel, vq37PickupPanel } from './phones';
 
 function tournamentScorerPanel(): Markup {
@@ -63,7 +63,7 @@ function tabletPanel(): Markup {
     boardId
       ? [match && (isOnItsWay(match) ? onItsWay : liveMatch(match)), vq38BoardRoundList(m22Remote())]
       : html`
-          <p class="notice">Connecting this tablet to the host…</p>
+          ${waiting('Connecting this tablet to the host…')}
           <div class="button-row">${syncButton('Retry')}</div>`,
   );
 }

@@ -30,7 +30,7 @@ const vq47LeagueDashboard = remembered(() => ({ answer: null as Dashboard | null
 
 const bold = (figure = 0) => html`<strong>${figure}</strong>`;
 const placed = ({ displayName, tied, position }: DashboardRow): MarkupPart[] => [
-  html`<strong>${personName(displayName)}</strong> ${tied && badge('Tied')}`,
+  html`<span class="standing">${personName(displayName)}${tied && badge('Tied')}</span>`,
   position,
 ];
 

@@ -3,11 +3,10 @@ import { flag, html, type Markup, type MarkupPart, personName } from '../../core
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { sync } from '../client';
 import { m22MatchPlayersLabel, m22ProgressScore, vq52FriendlyScoringOwner, vqReceiptLabel } from '../labels';
-import { ownResultOf } from '../local-records';
 import { isClosedNight, matchesOfNight, sharedNights } from '../nights/overdue';
 import { heldMatch, isFree, isOwn, m22Terminal, matchesOfEvent, type VenueView } from '../record';
 import { vqBoardResultControls } from '../results/board-controls';
-import { isHandedOver, needsAttention, panelFold, statusLine, syncButton } from './parts';
+import { isHandedOver, needsAttention, panelFold, statusLine, syncButton, waiting } from './parts';
 import { isPausedIn, roundOfNight, vq37RoundMatches, vq51BusyPlayerMessage, vq51PlayerConflict } from './rounds';
 
 function vq51BusyPlayerAlert(view: VenueView, match: VenueMatch): MarkupPart {
@@ -76,7 +75,7 @@ function hostRow(view: VenueView, match: VenueMatch): Markup {
   const { status, matchConfig } = match;
   const [owner, legs] = [vq52FriendlyScoringOwner(view, match), m22ProgressScore(match)];
   // The host has no card of its own match, where a returned result would be put right.
-  const returned = isScoredHere(match) && (needsAttention(match) || ownResultOf(match)?.approvalState === 'correcting');
+  const returned = isScoredHere(match) && needsAttention(match);
   return matchRow(view, match, {
     claim: 'data-vq48-play-here',
     lines: [
@@ -89,10 +88,10 @@ function hostRow(view: VenueView, match: VenueMatch): Markup {
   });
 }
 
-const paused = statusLine('Night paused. Remaining fixtures are saved.');
+const PAUSED = 'Night paused. Remaining fixtures are saved.';
 
 export function vq36BoardList(view: VenueView, eventKey: string | null): Markup {
-  if (isPausedIn(matchesOfEvent(view, eventKey))) return paused;
+  if (isPausedIn(matchesOfEvent(view, eventKey))) return statusLine(PAUSED);
   return html`
     <h3>Available matches</h3>
     ${round(vq37RoundMatches(view, eventKey), match => hostRow(view, match))}`;
@@ -109,6 +108,7 @@ export function vq38BoardRoundList(view: VenueView): Markup {
       lines: [stageLine(match), isScoredHere(match) && 'Playing on this device'],
       disabled,
     });
+  const paused = open.length > 1 ? statusLine(PAUSED) : waiting(PAUSED);
   const night = (id: string) => {
     const { name, leagueDate } = nights.find(one => one.id === id) ?? {};
     return html`
@@ -118,7 +118,7 @@ export function vq38BoardRoundList(view: VenueView): Markup {
   return html`
     <div class="stack venue-tonight" data-vq-scroll-owner="page">
       <h3>Tonight's matches</h3>
-      ${open.length ? open.map(night) : html`<p class="note">This device is not registered for an open League Night yet.</p>`}
+      ${open.length ? open.map(night) : waiting('This device is not registered for an open League Night yet.')}
       <div class="button-row">${syncButton('Refresh')}</div>
     </div>`;
 }

@@ -3,7 +3,8 @@ import { html, type Markup, type MarkupPart, personName } from '../../core/marku
 import type { Id } from '../../data/records';
 import { isOver, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { badge, card, fold } from '../../page/kit';
+import { badge, card, emptyPage, fold } from '../../page/kit';
+import { PICTURES } from '../../page/pictures/pictures';
 import { deviceOnline } from '../../platform/connectivity';
 import { sync } from '../client';
 import { m22CurrentEventKey } from '../events';
@@ -15,6 +16,9 @@ export const PANEL = 'm22-venue-panel';
 
 export const statusLine = (text: MarkupPart, kind = ''): Markup =>
   html`<p class="notice ${kind}" role="status">${text}</p>`;
+
+/** All that a scoring device has to say while it has nothing to play. */
+export const waiting = (text: string): Markup => html`<div role="status">${emptyPage(PICTURES.clock, text)}</div>`;
 
 export const syncButton = (label: string): Markup => html`<button type="button" data-m34-sync>${label}</button>`;
 
@@ -36,9 +40,10 @@ export function isHandedOver(match: VenueMatch): boolean {
   return record !== null && isOver(record) && !vq27Unconfirmed(record, isGolfMatch(match));
 }
 
+/** The result goes nowhere until its scorer has done something about it. */
 export function needsAttention(match: VenueMatch): boolean {
-  const result = ownResultOf(match);
-  return Boolean(result?.retryPaused) || result?.approvalState === 'rejected';
+  const { retryPaused, approvalState } = ownResultOf(match) ?? {};
+  return Boolean(retryPaused) || approvalState === 'rejected' || approvalState === 'correcting';
 }
 
 /** The score has arrived, but its attempt was over: nobody has to wait for it. */

@@ -14,7 +14,7 @@ import { savedMatchOf } from '../local-records';
 import { heldMatch, isFree, isOwn, m22Remote, m22Terminal, nightSessionIsOpen } from '../record';
 import { vqBoardResultControls } from '../results/board-controls';
 import { matchGroup, matchRow } from './lists';
-import { devicePanel, matchInHand, panelFold, statusLine, syncButton } from './parts';
+import { devicePanel, matchInHand, panelFold, statusLine, syncButton, waiting } from './parts';
 import { isPausedIn, roundOfNight } from './rounds';
 
 const unsentResults = () => sync()?.pendingResultCount?.() ?? 0;
@@ -46,7 +46,7 @@ function readyMatches(): Markup {
       <h3>Current round</h3>
       <p class="note">Choose any available match. Match numbers do not set the playing order within the round.</p>
     </div>
-    ${rows.length ? matchGroup('Ready matches', rows) : html`<p class="notice">${none}</p>`}`;
+    ${rows.length ? matchGroup('Ready matches', rows) : waiting(none)}`;
 }
 
 function nightPhoneBody(): MarkupPart {
@@ -81,12 +81,12 @@ function connection(): Markup {
 }
 
 export function vq27NightPhonePanel(): Markup {
-  const aside = syncButton('Refresh');
+  const refresh = syncButton('Refresh');
   if (isPausedIn(m22Remote().matches)) {
     const note = 'The host has paused this night. Fixtures are saved for later.';
-    return devicePanel('night-phone', { title: 'Night paused', note, aside }, null);
+    return devicePanel('night-phone', { title: 'Night paused', note, picture: PICTURES.clock }, refresh);
   }
-  const head = { eyebrow: 'League Night scoring device', title: nightName('Scoring device'), aside };
+  const head = { eyebrow: 'League Night scoring device', title: nightName('Scoring device'), aside: refresh };
   return devicePanel('night-phone', head, [nightPhoneBody(), sendingLine(), connection()]);
 }
 
