@@ -106,11 +106,23 @@ function gameField(draft: StageDraft): Markup {
   return field('Game & match length', list, { kind: 'wide' });
 }
 
+/** The editor shows the rules of every game; these are read by one kind of game only. */
+const RULES_OF: [names: RegExp, apply: (game: string) => boolean][] = [
+  [/^(in|out|input)$/, game => stageCategory(game) === 'x01'],
+  [/^rounds$/, game => game.startsWith('party-')],
+  [/^tactics-/, game => game === 'cricket:tactics'],
+  [/^(killer-|lives$)/, game => game === 'party-killer'],
+];
+
+const ruleKind = ({ game }: StageDraft, name: string): string =>
+  RULES_OF.some(([names, apply]) => names.test(name) && !apply(game)) ? 'unused-rule' : '';
+
 export function editorFields(draft: StageDraft): Markup {
   const list = (id: string) => {
     const name = optionOfField(draft, id) as keyof typeof LISTS;
     const { label, choices } = LISTS[name];
-    return field(label, html`<select ${draftField(id)}>${options(choices, textOf(draft, name))}</select>`);
+    const select = html`<select ${draftField(id)}>${options(choices, textOf(draft, name))}</select>`;
+    return field(label, select, { kind: ruleKind(draft, name) });
   };
   const numbers = html`<input ${draftField('edit-killer-numbers')} placeholder="20, 7, 14" autocomplete="off" value="${textOf(draft, 'killer-numbers')}">`;
   return html`
@@ -118,11 +130,13 @@ export function editorFields(draft: StageDraft): Markup {
       ${gameField(draft)}
       ${['in', 'out', 'input', 'rounds', 'lives'].map(name => list(`edit-stage-${name}`))}
       ${['range', 'mode', 'rounds'].map(name => list(`edit-tactics-${name}`))}
-      ${tickBox('Tactics overkill at 200', entryOf(draft, 'tactics-overkill') === true, draftField('edit-tactics-overkill'))}
+      <div class="${ruleKind(draft, 'tactics-overkill')}">
+        ${tickBox('Tactics overkill at 200', entryOf(draft, 'tactics-overkill') === true, draftField('edit-tactics-overkill'))}
+      </div>
       <div class="wide"${flag('hidden', draft.game !== 'party-half-it')}>${halfItEditorFields()}</div>
       ${list('edit-killer-segment')}
       ${list('edit-killer-number-mode')}
-      ${field('Manual numbers in player order', numbers)}
+      ${field('Manual numbers in player order', numbers, { kind: ruleKind(draft, 'killer-numbers') })}
       ${list('edit-killer-self')}
     </div>`;
 }

@@ -12,6 +12,7 @@ import {
   badge,
   buttonRow,
   cardGrid,
+  emptyState,
   errorLine,
   field,
   type Option,
@@ -107,7 +108,7 @@ function m15dR3PlayersPanel(): Markup {
           <button type="button" data-m15d-r3-add-player>+ ADD PLAYER</button>
         </div>
         <p class="note">Selected: ${m15dR3Ui.participantIds.length}</p>
-        ${players.length ? cardGrid(players.map(playerRow), 'pick-grid') : html`<p class="note">No active Players yet. Use + Add Player.</p>`}
+        ${players.length ? cardGrid(players.map(playerRow), 'pick-grid') : emptyState('No active Players yet. Use + Add Player.')}
       </div>
       ${sheetOffer()}`,
   );

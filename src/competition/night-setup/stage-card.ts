@@ -64,7 +64,7 @@ export function m15dR3StageCard(slot: StageSlot): Markup {
         <span class="eyebrow">STAGE ${number}</span>
         ${status}
       </div>
-      <div>
+      <div class="stage-slot-game">
         <h3>${m15dR3GameLabel(plan)}</h3>
         <p class="note">${m15dR3OptionsLabel(plan)}</p>
         <p class="note">${m15dR3FormatLabel(plan)}</p>

@@ -28,7 +28,7 @@ export function sheetTotalsCard(night: NightRecord): Markup | null {
   if (!totals) return null;
   const { home, away, names, played, received, penalty } = totals;
   return card(
-    { title: 'KTPV team scoresheet' },
+    { title: 'KTPV team scoresheet', kind: 'sheet-totals' },
     html`
       <p class="sheet-score">
         ${personName(names.home)}

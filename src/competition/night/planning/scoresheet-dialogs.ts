@@ -20,7 +20,7 @@ import {
 } from '../../../domain/nights/scoresheet/lineup';
 import { vq65Text } from '../../../page/bilingual';
 import { modal } from '../../../page/dialog';
-import { card, errorLine, field, fold, type Option, options, tickBox } from '../../../page/kit';
+import { card, cardGrid, errorLine, field, fold, type Option, options, tickBox } from '../../../page/kit';
 import { confirmInDialog, tellInDialog } from '../dialog-work';
 import { assignedTo, assignmentRows } from './assignment';
 import { nightDraft } from './draft-place';
@@ -43,13 +43,14 @@ const WHO_PLAYS: Record<SheetSection['section'], string> = {
   doubles: 'Numbered doubles pairs',
 };
 
-/** The card of a scoresheet stage in the setup. */
-export const sheetStageCard = ({ number, type, vq46Sheet, vq46Fixtures = [] }: StagePlan, aside?: MarkupPart): Markup =>
+/** The card of a scoresheet stage in the setup; `lack` says why it is not ready. */
+export const sheetStageCard = ({ number, type, vq46Sheet, vq46Fixtures = [] }: StagePlan, lack?: MarkupPart): Markup =>
   card(
     {
+      kind: `stage-slot ${lack ? 'is-incomplete' : 'is-ready'}`,
       title: `Stage ${number} · ${type === 'mickey' ? 'Mickey Mouse' : type}`,
       note: `${vq46Fixtures.length} game(s) · ${vq46Sheet!.points} point(s) each · ${WHO_PLAYS[vq46Sheet!.section]}`,
-      aside,
+      aside: lack,
     },
     html`<button type="button" data-vq46-edit-sheet="${number}">Review / edit lineups</button>`,
   );
@@ -120,7 +121,10 @@ function lineupsModal(lineup: ScoresheetLineup): void {
     <h2>KTPV captain lineups</h2>
     <p>Confirm both lineups before generating the night. Singles round 1 follows the roster; round 2 cannot repeat an opponent. Doubles pairs are numbered 1, 2 and 3.</p>
     <div class="both-teams">${SHEET_TEAMS.map(nameField)}</div>
-    ${SECTIONS.map(section => lineupSection(lineup, section))}
+    ${cardGrid(
+      SECTIONS.map(section => lineupSection(lineup, section)),
+      'lineups',
+    )}
     ${extras && tickBox('Opposing captains selected the extra-game Players before these lineups.', false, html`id="sheet-extras"`)}
     ${errorLine()}
     <div class="button-row">

@@ -37,8 +37,7 @@ function stageColumns(rows: readonly Row[], always: readonly number[]): Column[]
 const playerCell = (row: Row, placed: boolean) => html`
   <span class="standing">
     ${placed && html`<span class="place${row.sharedPlacement === 1 && Boolean(row.totalMatchWins) && ' first'}">${row.sharedPlacement}</span>`}
-    ${personName(nameOf(row.playerId))}
-    ${row.tied && badge('Tied')}
+    <span class="standing-name">${personName(nameOf(row.playerId))} ${row.tied && badge('Tied')}</span>
   </span>`;
 
 function tableOf(rows: readonly Row[], columns: Column[], placed: boolean): Markup {

@@ -137,6 +137,8 @@ export const nights = {
   'Away throws for bull first. The winner starts this game.': '客队先争牛。获胜方在本场先投。',
   'No completed result has affected the standings yet.': '尚无已完成的结果计入排名。',
   MP: '场次',
+  W: '胜',
+  L: '负',
   LF: '胜局',
   LA: '负局',
   'CO 60+': '收镖 60+',
