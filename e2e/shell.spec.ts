@@ -163,6 +163,18 @@ test('a dialog ends above the on-screen keyboard, with the field that is typed i
   expect(typedIn).toBeLessThanOrEqual(answers!);
 });
 
+test("a dialog's way out stands first and its main button last", async ({ page }) => {
+  await page.locator('[data-nav="players"]:visible').click();
+  await page.getByRole('button', { name: 'Quick Add', exact: true }).click();
+  const asSeen = await page.locator('.modal > .button-row > button').evaluateAll(buttons =>
+    buttons
+      .map(button => ({ text: button.textContent, box: button.getBoundingClientRect() }))
+      .sort((a, b) => a.box.top - b.box.top || a.box.left - b.box.left)
+      .map(({ text }) => text),
+  );
+  expect(asSeen).toEqual(['Cancel', 'Preview', 'Create Players']);
+});
+
 test('a dialog keeps the keyboard, survives a redraw with the caret in place, and gives the focus back', async ({
   page,
 }) => {

@@ -54,9 +54,9 @@ function showRecoveryPrompt(): void {
   const { players = [], game, leg, score, savedAt } = previous;
   modal(html`
     <h2>Recovery Checkpoint</h2>
-    <div class="notice warning">
-      <strong>UNFINISHED MATCH FOUND</strong>
-      <p data-vq-no-translate>${[players].flat().join(' vs ')}</p>
+    <div class="notice warning stack">
+      <strong class="eyebrow">UNFINISHED MATCH FOUND</strong>
+      <strong data-vq-no-translate>${[players].flat().join(' vs ')}</strong>
       <p>${game || matchTitle(found.match)} · Leg ${Number(leg) || 1}</p>
       ${score && html`<p class="figure" data-vq-no-translate>${score}</p>`}
       <p class="note">Saved ${dateAndTime(savedAt)}</p>

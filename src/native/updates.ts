@@ -67,10 +67,13 @@ export function updateCard(): Markup | null {
     {
       title,
       note: `${version}: ${APP_VERSION}`,
-      aside: html`<button type="button" class="primary" data-vq-check-update>${button}</button>`,
       marks: html`id="vq-app-update-settings" data-language="${language}" data-vq-no-translate`,
     },
-    html`<p class="note">${note}</p>`,
+    html`
+      <div class="section-head">
+        <div><p class="note">${note}</p></div>
+        <button type="button" class="primary" data-vq-check-update>${button}</button>
+      </div>`,
   );
 }
 

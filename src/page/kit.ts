@@ -151,6 +151,13 @@ export const emptyPage = (picture: Markup, title: MarkupPart, text?: MarkupPart)
     ${emptyState(title, text)}
   </div>`;
 
+/** A page whose subject is gone has only the ways on. */
+export const waysOn = (picture: Markup, buttons: Markup): Markup => html`
+  <div class="empty-page fills-page">
+    ${picture}
+    <div class="button-row">${buttons}</div>
+  </div>`;
+
 /** The way from a detail back to its list, above the page's heading. */
 export const backLink = (label: string, marks: Markup): Markup =>
   html`<div class="back-link"><button type="button" class="quiet" ${marks}>${label}</button></div>`;

@@ -66,7 +66,7 @@ function openScreen(mode: RecoveryEntry['mode']): void {
       <h1 id="vq-storage-recovery-title">${say.heading}</h1>
       <p>${say[mode]}</p>
       <button type="button" data-storage-retry>${say.retry}</button>
-      <button type="button" data-storage-export>${say.export}</button>
+      <button type="button" class="primary" data-storage-export>${say.export}</button>
       <p role="status" aria-live="polite"></p>
     </div>`);
   const status = $('[role="status"]', screen)!;

@@ -8,8 +8,9 @@ import { deriveMatchCountsByPlayer } from '../../domain/players/match-counts';
 import { v27ApplyDisplayName } from '../../domain/players/names';
 import { resolvePlayerById } from '../../domain/players/record';
 import { playerDependencyInfo } from '../../domain/players/roster';
-import { badge, buttonRow, card, fact, figures, pressed, rowList } from '../../page/kit';
+import { badge, buttonRow, card, fact, figures, pressed, rowList, waysOn } from '../../page/kit';
 import { pageHeading, pageOf } from '../../page/page-head';
+import { PICTURES } from '../../page/pictures/pictures';
 import { countryLabel, p2Avatar } from '../countries';
 import { activeLabel, p2EnsureUi } from '../list/choices';
 import { ACTIVITIES, p2AchievementCount, p2ProfileActivityDetail } from './activity';
@@ -84,7 +85,7 @@ export function v48RenderPlayerProfile(): Markup {
   const player = resolvePlayerById(state, state.ui.playerProfileId);
   if (!player) {
     const heading = pageHeading('Players', 'Player Profile', 'Choose a player from the Players page.');
-    return pageOf(heading, html`<div class="button-row">${toPlayers('Back to Players')}</div>`);
+    return pageOf(heading, waysOn(PICTURES.player, toPlayers('Back to Players')));
   }
   v27ApplyDisplayName(player);
   const title = isGuest(player) ? 'Guest Profile' : 'Player Profile';

@@ -9,7 +9,7 @@ import {
 import { html, type Markup } from '../../core/markup';
 import type { NightRecord } from '../../data/records';
 import { activeSessions, standaloneGolfGames } from '../../domain/open-play';
-import { badge, cardGrid, section } from '../../page/kit';
+import { badge, cardGrid, section, waysOn } from '../../page/kit';
 import { pageCard } from '../../page/page-card';
 import { pageHeading, pageOf } from '../../page/page-head';
 import { PICTURES } from '../../page/pictures/pictures';
@@ -20,13 +20,15 @@ const isOrdinary = (night: NightRecord) =>
   night.mode === 'casual' || (night.countsForSeason === false && night.nightType !== 'league-event');
 const v47OrdinaryNights = (): NightRecord[] => activeSessions().filter(isOrdinary);
 
+const RESUME_GRID = 'v47-resume-grid level-actions';
+
 function activities(): Markup | null {
   const [nights, golf] = [v47OrdinaryNights(), standaloneGolfGames()];
   const count = nights.length + golf.length;
   if (!count) return null;
   return section(
     { title: 'Active', aside: badge(`${count} RESUMABLE`) },
-    cardGrid([nights.map(v47ActivityNightCard), golf.map(v47ActivityGolfCard)], 'v47-resume-grid'),
+    cardGrid([nights.map(v47ActivityNightCard), golf.map(v47ActivityGolfCard)], RESUME_GRID),
   );
 }
 
@@ -63,18 +65,19 @@ export const v44PlayHub = (): Markup =>
 /** What Play shows when its game is gone but a match was still named. */
 export function noActiveGame(): Markup {
   const open = [...activeSessions().map(resumeNightCard), ...standaloneGolfGames().map(resumeGolfCard)];
-  const start = html`
-    <div class="button-row">
+  const start = waysOn(
+    PICTURES.board,
+    html`
       <button type="button" class="primary" data-page="new-night">Start Match Night</button>
-      <button type="button" data-page="games">Select Games</button>
-    </div>`;
+      <button type="button" data-page="games">Select Games</button>`,
+  );
   return pageOf(
     pageHeading(
       'Current',
       'No game is active',
       'Resume a saved game below, or start a new Match Night or standalone game.',
     ),
-    open.length ? cardGrid(open, 'v47-resume-grid') : start,
+    open.length ? cardGrid(open, RESUME_GRID) : start,
   );
 }
 

@@ -45,7 +45,7 @@ const savedPlayCard = (): Markup =>
     null,
   );
 
-const pair = (...cards: Markup[]): Markup => cardGrid(cards, 'settings-pair');
+const pair = (...cards: Markup[]): Markup => cardGrid(cards, 'settings-pair level-actions');
 
 export const renderSettings = (): Markup =>
   pageOf(

@@ -58,7 +58,7 @@ function list(): Markup {
         items.length
           ? cardGrid(
               items.map(item => item.card()),
-              'history-list',
+              'history-list level-actions',
             )
           : emptyPage(PICTURES.clock, 'No completed games match these filters.')
       }
