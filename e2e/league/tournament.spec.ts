@@ -164,10 +164,10 @@ test('every step of the wizard, and a page with every kind of stage, fits the sc
   expect([...overhangs, await sidewaysScroll(page)].filter(Boolean)).toEqual([]);
 });
 
-test('a new bracket begins on the first screen', { tag: '@sizes' }, async ({ page }) => {
-  await openHub(page, 4);
+test('the first match of a new bracket is started without scrolling', { tag: '@sizes' }, async ({ page }) => {
+  await openHub(page, 12);
   await create(page, () => press(page, 'Straight Knockout'), [X01]);
-  await expect(page.locator('.match-tile').first()).toBeInViewport();
+  await expect(button(page, 'PLAY MATCH').first()).toBeInViewport();
 });
 
 test('the wizard says what is missing, and keeps its entries while it is drawn anew', async ({ page }) => {

@@ -5,7 +5,7 @@ import { v35PhoneRankRows } from '../../domain/tournaments/seeding';
 import { v50StageDefaultName } from '../../domain/tournaments/stage-types';
 import { v50Projection } from '../../domain/tournaments/view/projection';
 import { vq65Text } from '../../page/bilingual';
-import { badge, cardGrid, errorLine, fact } from '../../page/kit';
+import { badge, cardGrid, emptyState, errorLine, fact } from '../../page/kit';
 import { pageHeading } from '../../page/page-head';
 import { playerPickRow } from '../../page/player-pick';
 import { actionBar, actionNote, backAction, nextAction, stepper, stepTitle } from '../../setup/flow/parts';
@@ -44,7 +44,7 @@ function participantsSection(): Markup {
       <button type="button" id="v50-select-all">Select all</button>
       <button type="button" id="v50-clear-players">Clear</button>
     </div>
-    ${cardGrid(rows, 'tourney-player-grid')}`;
+    ${rows.length ? cardGrid(rows, 'tourney-player-grid') : emptyState('Add at least one player first')}`;
 }
 
 const projection = () => v50Projection(tournamentDraft.v50DraftStages, v50SelectedPlayerIds().length);

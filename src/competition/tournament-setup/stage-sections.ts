@@ -63,7 +63,7 @@ function configurationCard(stage: DraftEventStage, index: number): Markup {
     html`
       <div class="tournament-fields">
         ${field('Game & match format', chooser(stage, 'gameChoice', GAME_CHOICES), { kind: 'wide' })}
-        ${isX01Choice(stage.gameChoice) && field('X01 finish', chooser(stage, 'outMode', FINISHES))}
+        ${isX01Choice(stage.gameChoice) && field('X01 finish', chooser(stage, 'outMode', FINISHES), { kind: 'wide' })}
         ${OWN_SETTINGS[stage.type]?.map(([label, setting, offered]) => field(label, chooser(stage, setting, offered)))}
       </div>
       <p class="note">${note}</p>`,

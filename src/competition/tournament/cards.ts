@@ -29,7 +29,8 @@ function championOf(tournament: TournamentRecord, title: string): string | null 
 
 export function v47TournamentCard(tournament: TournamentRecord): Markup {
   const { id, format, eventVersion, status } = tournament;
-  const standing = status === 'cancelled' ? badge('Cancelled') : badge('ACTIVE / RESUME', 'accent');
+  const cancelled = status === 'cancelled';
+  const standing = cancelled ? badge('Cancelled') : badge('ACTIVE / RESUME', 'accent');
   const { done, total } = v47TournamentProgress(tournament);
   const stages = Boolean(eventVersion) && `${stagesOf(tournament).length} stages`;
   return tournamentCard(
@@ -37,7 +38,7 @@ export function v47TournamentCard(tournament: TournamentRecord): Markup {
     html`${standing} <span class="eyebrow">${v35TournamentFormatLabel(format)}</span>`,
     [line(associationOf(tournament), `${done}/${total || '?'} matches recorded`, stages)],
     html`
-      <button type="button" class="primary" data-open-tournament="${id}">Resume</button>
+      <button type="button" class="${!cancelled && 'primary'}" data-open-tournament="${id}">${cancelled ? 'View Results' : 'Resume'}</button>
       <button type="button" class="quiet" data-v47-abandon-tournament="${id}">Abandon</button>`,
   );
 }

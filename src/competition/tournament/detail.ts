@@ -27,5 +27,10 @@ export function renderTournamentDetail(): Markup {
   const tournament = v35TournamentById(state.ui.tournamentId);
   return tournament
     ? tournamentPage(tournament)
-    : pageHeading('Tournament', 'Tournament not found', 'Return to the Tournament Hub.', hubButton);
+    : pageHeading(
+        'Tournament',
+        'Tournament not found',
+        'Return to the Tournament Hub.',
+        html`<div class="tournament-actions">${hubButton}</div>`,
+      );
 }

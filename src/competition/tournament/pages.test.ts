@@ -59,6 +59,14 @@ test('a tournament that is gone is not found; a finished one cannot be abandoned
   expect(read(renderTournamentDetail())).toContain('Tournament not found');
 });
 
+test('a cancelled tournament does not call itself active, on its card or its page', () => {
+  const event = Object.assign(anEvent(2, 'final'), { status: 'cancelled' });
+  for (const shown of [renderTournaments(), tournamentPage(event)].map(read)) {
+    expect(shown).toContain('Cancelled');
+    expect(shown).not.toMatch(/ACTIVE|Resume/);
+  }
+});
+
 test('the hub speaks the language of the page, and offers a joined event only when there is one', () => {
   anEvent(2, 'final');
   vi.stubGlobal('document', { documentElement: { lang: 'zh-CN' } });

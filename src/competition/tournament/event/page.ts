@@ -1,6 +1,6 @@
 /** The page of a staged event. */
 import { fmtDate } from '../../../core/clock';
-import { flag, html, type Markup } from '../../../core/markup';
+import { html, type Markup } from '../../../core/markup';
 import type { TournamentRecord } from '../../../data/records';
 import { eventFacts } from '../../../domain/tournaments/match-states';
 import { v47TournamentProgress } from '../../../domain/tournaments/outcome';
@@ -13,9 +13,6 @@ import { associationOf, championNotice, dateOf, fieldSize, line, seedChips, tour
 import { v50EventStageMarkup } from './stage';
 
 const SEEDING: Record<string, string> = { ranking: 'Vq ranking', random: 'Random placement' };
-
-/** The seeds are folded away when there are more, and once play has begun, or they would push the matches off the screen. */
-const MOST_SEEDS_SHOWN = 12;
 
 function structureStep(stage: EventStage, index: number): Markup {
   const reached = v50EventStageComplete(stage) ? 'done' : hasEntrants(stage) && 'active';
@@ -38,10 +35,8 @@ function summary(event: TournamentRecord): Markup {
       </div>
       <h2>Competition structure</h2>
       <ol class="structure-steps">${stages.map(structureStep)}</ol>
-      <details${flag('open', !done && fieldSize(event) <= MOST_SEEDS_SHOWN)}>
-        <summary><h2>Initial placement</h2></summary>
-        ${seedChips(event)}
-      </details>
+      <h2>Initial placement</h2>
+      <div class="seed-strip" role="region" tabindex="0" aria-label="Initial placement">${seedChips(event)}</div>
     </section>`;
 }
 

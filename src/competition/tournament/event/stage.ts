@@ -42,8 +42,9 @@ const subLine = (event: TournamentRecord, stage: EventStage, index: number): str
     stage.knockout && hasEntrants(stage) && 'Match letters identify feeder dependencies.',
   );
 
-function status(stage: EventStage): Markup {
+function status(event: TournamentRecord, stage: EventStage): Markup {
   if (v50EventStageComplete(stage)) return badge('COMPLETE', 'good');
+  if (event.status === 'cancelled') return badge('Cancelled');
   return hasEntrants(stage) ? badge('ACTIVE / READY', 'accent') : badge('LOCKED');
 }
 
@@ -58,7 +59,7 @@ export function v50EventStageMarkup(
   return card(
     {
       kind: locked ? 'event-stage locked' : 'event-stage',
-      eyebrow: html`${status(stage)} <span>${game}</span>`,
+      eyebrow: html`${status(event, stage)} <span>${game}</span>`,
       title: `Stage ${index + 1} · ${stageName(stage)}`,
       note: subLine(event, stage, index),
     },

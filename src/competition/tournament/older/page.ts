@@ -88,7 +88,7 @@ function placement(tournament: TournamentRecord): Markup {
     { title: 'Placement', aside },
     html`
       ${seedChips(tournament)}
-      <div class="button-row">
+      <div class="button-row placement-tools">
         <button type="button" data-tourney-draw-name>Random Name Draw</button>
         <button type="button" data-tourney-reroll>Randomise Placement</button>
       </div>

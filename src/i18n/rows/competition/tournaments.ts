@@ -72,7 +72,7 @@ export const tournaments = {
   'Game & match format': '游戏与比赛赛制',
   'X01 finish': 'X01 收镖',
   CONFIG: '设置',
-  PLACE: '排名',
+  PLACE: '排位',
   'Enter a Tournament name before continuing.': '请先输入锦标赛名称再继续。',
   'Choose at least two Players before continuing.': '请至少选择两名玩家再继续。',
   'ACTIVE / RESUME': '进行中 / 继续',
