@@ -70,6 +70,7 @@ test('a league leads to its table and its records, and the choices last', { tag:
   await expect(award(page, 'Points Leader')).toContainText('Shared award');
   await expect(award(page, 'Points Leader')).toContainText(`Al · ${LONG_NAME}`);
   await expectFits(page);
+  expect(await page.locator('.record-table').evaluate(book => book.scrollWidth - book.clientWidth)).toBe(0);
   await page.getByLabel('Period').selectOption({ label: '2025 Spring' });
   await page.getByLabel('Competition source').selectOption('all');
   await page.reload();

@@ -1,4 +1,5 @@
 /** The matches of a night, each to be opened down to its legs, and a leg down to its visits. */
+
 import { counted, opponentsOf } from '../../competition/night/labels';
 import { listOf } from '../../core/json';
 import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
@@ -8,6 +9,7 @@ import { matchFormat, matchTitle } from '../../domain/games/labels/match';
 import { isX01, t65SideOf, t641SideLabel } from '../../domain/sides/sides';
 import type { X01Visit } from '../../games/x01/engine';
 import { x01StatsForMatch } from '../../games/x01/history/stats';
+import { vq65Text } from '../../page/bilingual';
 import { badge, card, cardGrid, fold, table } from '../../page/kit';
 import { screensOf } from '../../scorers/family-screens';
 import { enteredResult, hfWinnerName } from '../../scorers/match-end/body';
@@ -47,12 +49,15 @@ const x01Table = (lines: ReturnType<typeof x01VantorStats>) =>
     ]),
   });
 
+/** In a scorer the same words give the visit's score, and their row says so. */
+const visitNumber = (number: number) => vq65Text(`Visit ${number}`, `第 ${number} 轮`);
+
 function visitRow({ playerId, bust, score, remainingBefore, remainingAfter }: X01Visit, place: number): Markup {
   const after = bust ? remainingBefore : (remainingAfter ?? '—');
   return html`
     <li>
       ${personName(nameOf(playerId))}
-      <span class="note">Visit ${place + 1}</span>
+      <span class="note">${visitNumber(place + 1)}</span>
       <strong class="figure${bust && ' is-bust'}">${bust ? 'BUST' : score}</strong>
       ${Number.isFinite(remainingBefore) && html`<span class="figure note">${remainingBefore} → ${after}</span>`}
     </li>`;

@@ -71,7 +71,7 @@ export function vq47SeasonStats({ season: { label, rows = [] } = {} }: Dashboard
   return figuresCard(
     { eyebrow: 'Season', title: label || 'Season statistics', aside: badge('LIVE', 'good') },
     rows.length
-      ? table({ label: 'Season statistics', head, rows: rows.map(cells) })
+      ? table({ label: 'Season statistics', kind: 'season-table', head, rows: rows.map(cells) })
       : 'No season results have been recorded yet.',
     'Season points use completed League Nights. Match/scoring statistics update as accepted results arrive.',
   );

@@ -79,6 +79,7 @@ export const statistics = {
   'Stage results': '阶段结果',
   'Recorded scoring': '计分记录',
   'Reopen Completed Night': '重新打开已完成的比赛之夜',
+  'Completed Tournaments': '已完成的锦标赛',
   'CompetitionMatch scoring remains inside each Tournament': '锦标赛比赛的计分保存在各锦标赛中',
   'Permanent Vq match history: nights → matches → legs → visits.': '永久的 Vq 比赛历史：比赛之夜 → 比赛 → 局 → 轮次。',
   'No completed games match these filters.': '没有符合筛选条件的已完成游戏。',
