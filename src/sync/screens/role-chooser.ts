@@ -1,4 +1,4 @@
-/** A fresh device asks what it is for. The question is left only by one of its answers. */
+/** A fresh device asks what it is for. The question is left only by an answer. */
 import { onClick } from '../../core/controls';
 import { html, type Markup } from '../../core/markup';
 import { neighbour } from '../../core/neighbours';
@@ -38,6 +38,9 @@ const waysToPlay = () => html`
 export function showRoleChooser(replaces?: HTMLElement | null): void {
   if (!panelById(ID)) mountPanel({ id: ID, label: 'Welcome to Vq', replaces }, welcome());
 }
+
+/** A pairing link that opened the app has answered the question. */
+export const closeRoleChooser = (): void => closePanel(ID);
 
 const turnTo = (label: string, view: Markup) =>
   vqReplaceDialogContent(panelById(ID)!, panelContent(label, view), { initialFocus: FIRST });

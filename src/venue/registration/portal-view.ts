@@ -79,6 +79,9 @@ function pendingRow({ id, displayName }: PlayerRequest, link: RegistrationLink, 
   });
 }
 
+const approvedRow = ({ displayName }: PlayerRequest): Markup =>
+  listRow({ title: personName(displayName), trail: badge('Approved', 'good') });
+
 const NEXT_STEPS = {
   board: 'Use approved players',
   league: 'Close signup & set up League Night',
@@ -103,12 +106,8 @@ function signupCard(link: RegistrationLink): Markup {
         ${link.status === 'open' && button('Close registration', 'close-signup')}
         ${button(NEXT_STEPS[link.scopeType], 'use-roster', { primary: true, disabled: fixed || !approved.length })}
       </div>
-      ${rowList([
-        waiting.map(request => pendingRow(request, link, saved)),
-        approved.map(({ displayName }) =>
-          listRow({ title: personName(displayName), trail: badge('Approved', 'good') }),
-        ),
-      ])}`,
+      ${waiting.length > 0 && rowList(waiting.map(request => pendingRow(request, link, saved)))}
+      ${approved.length > 0 && cardGrid(approved.map(approvedRow), 'm31-approved')}`,
   );
 }
 

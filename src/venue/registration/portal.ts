@@ -40,10 +40,10 @@ function inUse(): boolean {
 
 /** Whoever is working down a list of requests keeps their place. */
 function m31Render(): void {
-  const [top, focused] = [$(`.${PORTAL}`)?.scrollTop ?? 0, document.activeElement];
+  const [top, focused] = [$(`.${PORTAL} #m31-body`)?.scrollTop ?? 0, document.activeElement];
   const panel = m31Dialog('Boards & player registration', portalBody(), PORTAL);
   vqFocusDialogNode(vqDialogReplacement(focused, panel));
-  $(`.${PORTAL}`, panel)!.scrollTop = top;
+  $('#m31-body', panel)!.scrollTop = top;
   const line = $('#m31-polling', panel)!;
   overlayState.stop = m31StartPolling({ inUse, tell: status => setText(line, status), redraw: m31Render });
 }

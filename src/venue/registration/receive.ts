@@ -8,6 +8,7 @@ import { ops } from '../../core/operations';
 import { store } from '../../core/storage';
 import { field } from '../../page/kit';
 import { playerAccounts } from '../../sync/screens/panel';
+import { closeRoleChooser } from '../../sync/screens/role-chooser';
 import { client, registrationClient, sync } from '../client';
 import { vq37OpenPickup } from '../play/pickup';
 import { isOwn, m22DeviceAssignment, m22Remote } from '../record';
@@ -88,6 +89,7 @@ function offerPairing(code: string, text: string): void {
 async function pair(label: string): Promise<void> {
   const { boardLabel = '' } = await registrationClient().pair(received.code, label);
   // However the overlay is closed, the page under it is a board's from now on.
+  closeRoleChooser();
   ops.renderApp();
   m31Dialog(
     'Board registered',

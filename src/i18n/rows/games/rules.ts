@@ -344,6 +344,7 @@ export const rules = {
   '{n} game{|s}': '$1 个游戏',
   'not-started': '未开始',
   in_progress: '进行中',
+  'in-progress': '进行中',
   awaiting_approval: '等待批准',
   rejected: '已拒绝',
   refused: '已拒绝',
