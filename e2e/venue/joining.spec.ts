@@ -4,7 +4,18 @@ import { VENUE_ADDRESS } from '../../playwright.config';
 import type { StateDocument } from '../../src/data/records';
 import { aDocument, aPlayer } from '../../src/testing/documents';
 import { expectSoon, loseFirstAnswer, scan, test } from '../support/devices';
-import { answer, back, button, dialog, enter, expectAccessible, press, stored, tapAtOnce } from '../support/hands';
+import {
+  answer,
+  back,
+  button,
+  chooseLanguage,
+  dialog,
+  enter,
+  expectAccessible,
+  press,
+  stored,
+  tapAtOnce,
+} from '../support/hands';
 import { createCup } from '../support/shared-play';
 
 const MARKUP = '<b>Zoë & "Co"</b>';
@@ -233,6 +244,25 @@ test('approved players stand in a 501 and in a tournament; a poll waits for a ch
   await expect(button(host, 'Copy link')).toBeDisabled();
 });
 
+test('a fresh tablet that is handed a pairing link is no longer asked what it is for', async ({ devices }) => {
+  const host = await devices.host(withPlayers());
+  await host.route('**/registration', call => call.abort(), { times: 1 });
+  await press(host, /More$/, /^Settings/, 'Account & Sync', 'Boards & player registration');
+  await expect(button(host, 'Scan or enter a QR code')).toBeVisible();
+  await expectAccessible(host);
+  await press(host, 'Close registration', 'Account & Sync', 'Boards & player registration', 'Refresh');
+  await button(host, 'Pair device · QR').first().click();
+  const value = await shownLink(host);
+
+  const tablet = await devices.open('portrait');
+  const question = tablet.getByRole('heading', { name: 'Welcome to Vq', includeHidden: true });
+  await expect(question).toBeVisible();
+  await tablet.evaluate(detail => dispatchEvent(new CustomEvent('vq-registration-scan', { detail })), { value });
+  await press(tablet, 'Register board', 'Board Home');
+  await expect(question).toHaveCount(0);
+  await expect(tablet.locator('.m22-venue-panel')).toContainText('Board A');
+});
+
 test('a tournament is drawn live, and scored by a phone and by its host up to the champion', async ({ devices }) => {
   test.slow();
   const host = await devices.host(withPlayers('Ann', 'Bob', 'Cy', 'Dee'));
@@ -324,6 +354,8 @@ test('a tournament is drawn live, and scored by a phone and by its host up to th
   await expectSoon(phone, dialog(phone), 'Not connected. Showing the last update.');
   await expect(dialog(phone)).toContainText('Ann vs Cy · Winner: Ann');
   await expectAccessible(phone);
+  await chooseLanguage(phone, 'zh-CN');
+  await expectSoon(phone, phone.locator('#live-status'), '连接中断，显示上次更新。无法连接');
 });
 
 test('a player enrols from the own tournaments, and the host cancels in place of abandoning', async ({
@@ -354,7 +386,11 @@ test('a player enrols from the own tournaments, and the host cancels in place of
   await enter(phone, 60);
 
   await press(host, 'Abandon Tournament');
-  host.once('dialog', question => question.accept());
+  host.on('dialog', question => question.accept());
+  await host.setViewportSize({ width: 390, height: 600 });
+  await host.route('**/cancel', call => call.abort(), { times: 1 });
+  await press(host, 'Cancel tournament');
+  await expect(dialog(host).getByText('Failed to fetch')).toBeInViewport();
   await press(host, 'Cancel tournament');
   await expect(dialog(host)).toContainText('Standalone tournament · Cancelled');
   expect((await stored<StateDocument>(host)).tournaments).toMatchObject([{ status: 'cancelled' }]);

@@ -15,7 +15,7 @@ const joined = (parts: MarkupPart[], between: string): MarkupPart =>
 
 function nameIn({ roster }: LiveEvent, localId: unknown): MarkupPart {
   const name = roster.find(({ id }) => id === localId)?.displayName;
-  return name ? personName(name) : html`<span>${say('To be decided')}</span>`;
+  return name ? personName(name) : html`<span class="note">${say('To be decided')}</span>`;
 }
 
 const sharedNameIn = ({ roster }: LiveEvent, sharedId: unknown): Markup =>
@@ -64,6 +64,7 @@ const statsCard = (event: LiveEvent): Markup =>
   card(
     {
       title: say('Tournament stats'),
+      kind: 'live-stats',
       note: say('Wins count approved matches only. Averages include provisional live X01 scores; byes do not count.'),
     },
     event.stats.length > 0 &&
@@ -103,7 +104,7 @@ function playRow(answer: LiveAnswer, match: VenueMatch, deviceId: Id | undefined
   const names = (match.participantIds ?? []).map(id => sharedNameIn(answer.event, id));
   return html`
     ${listRow({
-      title: html`${joined(names, ' vs ')} <small>· ${vq65Status(match.status)}</small>`,
+      title: html`${joined(names, ' vs ')} <small><span class="visually-hidden">· </span>${vq65Status(match.status)}</small>`,
       trail: label && html`<button type="button" class="primary" data-live-play="${match.id}">${label}</button>`,
     })}
     ${own && RETURNED.includes(ownResultOf(match)?.approvalState ?? '') && vqBoardResultControls(match)}`;

@@ -5,7 +5,7 @@ import { $ } from '../../core/dom';
 import { messageOf } from '../../core/errors';
 import { html, type MarkupPart } from '../../core/markup';
 import { onSetAside } from '../../core/memory';
-import { neighbour } from '../../core/neighbours';
+import { inCurrentLanguage, neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import type { Id } from '../../data/records';
 import { change } from '../../data/save';
@@ -55,7 +55,10 @@ function fill(root: HTMLElement, part: string, content: MarkupPart): void {
   });
 }
 
-const tell = ({ root }: LiveView, status: string) => fill(root, 'status', status);
+function tell({ root }: LiveView, status: string, kind: 'note' | 'notice warning'): void {
+  $('#live-status', root)!.className = kind;
+  fill(root, 'status', status);
+}
 
 function showHostControls({ root }: LiveView, answer: LiveAnswer | null): void {
   fill(root, 'tasks', answer && hostTasks(answer));
@@ -74,22 +77,20 @@ async function draw(view: LiveView, answer: LiveAnswer): Promise<void> {
   nameAfter(root, $('#live-head h2', root)!);
   // Once there is something to play, that is what one came for.
   fill(root, 'cards', isDrawing(event) || event.status !== 'open' ? [summary, playList] : [playList, summary]);
-  tell(view, say('Connected · Last host update: ') + new Date(event.updatedAt).toLocaleTimeString());
+  tell(view, say('Connected · Last host update: ') + new Date(event.updatedAt).toLocaleTimeString(), 'note');
   showHostControls(view, hostId && permissions?.canManage ? answer : null);
 }
 
 function showFailure(view: LiveView, error: unknown): void {
-  tell(view, say('Not connected. Showing the last update. ') + messageOf(error));
+  tell(view, say('Not connected. Showing the last update. ') + inCurrentLanguage(messageOf(error)), 'notice warning');
   if ([401, 403].includes(factsOf(error).status ?? 0)) showHostControls(view, null);
 }
 
 export function vq65LiveView(load: () => Promise<LiveAnswer>, hostId?: Id): void {
   current?.reading.end();
   modal(html`
-    <div>
-      <div id="live-head"></div>
-      <p id="live-status" class="note" role="status">${say('Connecting…')}</p>
-    </div>
+    <div id="live-head"></div>
+    <p id="live-status" class="note" role="status">${say('Connecting…')}</p>
     <div id="live-tasks" class="stack"></div>
     <div id="live-cards"></div>
     <div id="live-ending"></div>
@@ -157,7 +158,7 @@ async function hostStep(view: LiveView, step: typeof reveal): Promise<void> {
   view.reading.pause();
   const failure = await step(view.answer!.event, view.hostId!).catch(messageOf);
   await view.reading.refreshAnew();
-  if (failure) tell(view, failure);
+  if (failure) tell(view, failure, 'notice warning');
 }
 
 onClick('#live-close', () => close(current!));
