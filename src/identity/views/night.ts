@@ -49,10 +49,14 @@ interface NightStats {
 const NO_RESULTS = 'No accepted results yet.';
 const LONGEST_DEVICE_NAME = 80;
 
-const nightLine = ({ displayName, wins, losses }: Standing): Markup =>
-  joined([personName(displayName), `${wins ?? 0} wins`, `${losses ?? 0} losses`]);
+function standingLine({ displayName, wins, losses }: Standing, ...more: string[]): Markup {
+  const figures = joined([`${wins ?? 0} wins`, `${losses ?? 0} losses`, ...more]);
+  return html`${personName(displayName)}<span class="pa-figures"><span class="visually-hidden"> · </span>${figures}</span>`;
+}
 
-const seasonLine = (row: Standing): Markup => joined([nightLine(row), `${row.seasonPoints ?? 0} points`]);
+const nightLine = (row: Standing): Markup => standingLine(row);
+
+const seasonLine = (row: Standing): Markup => standingLine(row, `${row.seasonPoints ?? 0} points`);
 
 function upcomingLine({ stageNumber, gameType, players }: Upcoming): Markup {
   const names = (players ?? []).map(player => personName(player.name));

@@ -58,6 +58,7 @@ async function verify(recovery: Recovery): Promise<void> {
   part('reset-link').value = '';
   part('new-passwords').hidden = false;
   say(`Verified ${email}. Enter your new password.`);
+  part('new-passwords').scrollIntoView({ block: 'nearest' });
   part('new-password').focus();
 }
 
