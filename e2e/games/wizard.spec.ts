@@ -81,6 +81,17 @@ test('a practice game is set up step by step, survives a restart and starts once
   ]);
 });
 
+test('a value that another script puts into a backing control reaches the start', async ({ page }) => {
+  await choose(page, 'practice-countup');
+  await page.locator('#challenge-rounds').evaluate((control: HTMLInputElement) => {
+    control.value = '0';
+    control.dispatchEvent(new Event('change', { bubbles: true }));
+  });
+  await order(page, 'a');
+  await press(page, 'START GAME');
+  expect(await nights(page)).toMatchObject([{ matches: [{ maxRounds: 0 }] }]);
+});
+
 test('NEXT hands a game with a setup of its own over, and the menu ends what was chosen', async ({ page }) => {
   await choose(page, 'party-hammer-cricket');
   await press(page, NEXT, 'Choose wild numbers');

@@ -1,7 +1,7 @@
 /** The fields of the stage editor, and what a stage's plan presets them with. */
 import { flag, html, type Markup } from '../../core/markup';
 import type { StagePlan } from '../../data/records';
-import { formatLabel } from '../../domain/games/labels/match';
+import { m15dFormatLabel } from '../../domain/games/labels/match';
 import { x01OutOptions } from '../../domain/games/labels/x01';
 import { isStageChoice, stageGameOptions } from '../../domain/games/stage-choices';
 import { hfFormatForMatch } from '../../domain/match-format';
@@ -101,7 +101,7 @@ export function optionOfField(draft: StageDraft, controlId: string): string {
 function gameField(draft: StageDraft): Markup {
   const key = choiceKeyOf(draft);
   // Sets and long matches have no best-of among the games, and the list must not name another length.
-  const own = !isStageChoice(key) && options([[key, `${draft.game} X01 · ${formatLabel(draft.format)}`]], key);
+  const own = !isStageChoice(key) && options([[key, `${draft.game} X01 · ${m15dFormatLabel(draft.format)}`]], key);
   const list = html`<select ${draftField('edit-stage-game')}>${own}${stageGameOptions(key)}</select>`;
   return field('Game & match length', list, { kind: 'wide' });
 }

@@ -2,7 +2,7 @@
 import { listOf } from '../../core/json';
 import { html, type Markup } from '../../core/markup';
 import type { StagePlan } from '../../data/records';
-import { formatLabel } from '../../domain/games/labels/match';
+import { m15dFormatLabel } from '../../domain/games/labels/match';
 import { hfFormatForMatch, SINGLE_LEG } from '../../domain/match-format';
 import { isTargetGame, isX01 } from '../../domain/sides/sides';
 import { v44GolfFormatInfo } from '../../games/golf/rules/courses';
@@ -49,7 +49,7 @@ function m15dR3OptionsLabel(plan: StagePlan | null): string {
 function m15dR3FormatLabel(plan: StagePlan | null): string {
   if (!plan) return 'NO MATCH FORMAT';
   const format = playedInLegs(plan) ? hfFormatForMatch(plan) : SINGLE_LEG;
-  return `${plan.playMode === 'teams' ? 'TEAMS' : 'INDIVIDUAL'} · ${formatLabel(format)}`;
+  return `${plan.playMode === 'teams' ? 'TEAMS' : 'INDIVIDUAL'} · ${m15dFormatLabel(format)}`;
 }
 
 export function m15dR3StageCard(slot: StageSlot): Markup {

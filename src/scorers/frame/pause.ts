@@ -6,7 +6,7 @@ import { styleSheet } from '../../core/styles';
 import { nameOf } from '../../data/document';
 import type { MatchRecord, NightRecord, Tally } from '../../data/records';
 import { commit } from '../../data/save';
-import { formatLabel, matchTitle } from '../../domain/games/labels/match';
+import { m15dFormatLabel, matchTitle } from '../../domain/games/labels/match';
 import { hfNextStarterName } from '../../domain/match/lifecycle';
 import { hfFormatForMatch } from '../../domain/match-format';
 import { ui653ActiveMatch } from '../../domain/open-game';
@@ -102,7 +102,7 @@ export function transitionShell(game: Game, kind: keyof typeof PAUSED_GAMES, nig
       gameName: name,
       contextLabel: `${inLeague(game, night) ? 'LEAGUE' : 'CASUAL'} · INDIVIDUAL`,
       progressLabel: legProgress(game),
-      formatLabel: formatLabel(hfFormatForMatch(game)),
+      formatLabel: m15dFormatLabel(hfFormatForMatch(game)),
       secondaryText: 'SCORING PAUSED',
     },
     body: ops.hfTransitionSummary(night, game),

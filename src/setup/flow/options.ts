@@ -32,9 +32,9 @@ function choose(control: HTMLElement, controlId: string, value: string | number 
   else ops.renderApp();
 }
 
-/** Holds the value of a row, a grid or a goal, for whoever reads the form by ids. */
+/** Holds the value of a row, a grid or a goal, for whoever reads or fills the form by ids. */
 export const backingControl = (id: string, value: string | number): Markup =>
-  html`<input type="hidden" id="${id}" value="${value}">`;
+  html`<input type="hidden" ${draftField(id)} value="${value}">`;
 
 /** For an input, a tick box or a list whose entries go into the draft as they are made, without a draw. */
 export const draftField = (id: string): Markup => html`id="${id}" data-draft-field`;

@@ -23,6 +23,8 @@ export const wizardFamily = {
   games: {} as Record<string, WizardGame>,
   /** The backing controls, each once, however many panels show its value. */
   controls: (): Markup => html``,
+  /** Those whose values follow from the throwing order, and are drawn anew with it. */
+  orderControls: (): Markup => html``,
   /** What the start of the chosen game is given. */
   options: (): CasualOptions => ({}),
   /** Brings what the family keeps for the form in line with the game and its players. */

@@ -20,8 +20,9 @@ const handle = (label: string) =>
 
 function ui653PlayerCard(id: PlayerId, index: number, total: number, scope = 'individual'): Markup {
   const name = shownName(id);
+  const throwsFirst = index === 0 && scope !== 'member-1';
   return html`
-    <li class="${index === 0 && 'is-selected starter'}" ${draggable(scope, id)}>
+    <li class="${index === 0 && 'starter'}${throwsFirst && ' is-selected'}" ${draggable(scope, id)}>
       ${handle(`Drag ${name} to reorder`)}
       ${orderedPerson(id, index, index ? `Throwing position ${index + 1}` : 'STARTER')}
       <span class="m14-order-moves">
@@ -103,6 +104,7 @@ export function orderStep(): Markup {
     ${panelHead('STEP 5', 'THROWING ORDER & REVIEW', 'Configuration remains saved when you go Back.')}
     ${teams ? ui6523TeamOrderMarkup() : ui653SetupOrderMarkup()}
     ${ordered.length ? beforeStart && html`<div class="before-start">${beforeStart.panel()}</div>` : html`<div data-ui657-order-prompt>${prompt}</div>`}
+    ${wizardFamily.orderControls()}
     ${finishAllSwitches()}
     ${errorLine(standingRefusal(), 'casual-error')}`;
 }

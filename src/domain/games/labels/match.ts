@@ -28,7 +28,7 @@ export function matchTitle(match: JsonRecord): string {
 
 const counted = (count: number, what: string) => `${count} ${what}${count === 1 ? '' : 'S'}`;
 
-export function formatLabel(format: unknown): string {
+export function m15dFormatLabel(format: unknown): string {
   const { mode, legsToWin, setsToWin, legsPerSetToWin } = hfFormat(format);
   if (mode === 'legs') return `FIRST TO ${counted(legsToWin, 'LEG')}`;
   if (mode === 'sets') {
@@ -52,7 +52,7 @@ export function matchFormat(match: JsonRecord): string {
   const targets = isTargetGame(match);
   if (match.matchFormat && (targets || isX01(match))) {
     const scoring = targets ? (match.scoringMode ? 'SCORING · ' : 'NO SCORE · ') : '';
-    return scoring + formatLabel(match.matchFormat);
+    return scoring + m15dFormatLabel(match.matchFormat);
   }
   if (isX01(match)) return x01Options(match);
   if (match.type === 'cricket') return `${cricketVariantLabel(match)} · ${cricketTargets(match).join(', ')}`;

@@ -127,6 +127,13 @@ it.each([
   expect(state.ui).toMatchObject(ui);
 });
 
+it('has brought the stages of a league night up to date when it hands the screen back', () => {
+  const [night, match] = start({ stage: 1 });
+  night.matches.push(aMatch('next', { type: 'cricket', stage: 2 }));
+  ops.completeMatch(night, match, 'a');
+  expect(night).toMatchObject({ stage: 2, stagePlans: [{ status: 'completed' }, { status: 'not-started' }] });
+});
+
 it('plays on for the places, and gives the match to the first', () => {
   const [night, match] = start({ continueAllPlacements: true }, {});
   ops.completeMatch(night, match, 'b');

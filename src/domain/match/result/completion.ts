@@ -4,6 +4,7 @@ import { ops } from '../../../core/operations';
 import { state } from '../../../data/document';
 import type { CompetitorId, MatchRecord, NightRecord } from '../../../data/records';
 import { hfFormatForMatch } from '../../match-format';
+import { syncNightStages } from '../../nights/progress';
 import { activeNight } from '../../open-play';
 import { isTeamPlay } from '../../sides/sides';
 import { adopt, completeWithResult } from '../contract';
@@ -42,6 +43,7 @@ function recordWinner(_night: NightRecord | null, match: MatchRecord, winner: Co
 /** A finished league match hands the screen back to its night, unless its result must be confirmed first. */
 function m15dReturnLeagueContext(night: NightRecord | null, match: MatchRecord): void {
   if (night?.mode !== 'league' || match.status !== 'completed' || vq27Unconfirmed(match)) return;
+  syncNightStages(night);
   night.currentMatchId = null;
   state.currentNightId = night.id;
   state.currentGolfId = null;

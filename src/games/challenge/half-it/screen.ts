@@ -3,7 +3,7 @@ import { flag, html, type Markup, personName } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
 import { nameOf } from '../../../data/document';
 import type { MatchRecord, NightRecord, PlayerId } from '../../../data/records';
-import { formatLabel } from '../../../domain/games/labels/match';
+import { m15dFormatLabel } from '../../../domain/games/labels/match';
 import { isPaused } from '../../../domain/match/lifecycle';
 import { hfFormatForMatch } from '../../../domain/match-format';
 import { playedIn } from '../../../domain/open-play';
@@ -85,7 +85,7 @@ export function halfShell(night: NightRecord | null, match: MatchRecord): Markup
       gameName: 'HALF-IT CUSTOM',
       contextLabel: `${playedIn(night, match) === 'league' ? 'LEAGUE' : 'CASUAL'} · INDIVIDUAL`,
       progressLabel: legProgress(match),
-      formatLabel: formatLabel(hfFormatForMatch(match)),
+      formatLabel: m15dFormatLabel(hfFormatForMatch(match)),
       secondaryText: `TARGET ${challengeTarget(match)}`,
     },
     body: halfBody(match),

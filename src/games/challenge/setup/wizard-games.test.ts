@@ -160,6 +160,16 @@ it.each([
 });
 
 describe("Killer's numbers", () => {
+  it.each([
+    ['party-killer', 'ba', ['manual', '17, 5']],
+    ['party-killer', '', ['automatic', '']],
+    ['party-gotcha', 'ba', ['automatic', '']],
+  ])('have their controls in the form of %s for "%s"', (gameId, who, values) => {
+    state.ui.v6536KillerAssignments = { a: 5, b: 17 };
+    const controls = setUp(gameId, who).matchAll(/id="killer-(?:number-mode|manual-numbers)"[^>]* value="([^"]*)"/g);
+    expect([...controls].map(([, value]) => value)).toEqual(values);
+  });
+
   it('go with their players', () => {
     state.ui.v6536KillerAssignments = { a: 5, b: 17 };
     setUp('party-killer', 'ba');

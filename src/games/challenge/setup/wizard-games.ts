@@ -26,10 +26,7 @@ const killerNumbers = () => killerNumberChoice(killerRows());
 const killer: WizardGame = {
   refusesPlayers: count => (count < 2 ? 'Killer requires at least two Players.' : ''),
   beforeStart: {
-    panel: () => html`
-      ${v6536KillerPanel(killerRows(), inTeams())}
-      ${backingControl('killer-number-mode', 'manual')}
-      ${backingControl(TYPED_NUMBERS, killerNumbers().options.killerManualNumbers)}`,
+    panel: () => v6536KillerPanel(killerRows(), inTeams()),
     problem: () => (killerNumbers().valid ? '' : NUMBERS_WRONG),
     startLabel: 'START KILLER',
     sidesSwapped: swapKillerSides,
@@ -40,6 +37,12 @@ for (const [gameId, { finishAll }] of Object.entries(PANELS)) {
   wizardFamily.games[gameId] = { panel: () => optionPanel(gameId), finishAll, ...(gameId === KILLER && killer) };
 }
 wizardFamily.controls = casualControls;
+wizardFamily.orderControls = () => {
+  const numbers = playsKiller() ? killerNumbers().options.killerManualNumbers : '';
+  return html`
+    ${backingControl('killer-number-mode', numbers ? 'manual' : 'automatic')}
+    ${backingControl(TYPED_NUMBERS, numbers)}`;
+};
 wizardFamily.options = () => ({ ...t65ReadSetupOptions(), ...(playsKiller() && killerNumbers().options) });
 wizardFamily.settle = () => {
   if (!playsKiller()) forgetKillerNumbers();

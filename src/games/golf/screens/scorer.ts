@@ -2,7 +2,7 @@
 import { flag, html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { GolfGame, PlayerId } from '../../../data/records';
-import { formatLabel } from '../../../domain/games/labels/match';
+import { m15dFormatLabel } from '../../../domain/games/labels/match';
 import { hfFormatForMatch } from '../../../domain/match-format';
 import { legProgress } from '../../../scorers/frame/pause';
 import { MOST_IN_GRID, m13bSharedScorerShell } from '../../../scorers/frame/shell';
@@ -127,7 +127,7 @@ export const golfShell = (game: GolfGame): Markup =>
       gameName: 'DARTS GOLF',
       contextLabel: `${game.leagueNightId ? 'LEAGUE' : 'CASUAL'} · INDIVIDUAL`,
       progressLabel: legProgress(game),
-      formatLabel: formatLabel(hfFormatForMatch(game)),
+      formatLabel: m15dFormatLabel(hfFormatForMatch(game)),
       secondaryText: `${v44GolfFormatInfo(game).label} · ${golfHoleLabel(game.currentHoleKey)}`,
     },
     body: golfBody(game),
