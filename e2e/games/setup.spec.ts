@@ -111,6 +111,13 @@ test('two sides keep their names and begin as chosen; another player makes them 
   await expect(page.locator('[data-m1-competitor]').nth(1)).toContainText('Treblxe');
 });
 
+test('in Chinese a search counts what it has found, not matches of darts', async ({ page }) => {
+  await press(page, 'CONTINUE', 'CONTINUE');
+  await page.evaluate("VqLocalization.setLanguage('zh-CN')");
+  await page.locator('[data-m14-player-search]').fill('robin');
+  await expect(page.locator('[data-m14-player-search-status]')).toHaveText('1 个结果');
+});
+
 test('the setup is left for its tile, closes with its page, and lies open at its address', async ({ page }) => {
   await press(page, 'BACK');
   await expect(page.locator('.game-tile.active:visible')).toHaveText(/501/);
@@ -135,7 +142,11 @@ test('every control of every step is large enough for a thumb, and nothing runs 
   for (const mode of ['INDIVIDUAL', 'TEAMS / DOUBLES']) {
     for (const step of ['OPTIONS', 'MODE', 'PLAYERS', 'TURN ORDER']) {
       await expect(title(page)).toHaveText(`X01 · ${step}`);
-      if (step === 'MODE') await press(page, mode);
+      if (step === 'MODE') {
+        const before = await button(page, 'LEGS').boundingBox();
+        await press(page, mode, 'SETS + LEGS');
+        expect(await button(page, 'LEGS').boundingBox(), 'the counts move no format').toEqual(before);
+      }
       if (step === 'PLAYERS' && mode === 'INDIVIDUAL')
         for (const card of [0, 1, 2]) await cards(page).nth(card).click();
       const boxes = await root.locator('button:visible').evaluateAll(all =>

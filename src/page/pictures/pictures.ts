@@ -44,6 +44,7 @@ export const PICTURES = {
   bracket: blocks('M8 38h24V25M8 62h24v26H8M32 75h28V50', 'M8 12h24v13h28v25h32'),
   clock: blocks('M50 8a42 42 0 1 0 42 42', 'M50 8a42 42 0 0 1 42 42M50 28v22l15 10'),
   player: blocks('M14 90a36 30 0 0 1 72 0', 'M50 10a19 19 0 1 0 .1 0'),
+  pair: blocks('M4 80a21 22 0 0 1 42 0M54 80a21 22 0 0 1 42 0', 'M25 22a13 13 0 1 0 .1 0M75 22a13 13 0 1 0 .1 0'),
   podium: blocks('M36 46H8v42h84V60H64', 'M36 88V14h28v74z'),
   code: blocks('M62 62h.1M88 62v13H75v13H62M88 88h.1', 'M12 12h26v26H12zM62 12h26v26H62zM12 62h26v26H12z'),
   sliders: blocks('M8 22h84M8 50h84M8 78h84', 'M66 11v22M30 39v22M54 67v22'),

@@ -4,6 +4,11 @@ import { state } from '../../data/document';
 import type { PlayerId, PlayerRecord, TurnSlot } from '../../data/records';
 import { resolvePlayerById } from '../../domain/players/record';
 import { v27Avatar } from '../../page/pictures/avatar';
+import { PICTURES } from '../../page/pictures/pictures';
+
+/** What stands on the choice of a play mode. */
+export const modeFace = (mode: string, label: string): Markup =>
+  html`${mode === 'teams' ? PICTURES.pair : PICTURES.player}${label}`;
 
 export function shownName(id: PlayerId): string {
   const player = resolvePlayerById(state, id);

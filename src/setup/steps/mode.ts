@@ -18,6 +18,7 @@ import {
   m14SetParticipantMode,
   withMode,
 } from '../draft/mode';
+import { modeFace } from '../flow/people';
 import { panelHead, validationLine } from './panel';
 import { m14Placeholder } from './placeholder';
 
@@ -73,7 +74,7 @@ export function m14RenderModeStep(given: SetupDraft): string {
         ${choiceGroup(
           'PLAY MODE',
           MODES.filter(([mode]) => allowsMode(mode, can)).map(([mode, label]) =>
-            choice(label, mode === draft.mode, html`data-m14-participant-mode="${mode}"`),
+            choice(modeFace(mode, label), mode === draft.mode, html`data-m14-participant-mode="${mode}"`),
           ),
           { label: 'Play mode' },
         )}

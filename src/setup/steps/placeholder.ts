@@ -17,7 +17,7 @@ const PLACEHOLDERS = {
 export function m14Placeholder(step: keyof typeof PLACEHOLDERS): string {
   const [mark, title, text] = PLACEHOLDERS[step];
   return String(html`
-    <div class="m14-panel m14-placeholder">
+    <div class="empty-state m14-placeholder">
       <span class="m14-placeholder-mark">${mark}</span>
       <h3>${title}</h3>
       <p>${text}</p>

@@ -4,6 +4,7 @@ import { $, $$ } from '../../core/dom';
 import { flag, html, type Markup, personName } from '../../core/markup';
 import { setText } from '../../core/neighbours';
 import type { PlayerRecord } from '../../data/records';
+import { vq65Text } from '../../page/bilingual';
 import { pressed, tickBox } from '../../page/kit';
 import { secondName } from '../../page/player-pick';
 import { m14FamilyLabel } from '../catalogue';
@@ -43,7 +44,9 @@ const m14PlayerCard = (player: PlayerRecord, selected: boolean, query = ''): Mar
     ${cardFace(player, secondLine(player), selected, placeOf(player.id))}
   </button>`;
 
-const matchCount = (query: string, visible: number) => (query.trim() ? counted(visible, 'MATCH', 'MATCHES') : '');
+/** Elsewhere a match is one of darts. */
+const matchCount = (query: string, visible: number) =>
+  query.trim() ? vq65Text(counted(visible, 'MATCH', 'MATCHES'), `${visible} 个结果`) : '';
 
 const guestSwitch = (draft: SetupDraft) =>
   tickBox('Include Guests', m14PlayerOptions(draft).includeGuests, html`data-m14-include-guests`);

@@ -5,6 +5,7 @@ import { gameRuleText } from '../../domain/games/labels/rule-texts';
 import { choice, choiceGroup, field } from '../../page/kit';
 import { setupGames } from '../catalogue';
 import { draftField } from '../flow/options';
+import { modeFace } from '../flow/people';
 import { shownFamily } from '../picker/offered-games';
 import { wizardFamily } from './games';
 import { DATE_FIELD, enteredValue, t65CategoryTeamCapable, t65EffectiveMode, ui658SelectedGame } from './state';
@@ -42,7 +43,7 @@ export function t641PlayModeMarkup(): Markup {
   const forSides = t65CategoryTeamCapable(family, ui658SelectedGame());
   const button = (mode: string, label: string, off = false) =>
     choice(
-      label,
+      modeFace(mode, label),
       mode === chosen,
       html`data-t641-mode="${mode}"${flag('disabled', off)}`,
       mode === chosen ? 'active' : '',

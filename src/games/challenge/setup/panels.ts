@@ -3,6 +3,7 @@ import { flag, html, type Markup } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
 import { vqGameSummary } from '../../../domain/games/labels/summaries';
 import { fact, field, options, tickBox } from '../../../page/kit';
+import { PICTURES } from '../../../page/pictures/pictures';
 import {
   BOARD_NUMBERS,
   backingControl,
@@ -183,7 +184,7 @@ export function optionPanel(gameId: string): Markup {
   const controls = Object.entries(labels).map(([id, label]) => control(id as OptionId, label));
   return html`
     <div class="challenge-options${!controls.length && ' is-fixed'}">
-      ${gameId.startsWith('practice-') && html`<p class="vq-practice-rule-box">${vqGameSummary(gameId)}</p>`}
+      ${gameId.startsWith('practice-') && html`<p class="vq-practice-rule-box">${!controls.length && PICTURES.board}${vqGameSummary(gameId)}</p>`}
       <h3 class="visually-hidden">${title}</h3>
       ${controls}
       ${more?.()}
