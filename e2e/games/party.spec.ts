@@ -196,6 +196,13 @@ test('the whole board is in reach without a scroll', { tag: '@sizes' }, async ({
   }
 });
 
+test('a Killer has the numbers of all eight in reach', { tag: '@sizes' }, async ({ page }) => {
+  await play(page, 'party-killer', 8, { killerNumberMode: 'manual', killerManualNumbers: '1,2,3,4,5,6,7,8' });
+  await press(page, 'CONFIRM & BEGIN KILLER');
+  await hit(page, 'D|1');
+  await expect(page.locator('[data-v45-challenge-hit="D|8"]')).toBeInViewport({ ratio: 0.95 });
+});
+
 test('a pad that scrolls keeps its place over a dart', async ({ page }) => {
   await page.setViewportSize({ width: 360, height: 640 });
   await play(page, 'party-gotcha', 8);

@@ -30,6 +30,7 @@ interface Game {
   players: number | [number, number];
   start?: number;
   inputMode?: 'dart' | 'round';
+  inMode?: 'double';
   x01Rounds?: number;
   legs?: number;
 }
@@ -201,6 +202,13 @@ test('everyone fits on one screen, long names too', { tag: '@sizes' }, async ({ 
     await play(page, game);
     expect.soft(await faults(page), name).toEqual([]);
     expect.soft(await faultsInChinese(page), `${name}, in Chinese`).toEqual([]);
+  }
+});
+
+test('a thrower who has still to open is told so in full', { tag: '@sizes' }, async ({ page }) => {
+  for (const players of [2, 4, 8]) {
+    await play(page, { players, inMode: 'double', legs: 3 });
+    await expect(page.locator('.active .m1-waiting'), `of ${players}`).toBeInViewport({ ratio: 0.95 });
   }
 });
 

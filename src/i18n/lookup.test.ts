@@ -23,6 +23,12 @@ it.each([
   ['play here', '在本机比赛'],
   ['PLAY THIS MATCH', '开始本场比赛'],
   ['play this match', '开始此比赛'],
+  ['GO BACK', '回退'],
+  ['Delete game?', '删除游戏？'],
+  [
+    'Tied score: 王伟 · 李娜. Display order follows the original throwing order.',
+    '分数并列：王伟 · 李娜。显示顺序按原投镖顺序。',
+  ],
   ['Lives In', '居住地'],
   ['Let’s play', '开始玩吧'],
   ['LET’S PLAY', '开始比赛'],
@@ -130,7 +136,12 @@ describe('a row with holes', () => {
 describe('the rows', () => {
   it('hold a key once, but for the pairs whose case tells them apart', () => {
     const keys = rows.map(([english]) => english.toLowerCase()).sort();
-    expect(keys.filter((key, place) => key === keys[place - 1])).toEqual(['next', 'play here', 'play this match']);
+    expect(keys.filter((key, place) => key === keys[place - 1])).toEqual([
+      'go back',
+      'next',
+      'play here',
+      'play this match',
+    ]);
   });
 
   it('fill each of their holes, and have fixed words beside them', () => {

@@ -62,8 +62,10 @@ export function historicalEditModal(unit: 'visit' | 'dart', { later, point, conf
       <strong>HISTORICAL CORRECTION</strong>
       <p>This selected ${unit} will be rewound. ${consequence}</p>
       <p>Normal UNDO DART and PREVIOUS PLAYER do not reach this far back.</p>
-      <strong>SELECTED POINT</strong>
-      <p>${point}</p>
+      <div class="correction-point">
+        <strong>SELECTED POINT</strong>
+        <p>${point}</p>
+      </div>
     </div>
     <div class="button-row">
       <button type="button" data-close-modal>CANCEL</button>

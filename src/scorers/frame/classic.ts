@@ -107,7 +107,7 @@ export function v25TargetTools(match: MatchRecord, label: string): Markup {
   const { type, cricketVariant = 'standard' } = match;
   return v25Tools(html`
     ${screensOf(match)?.log(match)}
-    <details class="rules-box">
+    <details class="fold rules-box">
       <summary>${label} rules</summary>
       <p>${type === 'cricket' ? gameRuleText(`cricket-${cricketVariant}`) : TARGET_RULES}</p>
     </details>

@@ -56,7 +56,7 @@ const halfBody = (match: MatchRecord): Markup => html`
       ${v6537HalfClarityMarkup(match)}
       ${v6537HalfDynamicEntry(match)}
     </div>
-    <details class="half-history">
+    <details class="fold half-history">
       <summary>RECENT PROGRESSION / HISTORY</summary>
       ${challengeRunningLog(match)}
     </details>

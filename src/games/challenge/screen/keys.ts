@@ -6,7 +6,7 @@ import css from './keys.css?inline';
 styleSheet('vq-challenge-keys', 'scorer', css);
 
 export const keyFace = (label: string, detail?: string | number): Markup =>
-  html`<strong class="figure">${label}</strong>${detail !== undefined && html` <small>${detail}</small>`}`;
+  html`<strong>${label}</strong>${detail !== undefined && html` <small>${detail}</small>`}`;
 
 /** A key that records one dart. */
 export const v45HitButton = (

@@ -79,7 +79,7 @@ export const nextPlayerButton = (id: string, thrown: number, enabled: unknown = 
   action(id, endTurnLabel(thrown), enabled, thrown >= DARTS_A_TURN ? 'end-turn primary' : 'end-turn');
 
 export const rulesBox = (label: string, rules: string): Markup => html`
-  <details class="rules-box">
+  <details class="fold rules-box">
     <summary>${label} rules</summary>
     <p>${rules}</p>
   </details>`;

@@ -48,7 +48,7 @@ function progress({ phaseIndex, disciplineResults }: TotalDartsEngine): Markup {
 const tieBreak = ({ pendingTieIds, pendingTiePurpose }: TotalDartsEngine): MarkupPart =>
   pendingTieIds &&
   html`
-    <section class="notice warning total-tie">
+    <section class="notice warning round-alert">
       <h3>${pendingTiePurpose === 'overall' ? 'OVERALL' : 'DISCIPLINE'} TIE · CLOSEST TO BULL</h3>
       <div class="button-row">
         ${pendingTieIds.map(id => html`<button type="button" class="primary" data-total-tie-winner="${id}">${nameOf(id)} won Bull</button>`)}

@@ -97,12 +97,12 @@ export const m13dActions = (match: MatchRecord, { key, gameName }: TargetVariant
 /** The drawer adds the selector of the active player by itself. */
 const tools = (match: MatchRecord, { gameName, rulesText }: TargetVariantSpec): Markup => html`
   ${isTeamPlay(match) && t65HumanStats(match)}
-  <details class="rules-box">
+  <details class="fold rules-box">
     <summary>${gameName} rules</summary>
     <p>${rulesText}</p>
   </details>
   <button type="button" class="danger" id="reset-match">RESET MATCH</button>
-  <details class="rules-box" data-vq39-history open>
+  <details class="fold rules-box" data-vq39-history open>
     <summary>Visit history</summary>
     ${m13dHistory(match)}
   </details>`;

@@ -29,7 +29,7 @@ function group(game: GolfGame, id: PlayerId, editable: boolean): Markup {
     .filter(dart => dart.playerId === id)
     .sort(latestFirst);
   return html`
-    <details${flag('open', game.status === 'active' && id === currentGolfPlayer(game))}>
+    <details class="fold"${flag('open', game.status === 'active' && id === currentGolfPlayer(game))}>
       <summary>${personName(nameOf(id))} <span>${darts.length} ${darts.length === 1 ? 'dart' : 'darts'}</span></summary>
       ${darts.length ? darts.map(dart => entry(dart, editable)) : html`<p class="note">No darts recorded.</p>`}
     </details>`;

@@ -25,7 +25,7 @@ export function scorecardToggle(game: GolfGame): Markup {
 }
 
 export const scorecardSection = (game: GolfGame): Markup => html`
-  <details class="golf-panel" data-m15r7-golf-scorecard${flag('open', isOpenFor(game))}>
+  <details class="fold golf-panel" data-m15r7-golf-scorecard${flag('open', isOpenFor(game))}>
     <summary>GOLF SCORECARD / HISTORY</summary>
     ${v35GolfScorecard(game)}
   </details>`;

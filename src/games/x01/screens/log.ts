@@ -1,8 +1,9 @@
 /** The running log: every visit of the match, from which one is chosen to be corrected. */
 import { flag, html, type Markup, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
-import type { CompetitorId, MatchRecord } from '../../../data/records';
+import type { CompetitorId, MatchRecord, PlayerId } from '../../../data/records';
 import { competitorIds, isTeamPlay, t65SideOf, t641SideLabel } from '../../../domain/sides/sides';
+import { cardGrid, listRow } from '../../../page/kit';
 import { type X01Visit, x01Engine } from '../engine';
 import { x01StatsForMatch } from '../history/stats';
 import { scorerOf, throwerOf } from '../turn';
@@ -39,7 +40,7 @@ function group(match: MatchRecord, id: CompetitorId, editable: boolean): Markup 
   const count = `${visits.length} ${visits.length === 1 && !team ? 'visit' : 'visits'}`;
   const entries = visits.map((visit, index) => entry(visit, index + 1, editable)).reverse();
   return html`
-    <details${flag('open', throws)}>
+    <details class="fold"${flag('open', throws)}>
       <summary>${personName(label)} <span>${count}</span></summary>
       ${entries.length ? entries : html`<p class="note">No visits recorded.</p>`}
     </details>`;
@@ -61,15 +62,26 @@ export const x01RunningLog = (match: MatchRecord, editable = true): Markup => ht
     ${competitorIds(match).map(id => group(match, id, editable))}
   </section>`;
 
+/** A tile for each player of the match: the name above a line of figures. */
+export const playerTiles = (match: MatchRecord, line: (id: PlayerId) => string): Markup =>
+  cardGrid(
+    match.playerIds.map(id => listRow({ title: personName(nameOf(id)), note: line(id) })),
+    'match-tiles',
+  );
+
 /** A team match that is over: the sides' legs, what each of their members has thrown, and the log. */
-export const t641TeamCompletedBody = (match: MatchRecord, editable = true): Markup => html`
-  ${(match.sides ?? []).map(
-    side =>
-      html`<p>${personName(t641SideLabel(side))} <strong>${(x01Engine(match)?.sideLegWins ?? match.legWins)?.[side.id] ?? 0} legs</strong></p>`,
-  )}
-  <h3>Human throwing statistics</h3>
-  ${match.playerIds.map(id => {
+export function t641TeamCompletedBody(match: MatchRecord, editable = true): Markup {
+  const legs = x01Engine(match)?.sideLegWins ?? match.legWins;
+  const sides = (match.sides ?? []).map(side =>
+    listRow({ title: personName(t641SideLabel(side)), trail: html`<strong>${legs?.[side.id] ?? 0} legs</strong>` }),
+  );
+  const thrown = (id: PlayerId) => {
     const { darts, scores180, highestCheckout } = x01StatsForMatch(match, id);
-    return html`<p>${personName(nameOf(id))} <span>${darts} darts · ${scores180}×180 · high CO ${highestCheckout}</span></p>`;
-  })}
-  ${x01RunningLog(match, editable)}`;
+    return `${darts} darts · ${scores180}×180 · high CO ${highestCheckout}`;
+  };
+  return html`
+    ${cardGrid(sides, 'match-tiles')}
+    <h3>Human throwing statistics</h3>
+    ${playerTiles(match, thrown)}
+    ${x01RunningLog(match, editable)}`;
+}

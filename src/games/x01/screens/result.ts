@@ -1,22 +1,21 @@
 /** What is shown of an X01 match that is over. */
-import { html, type Markup, personName } from '../../../core/markup';
-import { nameOf } from '../../../data/document';
+import { html } from '../../../core/markup';
 import type { MatchRecord } from '../../../data/records';
 import { t641IsTeamX01 } from '../../../domain/sides/sides';
 import { resultParts } from '../../../scorers/match-end/body';
 import { hfStatsTable, x01StatsForMatch } from '../history/stats';
-import { t641TeamCompletedBody, x01RunningLog } from './log';
+import { playerTiles, t641TeamCompletedBody, x01RunningLog } from './log';
 
-function playerLine(match: MatchRecord, id: string): Markup {
+function playerLine(match: MatchRecord, id: string): string {
   const { scores100, scores140, scores180 } = x01StatsForMatch(match, id);
   const legs = match.legWins?.[id] ?? 0;
-  return html`<p>${personName(nameOf(id))} <span class="figure">${legs} legs · ${scores100}×100 · ${scores140}×140 · ${scores180}×180</span></p>`;
+  return `${legs} legs · ${scores100}×100 · ${scores140}×140 · ${scores180}×180`;
 }
 
 resultParts.x01 = {
   body: (match, editable) =>
     t641IsTeamX01(match)
       ? t641TeamCompletedBody(match, editable)
-      : html`${match.playerIds.map(id => playerLine(match, id))}${x01RunningLog(match, editable)}`,
+      : html`${playerTiles(match, id => playerLine(match, id))}${x01RunningLog(match, editable)}`,
   statistics: hfStatsTable,
 };

@@ -1,5 +1,5 @@
 /** The scorer of every X01 match: the competitors, the pad, the visit in progress and its actions. */
-import { html, type Markup, type MarkupPart, nameMark } from '../../../core/markup';
+import { html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
 import { nameOf, state } from '../../../data/document';
 import type { MatchRecord, NightRecord } from '../../../data/records';
@@ -7,6 +7,7 @@ import { inRuleLabel, x01OutLabel } from '../../../domain/games/labels/x01';
 import { hfFormatForMatch } from '../../../domain/match-format';
 import { activeNight, playedIn } from '../../../domain/open-play';
 import { competitorIds, isTeamPlay, t641SideLabel } from '../../../domain/sides/sides';
+import { listRow } from '../../../page/kit';
 import { familyScreens } from '../../../scorers/family-screens';
 import { m13bSharedScorerShell, type ScorerShellData, standsInStrip } from '../../../scorers/frame/shell';
 import { v25Tools } from '../../../scorers/frame/tools';
@@ -17,7 +18,7 @@ import { m12Actions } from './actions';
 import { m12CompetitorRegion } from './cards';
 import { type RoundInfo, v25InputPreview, v25RoundInfo } from './keypad';
 import { m12RecentVisits } from './ledger';
-import { x01RunningLog } from './log';
+import { playerTiles, x01RunningLog } from './log';
 import { m1X01DartInput, m1X01VisitInput } from './pads';
 import { t641DeciderPanel, v25RoundAlert } from './panels';
 import { m12CurrentVisit } from './readout';
@@ -97,17 +98,18 @@ function workbench(match: MatchRecord): Markup {
 function progressOf(match: MatchRecord): Markup {
   const line = (id: string) => {
     const { darts, scores100, scores140, scores180 } = x01StatsForMatch(match, id);
-    return html`<p><span data-vq-no-translate>${nameOf(id)}</span> <span class="figure">${darts} darts · ${scores100}×100 · ${scores140}×140 · ${scores180}×180</span></p>`;
+    return `${darts} darts · ${scores100}×100 · ${scores140}×140 · ${scores180}×180`;
   };
-  const sides = (match.sides ?? []).map(
-    side => html`
-      <p><strong${nameMark(t641SideLabel(side))}>${t641SideLabel(side)}</strong> · <span>${x01Engine(match).sideLegWins?.[side.id] ?? 0} legs</span>
-        <small data-vq-no-translate>${side.playerIds.map(nameOf).join(' · ')}</small></p>`,
+  const sides = (match.sides ?? []).map(side =>
+    listRow({
+      title: html`${personName(t641SideLabel(side))} · <span>${x01Engine(match).sideLegWins?.[side.id] ?? 0} legs</span>`,
+      note: html`<span data-vq-no-translate>${side.playerIds.map(nameOf).join(' · ')}</span>`,
+    }),
   );
   return html`
     <section class="match-progress">
       ${isTeamPlay(match) ? [...sides, html`<h3>Human throwing statistics</h3>`] : html`<h3>Match progress</h3>`}
-      ${match.playerIds.map(line)}
+      ${playerTiles(match, line)}
     </section>`;
 }
 

@@ -204,7 +204,7 @@ export const practiceParty = {
   '· 3 singles = 1 · 1 treble = 1 (3 with 2 singles) · 2 trebles = 3 (4 with a single) · 3 trebles = 5 · doubles count as singles':
     '· 3 个单倍 = 1 · 1 个三倍 = 1（加 2 个单倍为 3） · 2 个三倍 = 3（加 1 个单倍为 4） · 3 个三倍 = 5 · 双倍按单倍计',
   'Practice 20s round {n}, target {n}s, goal {n} points': '20 分区练习第 $1 轮，目标数字 $2，目标 $3 分',
-  GOAL: '目标',
+  GOAL: '目标分',
   'CHECK / UNDO / NEXT': '核对 / 撤销 / 下一位',
   'TO THROW': '待投镖',
   'Recent · tap to correct': '最近 · 点按可更正',
@@ -226,7 +226,7 @@ export const practiceParty = {
   'FINISH GAME': '结束游戏',
   'Every dart is recorded.': '每一镖都会记录。',
   '{n}/{n} targets': '$1/$2 个目标',
-  'Own {n}': '自己的号码 $1',
+  'Own {n}': '专属号 $1',
   '{n} left': '剩余 $1',
   PROGRESS: '进度',
   'Half-It Custom did not create a match.': '自定义 Half-It 未能创建比赛。',
