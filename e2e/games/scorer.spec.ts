@@ -207,7 +207,7 @@ test('everyone fits on one screen, long names too', { tag: '@sizes' }, async ({ 
 
 test('a thrower who has still to open is told so in full', { tag: '@sizes' }, async ({ page }) => {
   for (const players of [2, 4, 8]) {
-    await play(page, { players, inMode: 'double', legs: 3 });
+    await play(page, { players, start: 160, inMode: 'double', legs: 3 });
     await expect(page.locator('.active .m1-waiting'), `of ${players}`).toBeInViewport({ ratio: 0.95 });
   }
 });
