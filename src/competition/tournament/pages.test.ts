@@ -59,11 +59,11 @@ test('a tournament that is gone is not found; a finished one cannot be abandoned
   expect(read(renderTournamentDetail())).toContain('Tournament not found');
 });
 
-test('a cancelled tournament does not call itself active, on its card or its page', () => {
+test('a cancelled tournament neither calls itself active nor offers a match, on its card or its page', () => {
   const event = Object.assign(anEvent(2, 'final'), { status: 'cancelled' });
   for (const shown of [renderTournaments(), tournamentPage(event)].map(read)) {
     expect(shown).toContain('Cancelled');
-    expect(shown).not.toMatch(/ACTIVE|Resume/);
+    expect(shown).not.toMatch(/ACTIVE|Resume|PLAY|UNRESOLVED|In progress/);
   }
 });
 

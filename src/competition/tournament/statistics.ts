@@ -16,13 +16,14 @@ export function v48TournamentStats(tournament: TournamentRecord): Markup {
   const { done, total } = v47TournamentProgress(tournament);
   const rows = tournamentTable(tournament);
   const [leader] = rows;
+  const undecided = tournament.status === 'cancelled' ? 'Cancelled' : 'In progress';
   return card(
     { title: 'Tournament Statistics', note: titleOf(tournament), kind: 'tournament-statistics' },
     html`
       ${figures([
         [
           'Champion',
-          withNote(champion ? playerName(champion) : 'In progress', v35TournamentFormatLabel(tournament.format)),
+          withNote(champion ? playerName(champion) : undecided, v35TournamentFormatLabel(tournament.format)),
         ],
         ['Matches', withNote(`${done}/${total}`, 'recorded')],
         ['Players', withNote(fieldSize(tournament), associationAlone(tournament))],

@@ -48,10 +48,11 @@ export function rcTournamentSlotText(
 
 type Playable = 'ready' | 'in-progress';
 
-function playableAs(match: MatchRecord): Playable | null {
+/** In a cancelled tournament nothing begins, but a score kept on this device can still be opened. */
+function playableAs(tournament: TournamentRecord, match: MatchRecord): Playable | null {
   if (!hasBothSides(match)) return null;
   if (match.engine) return match.status === 'in-progress' ? 'in-progress' : null;
-  return match.status === 'not-started' ? 'ready' : null;
+  return match.status === 'not-started' && tournament.status !== 'cancelled' ? 'ready' : null;
 }
 
 const STATE_LABELS = {
@@ -62,17 +63,24 @@ const STATE_LABELS = {
   ready: 'READY TO PLAY',
   waiting: 'WAITING FOR OPPONENT',
   tbd: 'TBD / UNRESOLVED',
+  cancelled: 'CANCELLED',
 };
 export type MatchStateKey = keyof typeof STATE_LABELS;
 
-function stateKey(stage: EventStage, match: MatchRecord, champion: PlayerId | null): MatchStateKey {
+function stateKey(
+  tournament: TournamentRecord,
+  stage: EventStage,
+  match: MatchRecord,
+  champion: PlayerId | null,
+): MatchStateKey {
   const alone = seatedIds(match).length === 1;
   if (match.winnerId) {
     if (match.winnerId === champion && stage.knockout?.rounds?.at(-1)?.includes(match)) return 'champion';
     if (alone && !match.engine && !match.startedAt) return 'bye';
     if (match.status === 'completed') return 'completed';
   }
-  return playableAs(match) ?? (alone ? 'waiting' : 'tbd');
+  const unresolved = alone ? 'waiting' : 'tbd';
+  return playableAs(tournament, match) ?? (tournament.status === 'cancelled' ? 'cancelled' : unresolved);
 }
 
 export function rcTournamentMatchState(
@@ -81,14 +89,14 @@ export function rcTournamentMatchState(
   match: MatchRecord,
   facts = eventFacts(tournament),
 ): { key: MatchStateKey; label: string } {
-  const key = stateKey(stage, match, facts.champion);
+  const key = stateKey(tournament, stage, match, facts.champion);
   return { key, label: STATE_LABELS[key] };
 }
 
 export const rcTournamentPlayableMatches = (tournament: TournamentRecord, current?: MatchRecord) =>
   stagesOf(tournament).flatMap(stage =>
     v50EventStageMatches(stage).flatMap(match => {
-      const state = match.id !== current?.id && playableAs(match);
+      const state = match.id !== current?.id && playableAs(tournament, match);
       return state ? [{ stage, match, state }] : [];
     }),
   );
