@@ -161,6 +161,20 @@ describe('a pass', () => {
     ]);
   });
 
+  it('hands the results over without going through their darts', async () => {
+    await signedIn(aHost(aWorld()), 'ab');
+    finish(aNightOf('ab').matches[0]!);
+    await settle();
+    const [applyRemoteVenueState, applyRemoteResults, toJSON] = [vi.fn(), vi.fn(), vi.fn()];
+    vi.stubGlobal('VqM22Runtime', { applyRemoteVenueState, applyRemoteResults });
+    const [result] = client.side.remote.results;
+    Object.assign(result!.resultPayload!.match!, { toJSON });
+    await sync.pullVenueState();
+    expect(applyRemoteVenueState.mock.calls[0]![0].results).toEqual([result]);
+    expect(applyRemoteResults).toHaveBeenCalledWith([result]);
+    expect(toJSON).not.toHaveBeenCalled();
+  });
+
   it('gives its time to whoever reads the side document, and never writes it over a later one', async () => {
     await signedIn(aHost(aWorld()), 'a');
     await pass();

@@ -62,10 +62,13 @@ export function keepMatches(matches: VenueMatch[]): void {
   for (const match of matches) linkMatch(match);
 }
 
+/** Every few seconds a season's darts would be copied for nothing: the application copies what it takes of them. */
+const lent = (results: OfficialResult[]): OfficialResult[] => results.map(result => ({ ...result }));
+
 /** Without results the application keeps those it has. */
 export function handOverVenue(results?: OfficialResult[]): void {
-  const venue = { ...venueRemote(), ...(results && { results }), currentDeviceId: deviceId() };
-  withoutCapture(() => runtime().applyRemoteVenueState?.(clone(venue)));
+  const venue = { ...clone(venueRemote()), ...(results && { results: lent(results) }), currentDeviceId: deviceId() };
+  withoutCapture(() => runtime().applyRemoteVenueState?.(venue));
 }
 
 /** A start that was blocked may go ahead once the service shows this device as the owner at the same revision. */
@@ -131,7 +134,7 @@ async function pull(): Promise<VenueCopy> {
   await yieldToInput();
   if (current()) handOverVenue(client.side.remote.results);
   await yieldToInput();
-  if (current()) withoutCapture(() => runtime().applyRemoteResults?.(clone(client.side.remote.results)));
+  if (current()) withoutCapture(() => runtime().applyRemoteResults?.(lent(client.side.remote.results)));
   return clone(venueRemote());
 }
 

@@ -28,6 +28,8 @@ interface LiveView {
   root: HTMLElement;
   /** The tournament's id on its host's device. */
   hostId?: Id;
+  /** Asked for once: it comes with a copy of all that the sync client holds. */
+  deviceId?: Id;
   /** What is on screen. */
   answer?: LiveAnswer;
   reading: ReturnType<typeof watch>;
@@ -71,7 +73,8 @@ async function draw(view: LiveView, answer: LiveAnswer): Promise<void> {
   const { root, hostId } = view;
   while (root.isConnected && ops.m22ScrollBusy()) await new Promise(resolve => setTimeout(resolve, REST));
   const { event, permissions } = answer;
-  const [summary, playList] = [vq65Summary(event), vq65PlayList(answer, sync()?.loadSide?.().device?.id)];
+  view.deviceId ??= sync()?.loadSide?.().device?.id;
+  const [summary, playList] = [vq65Summary(event), vq65PlayList(answer, view.deviceId)];
   view.answer = answer;
   fill(root, 'head', liveHead(event));
   nameAfter(root, $('#live-head h2', root)!);
