@@ -107,10 +107,13 @@ export async function tabletWith(text, { theme = 'dark', prepare } = {}) {
     const start = await page.evaluate(async () => {
       const shown = await window.firstScreen;
       const { ready, parse, writes } = window.counted;
-      return { start: shown - ready - parse, startWrites: writes };
+      // A long side document is unpacked after the first screen, and a tap would wait for that.
+      while (!document.getElementById('vq-m2-status').textContent) await new Promise(resolve => setTimeout(resolve));
+      return { start: shown - ready - parse, synced: performance.now() - ready - parse, startWrites: writes };
     });
-    // A signed-in device has made its first pass by then.
+    // The visit is not to meet a signed-in device's first pass, which fetches the whole season.
     await page.waitForLoadState('networkidle');
+    await page.evaluate(() => window.VqM22Sync.syncNow());
     const visit = await page.evaluate(measureVisit, [KEY, floor]);
     // A slowed page keeps a core busy even while it rests.
     await slowTo(1);
@@ -125,6 +128,7 @@ const leastOf = (runs, name) => Math.min(...runs.map(run => run[name]));
 
 export const startOf = runs => ({
   start: medianOf(runs, 'start'),
+  synced: medianOf(runs, 'synced'),
   bestStart: leastOf(runs, 'start'),
   startWrites: mostOf(runs, 'startWrites'),
 });
@@ -161,7 +165,7 @@ export function printVisit(got, slowdown = 1) {
 
 export function printStart(got, slowdown = 1) {
   timeRow('start-up', got.start, LIMITS.start, slowdown);
-  console.log(`    at best ${got.bestStart.toFixed(1)} ms`);
+  console.log(`    at best ${got.bestStart.toFixed(1)} ms; with the sync client at work ${got.synced.toFixed(1)} ms`);
   row('document writes at start-up', got.startWrites, LIMITS.startWrites);
 }
 
