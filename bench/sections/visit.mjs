@@ -142,11 +142,14 @@ export async function measure(text, { slowdown = 1, ...options } = {}) {
     floors.push(await tablet.round(slowdown, true));
   }
   await tablet.close();
-  const [visit, floor] = [medianOf(visits, 'visit'), medianOf(floors, 'visit')];
+  // The best of each: in about every second round, floor and tap alike, Chromium on Linux waits a third of a second
+  // for a font behind its own work on the write, and a median would tell only which of them was luckier.
+  const [visit, floor] = [leastOf(visits, 'visit'), leastOf(floors, 'visit')];
   return {
     ratio: visit / floor,
     visit,
     floor,
+    medians: [visits, floors].map(runs => medianOf(runs, 'visit')),
     beside: medianOf(visits, 'beside'),
     bestBeside: leastOf(visits, 'beside'),
     writes: mostOf(visits, 'writes'),
@@ -157,7 +160,10 @@ export async function measure(text, { slowdown = 1, ...options } = {}) {
 
 export function printVisit(got, slowdown = 1) {
   row('one visit, tap to painted frame', got.ratio, LIMITS.ratio, ' ×');
-  console.log(`    ${got.visit.toFixed(1)} ms; the platform alone ${got.floor.toFixed(1)} ms`);
+  const medians = got.medians.map(time => time.toFixed(1)).join(' and ');
+  console.log(
+    `    at best ${got.visit.toFixed(1)} ms, the platform alone ${got.floor.toFixed(1)} ms; medians ${medians}`,
+  );
   timeRow('the part that is not saving', got.beside, LIMITS.beside, slowdown);
   console.log(`    at best ${got.bestBeside.toFixed(1)} ms`);
   row('document writes a tap', got.writes, LIMITS.writes);
