@@ -79,10 +79,12 @@ async function measureVisit([key, floor]) {
   } else tap('[data-v25-submit]');
   // The page's observers work before the next frame too.
   await Promise.resolve();
-  const beside = performance.now() - begun - counted.time;
+  const drawn = performance.now();
+  const beside = drawn - begun - counted.time;
   const { sideWrites } = counted;
   await painted();
-  const measured = { visit: performance.now() - begun, beside, sideWrites, writes: counted.writes };
+  const ended = performance.now();
+  const measured = { visit: ended - begun, frame: ended - drawn, beside, sideWrites, writes: counted.writes };
   if (!floor) await cache.put('visit', Response.json({ text: localStorage.getItem(key), markup: main.innerHTML }));
   localStorage.setItem(key, before);
   return measured;
@@ -133,23 +135,35 @@ export const startOf = runs => ({
   startWrites: mostOf(runs, 'startWrites'),
 });
 
+/** Milliseconds from the end of the script to the painted frame; it usually takes ten. */
+const STALLED = 40;
+
+/**
+ * In about every second round with a season, floor and tap alike, Chromium on Linux waits a third of a second for a
+ * font behind its own work on the write. Such a round is made again, a few times: a frame that is always slow still shows.
+ */
+async function steadyRound(tablet, slowdown, floor) {
+  for (let repeats = 0; ; repeats += 1) {
+    const round = await tablet.round(slowdown, floor);
+    if (round.frame < STALLED * slowdown || repeats === 2) return { ...round, repeats };
+  }
+}
+
 /** Visits, and the platform's floor, in turns. */
 export async function measure(text, { slowdown = 1, ...options } = {}) {
   const tablet = await tabletWith(text, options);
   const [visits, floors] = [[], []];
   for (let round = 0; round < ROUNDS[slowdown]; round += 1) {
-    visits.push(await tablet.round(slowdown));
-    floors.push(await tablet.round(slowdown, true));
+    visits.push(await steadyRound(tablet, slowdown, false));
+    floors.push(await steadyRound(tablet, slowdown, true));
   }
   await tablet.close();
-  // The best of each: in about every second round, floor and tap alike, Chromium on Linux waits a third of a second
-  // for a font behind its own work on the write, and a median would tell only which of them was luckier.
-  const [visit, floor] = [leastOf(visits, 'visit'), leastOf(floors, 'visit')];
+  const [visit, floor] = [medianOf(visits, 'visit'), medianOf(floors, 'visit')];
   return {
     ratio: visit / floor,
     visit,
     floor,
-    medians: [visits, floors].map(runs => medianOf(runs, 'visit')),
+    repeats: [visits, floors].map(runs => runs.reduce((sum, run) => sum + run.repeats, 0)),
     beside: medianOf(visits, 'beside'),
     bestBeside: leastOf(visits, 'beside'),
     writes: mostOf(visits, 'writes'),
@@ -160,10 +174,8 @@ export async function measure(text, { slowdown = 1, ...options } = {}) {
 
 export function printVisit(got, slowdown = 1) {
   row('one visit, tap to painted frame', got.ratio, LIMITS.ratio, ' ×');
-  const medians = got.medians.map(time => time.toFixed(1)).join(' and ');
-  console.log(
-    `    at best ${got.visit.toFixed(1)} ms, the platform alone ${got.floor.toFixed(1)} ms; medians ${medians}`,
-  );
+  const repeats = `rounds made again: ${got.repeats.join(' and ')}`;
+  console.log(`    ${got.visit.toFixed(1)} ms; the platform alone ${got.floor.toFixed(1)} ms; ${repeats}`);
   timeRow('the part that is not saving', got.beside, LIMITS.beside, slowdown);
   console.log(`    at best ${got.bestBeside.toFixed(1)} ms`);
   row('document writes a tap', got.writes, LIMITS.writes);
