@@ -33,7 +33,10 @@ test.beforeAll(async () => {
   await closeTools();
 });
 
-for (const { seed, stretches } of [...KEPT, ...MORE]) {
+// A kept seed may be among the further ones; it then takes the longer way.
+const WALKS = new Map([...KEPT, ...MORE].map(({ seed, stretches }) => [seed, stretches]));
+
+for (const [seed, stretches] of WALKS) {
   test(`a random walk from seed ${seed} meets nothing wrong`, async ({ page }) => {
     test.slow();
     asIfTyped(...names);
