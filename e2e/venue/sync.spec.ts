@@ -243,6 +243,11 @@ test('a compressed side document is there before it has been unpacked, and is le
   await page.reload();
   expect(((await sync(page, 'loadSide')) as { note: string }).note).toHaveLength(1_000_000);
 
+  // The question of a device without a role comes at once, under whatever a link opens.
+  await page.evaluate(() => localStorage.removeItem('vq.device-role'));
+  await page.reload();
+  await expect(page.locator('#vq-role-panel')).toBeVisible();
+
   const damaged = form.slice(0, -1);
   await page.evaluate(([key, text]) => localStorage.setItem(key!, text!), [SIDE_KEY, damaged]);
   await page.reload();

@@ -41,9 +41,8 @@ function quietly(step: () => unknown): void {
   }
 }
 
-async function bootstrapAuth(mayAsk = false): Promise<void> {
+async function bootstrapAuth(): Promise<void> {
   try {
-    if (!heldSession() && mayAsk && deviceRole() !== 'local') openRoleChooser();
     const organizations = heldSession() && deviceOnline() && (await resumeSession());
     if (organizations) openOrganizationChooser(organizations);
   } catch {
@@ -101,15 +100,18 @@ function begin(): void {
   captureAtStart();
   repaint();
   if (client.recoveryError) return;
-  void bootstrapAuth(true);
+  void bootstrapAuth();
   schedule(FIRST_PASS);
 }
 
 export function startSync(): void {
+  const hasNoRole = !heldSession() && deviceRole() !== 'local';
   listen();
   if (sideIsPacked) {
     // A save may come first, and is captured only if the client is not paused.
     checkPendingStorageRecovery();
     afterPaint(begin);
   } else begin();
+  // Never put off: what a link opens next lies above the question, and must keep the keyboard.
+  if (hasNoRole && !client.recoveryError) quietly(openRoleChooser);
 }
