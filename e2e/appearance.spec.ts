@@ -1,4 +1,6 @@
 import { expect, type Page } from '@playwright/test';
+import { A63_ACCENT_PRESETS } from '../src/domain/accent/accent';
+import { a63Contrast } from '../src/domain/accent/colors';
 import { test } from './support/collector';
 import {
   answer,
@@ -104,6 +106,29 @@ test('an evening in light is readable from Home to the result', async ({ page })
   await answer(page, '3 darts').click();
   await expect(page.locator('.match-winner')).toContainText('won');
   await expectAccessible(page);
+});
+
+test('in light, the main button is the loudest thing on the page in every accent', async ({ page }) => {
+  await page.emulateMedia({ colorScheme: 'light' });
+  await expect(root(page)).toHaveAttribute('data-vq-theme', 'light');
+  for (const [id, accent] of Object.entries(A63_ACCENT_PRESETS)) {
+    await page.evaluate(
+      palette => (window as unknown as { VqAppearance: { apply(palette: object): void } }).VqAppearance.apply(palette),
+      accent,
+    );
+    await expect(root(page)).toHaveAttribute('data-accent-id', id);
+    const [text, fill] = await button(page, 'SELECT A GAME').evaluate(main => {
+      const surface = document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
+      const { color, backgroundColor } = getComputedStyle(main);
+      return [color, backgroundColor].map(colour => {
+        surface.fillStyle = colour;
+        surface.fillRect(0, 0, 1, 1);
+        return `#${[...surface.getImageData(0, 0, 1, 1).data.slice(0, 3)].map(part => part.toString(16).padStart(2, '0')).join('')}`;
+      });
+    });
+    expect(a63Contrast(text, fill), `text, ${id}`).toBeGreaterThan(4.5);
+    expect(a63Contrast(fill, '#f4f6f8'), `ground, ${id}`).toBeGreaterThan(4.5);
+  }
 });
 
 test('the logo has its width, and is the same picture after every visit', { tag: '@sizes' }, async ({ page }) => {
