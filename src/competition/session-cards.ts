@@ -43,13 +43,15 @@ const pausedCard = (night: NightRecord): Markup => html`
 export function resumeNightCard(night: NightRecord): Markup {
   if (night.vqPaused) return pausedCard(night);
   const { badge, noun, remove } = nightKind(night);
-  const heading = [night.name, fmtDate(night.date)].filter(Boolean).join(' · ');
+  const date = fmtDate(night.date);
   return html`
     <article class="card resume-card">
       <button type="button" class="quiet card-remove" data-remove-night="${night.id}" aria-label="${remove}">×</button>
-      <div class="badge">${badge}</div>
-      ${!isCasual(night) && leagueIdentity(true, night.leagueId)}
-      <h3>${heading}</h3>
+      <div class="resume-kind">
+        <div class="badge">${badge}</div>
+        ${!isCasual(night) && leagueIdentity(true, night.leagueId)}
+      </div>
+      <h3>${night.name ? html`${personName(night.name)}<small><span class="visually-hidden"> · </span>${date}</small>` : date}</h3>
       <p>${playerLine(playersOf(night))}</p>
       <p class="note">${progressLine(night)}</p>
       <button type="button" class="primary" data-resume-night="${night.id}">Resume ${noun}</button>

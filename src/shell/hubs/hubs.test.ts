@@ -13,17 +13,17 @@ beforeEach(useLeague);
 const home = () => textOf(renderHome());
 const aGame = (id: string) => aNight(id, [aMatch(`${id}-match`)]);
 
-it('Home features the first open activity and counts the others; Play leaves a counting night to its league', () => {
+it('Home features the first open activity and counts the others; Play leads to a counting night without listing it', () => {
   expect(home()).not.toContain('CONTINUE CURRENT ACTIVITY');
   aLeagueNight([aStage('501', 'ab')]);
   expect(home()).toContain('Resume League Night');
-  expect(textOf(v44PlayHub())).not.toContain('RESUMABLE');
+  expect(textOf(v44PlayHub())).toMatch(/Resume League Night(?!.*RESUMABLE)/);
 
   state.nights.push(aGame('one'), { ...aGame('over'), status: 'cancelled' });
   expect(home()).toContain('1 more active activity available');
   state.nights.push(aGame('two'));
   expect(home()).toContain('2 more active activities available');
-  expect(textOf(v44PlayHub())).toContain('2 RESUMABLE');
+  expect(textOf(v44PlayHub())).toMatch(/Resume League Night.*2 RESUMABLE/);
 });
 
 it('Home does not call a stage complete whose result waits for approval', () => {

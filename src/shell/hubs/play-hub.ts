@@ -22,6 +22,12 @@ const v47OrdinaryNights = (): NightRecord[] => activeSessions().filter(isOrdinar
 
 const RESUME_GRID = 'v47-resume-grid level-actions';
 
+/** Whoever taps Play while a league night runs is looking for it. */
+function runningNights(): Markup | false {
+  const nights = activeSessions().filter(night => !isOrdinary(night));
+  return nights.length > 0 && html`<div class="stack hub-running">${nights.map(resumeNightCard)}</div>`;
+}
+
 function activities(): Markup | null {
   const [nights, golf] = [v47OrdinaryNights(), standaloneGolfGames()];
   const count = nights.length + golf.length;
@@ -59,7 +65,7 @@ export const v44PlayHub = (): Markup =>
       'Casual Play',
       'Casual games, practice, party games, standalone play and resumable non-league games live here.',
     ),
-    html`${activities()}${startNew()}`,
+    html`${runningNights()}${activities()}${startNew()}`,
   );
 
 /** What Play shows when its game is gone but a match was still named. */
