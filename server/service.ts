@@ -9,6 +9,7 @@ import { routePath } from 'hono/route';
 import { buildSettings } from '../src/core/build-settings';
 import { isUuid } from '../src/core/clock';
 import { admit, identify, type Role } from './accounts/callers';
+import { linkPage } from './accounts/link-page';
 import { type SendMail, writeMail } from './accounts/mail';
 import {
   askForReset,
@@ -93,7 +94,10 @@ function addRoutes(app: Hono<Env>, db: Db, baseAddress: string, sendMail: SendMa
     );
   }
   add(AUTH, 'POST verify', LARGEST_PUBLIC_BODY, request => db.write(() => verifyLink(publicCall(request))));
-  app.get(LINK, context => context.text(...db.write(() => openLink(db, context.req.query()))));
+  app.get(LINK, ({ req, html }) => {
+    const outcome = db.write(() => openLink(db, req.query()));
+    return html(linkPage(outcome, req.header('Accept-Language')), outcome === 'used' ? 403 : 200);
+  });
   add(AUTH, 'PUT user', LARGEST_PUBLIC_BODY, request => changePassword(publicCall(request)));
   app.get(`${AUTH}/settings`, context => context.json({ external: { email: true } }));
   app.on('GET', [FUNCTION, `${FUNCTION}/health`], context => context.json({ ok: true, pickupContract: '7.0.37' }));

@@ -166,7 +166,9 @@ test('a host revokes an invitation, links the own account and edits that profile
   await fill(page, { 'Player’s sign-in email': anAddress() });
   await press(page, 'Create player invitation');
   await page.evaluate(() => Object.defineProperty(navigator, 'clipboard', { value: undefined }));
-  await expectAnswer(page, 'Copy invitation', 'Select and copy the invitation text.');
+  await expectAnswer(page, 'Copy invitation', 'Invitation copied.');
+  await page.getByLabel('Player’s sign-in email').press('ControlOrMeta+V');
+  await expect(page.getByLabel('Player’s sign-in email')).toHaveValue(/vqplayer:\/\/join\?code=/);
   page.once('dialog', question => question.accept());
   await press(page, 'Link my account to this player', 'Revoke');
   await expect(account(page).getByRole('button')).toHaveText(['Close', 'Edit my profile']);

@@ -64,7 +64,8 @@ it('an opened link confirms once and within its hour, without the key that the p
   wait(HOUR);
   expect([(await request(link())).status, db.accounts.find({})!.confirmed]).toEqual([403, false]);
   await resend();
-  expect(await (await request(link())).text()).toBe('Your email is confirmed. Return to the app and sign in.');
+  const page = await (await request(link(), { headers: { 'Accept-Language': 'en' } })).text();
+  expect(page).toMatch(/<h1>Your email is confirmed\.<\/h1>.*<a href="\/">Open the app<\/a>/);
   expect([(await request(link())).status, db.accounts.find({})!.confirmed]).toEqual([403, true]);
 });
 

@@ -7,6 +7,7 @@ import type { Db } from '../store/database';
 import type { Account, Token } from '../store/records';
 import { fromNow, HOUR, hasExpired } from '../store/times';
 import { accountByEmail, accountView, isEmail, plainEmail, SHORTEST_PASSWORD, setPassword } from './accounts';
+import type { LinkOutcome } from './link-page';
 import type { SendMail } from './mail';
 import { hashOf, hashPassword, isPassword, newSecret } from './secrets';
 import { issueTokens, tokenOf } from './tokens';
@@ -117,12 +118,10 @@ export function verifyLink({ db, body }: PublicCall) {
   return { access_token: issue(db, account, 'new_password'), user: accountView(account) };
 }
 
-/** What a browser is told that opens a link. */
-export function openLink(db: Db, { token = '', type }: Record<string, string>): [text: string, status: 200 | 403] {
-  if (type === 'recovery') return [MAILS.recovery.text, 200];
-  return confirm(db, token)
-    ? ['Your email is confirmed. Return to the app and sign in.', 200]
-    : ['This link was already used or has expired. Sign in, or ask for a new one in the app.', 403];
+/** What comes of a link that a browser opens. */
+export function openLink(db: Db, { token = '', type }: Record<string, string>): LinkOutcome {
+  if (type === 'recovery') return 'recovery';
+  return confirm(db, token) ? 'confirmed' : 'used';
 }
 
 export async function changePassword(call: PublicCall) {

@@ -3,6 +3,7 @@ import { clock } from '../../core/clock';
 import { html, type Markup, personName } from '../../core/markup';
 import { path } from '../../core/paths';
 import { askToConfirm } from '../../page/ask';
+import { copyText } from '../../page/clipboard';
 import { listRow } from '../../page/kit';
 import { askAsHost, configuration, hostAccount } from '../account';
 import { guarded, isBusy, part, run, sameDialog, sameDialogAndAccount, say, show, transition } from '../dialog';
@@ -77,14 +78,9 @@ async function invite(player: Player): Promise<void> {
 }
 
 async function copyInvitation(): Promise<void> {
-  const [box, isOpen] = [part<HTMLTextAreaElement>('invitation-link'), sameDialog()];
-  try {
-    await navigator.clipboard.writeText(box.value);
-    if (isOpen()) say('Invitation copied.');
-  } catch {
-    box.select();
-    if (isOpen()) say('Select and copy the invitation text.');
-  }
+  const isOpen = sameDialog();
+  const copied = await copyText(part<HTMLTextAreaElement>('invitation-link'));
+  if (isOpen()) say(copied ? 'Invitation copied.' : 'Select and copy the invitation text.');
 }
 
 /** Sends a change, and shows the player's link as it is then. */

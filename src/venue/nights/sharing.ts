@@ -10,6 +10,7 @@ import { store } from '../../core/storage';
 import type { Id, NightRecord } from '../../data/records';
 import { save } from '../../data/save';
 import { nightById } from '../../domain/open-play';
+import { copyText } from '../../page/clipboard';
 import { closeModal, modal } from '../../page/dialog';
 import { field } from '../../page/kit';
 import { toast } from '../../page/toast';
@@ -183,16 +184,8 @@ export function resumeShare(): void {
   else forgetShare();
 }
 
-/** A page that came over plain HTTP has no clipboard at all. */
 async function copyLink(): Promise<void> {
-  const link = $<HTMLInputElement>('#venue-join-link')!;
-  try {
-    await navigator.clipboard.writeText(link.value);
-  } catch {
-    link.select();
-    if (!document.execCommand('copy')) return;
-  }
-  toast('Join link copied', 'good');
+  if (await copyText($<HTMLInputElement>('#venue-join-link')!)) toast('Join link copied', 'good');
 }
 
 onClick('data-share-night', ref => void vq59RegisterScoringDevice(ref));

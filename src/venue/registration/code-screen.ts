@@ -5,6 +5,7 @@ import { $ } from '../../core/dom';
 import { html, personName } from '../../core/markup';
 import { remembered } from '../../core/memory';
 import { setText } from '../../core/neighbours';
+import { copyText } from '../../page/clipboard';
 import { registrationClient } from '../client';
 import { drawQr } from '../qr';
 import { appLink, signupLink } from './links';
@@ -71,22 +72,12 @@ export async function m31CreateLink({ kind, scopeType, scopeKey, label }: LinkWi
   return reply;
 }
 
-/** A page that came over plain HTTP has no clipboard, but may still copy what is selected. */
-function copyBySelection(text: string, beside: HTMLElement): void {
-  const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true });
-  beside.after(field);
-  field.select();
-  const copied = document.execCommand('copy');
+onOverlayAction('#m31-copy', async (_value, button) => {
+  const field = Object.assign(document.createElement('textarea'), { value: shown.text, readOnly: true });
+  button.after(field);
+  const copied = await copyText(field);
   field.remove();
   if (!copied) throw new Error('Select and copy the link shown above.');
-}
-
-onOverlayAction('#m31-copy', async (_value, button) => {
-  try {
-    await navigator.clipboard.writeText(shown.text);
-  } catch {
-    copyBySelection(shown.text, button);
-  }
   setText(button, 'Copied');
 });
 onOverlayAction('#m31-renew', () => m31CreateLink(shown.link!));
