@@ -1,5 +1,6 @@
 /** The two ways in which a match comes to be: offered to the venue, or reported as played on the host's device. */
 import { nowISO } from '../../src/core/clock';
+import { isRecord } from '../../src/core/json';
 import type { LeagueCall } from '../http/call';
 import { Fields, invalid } from '../http/fields';
 import { refuse } from '../http/refusal';
@@ -12,7 +13,7 @@ import type { Match } from '../store/records';
 import { differs } from '../store/revisions';
 import { isBeingPlayed } from '../tournaments/draw';
 import { isReserved } from './availability';
-import { changeMatch, hostedEventOf, matchAnswer, matchSummary } from './matches';
+import { changeMatch, hostedEventOf, matchAnswer, matchSummary, templateOf } from './matches';
 
 function newMatch(call: LeagueCall): Partial<Match> {
   const { body, organizationId, deviceId } = call;
@@ -41,6 +42,15 @@ export function reportMatch(call: LeagueCall) {
     startedAt: body.has('startedAt') ? body.time('startedAt') : nowISO(),
   });
   return matchAnswer(db, match, 'created');
+}
+
+/** Each device of the host makes the final of two groups by itself, and may have chosen another of its tied leaders. */
+function publishedFinal(call: LeagueCall, nightId: string | null): Match | undefined {
+  const { db, body } = call;
+  const { template } = body.record('matchConfig');
+  if (!nightId || !isRecord(template) || !template.vq46Final) return undefined;
+  const ofStage = db.matches.all({ nightId, stageNumber: body.count('stageNumber'), published: true });
+  return ofStage.find(match => templateOf(match).vq46Final && match.status !== 'cancelled');
 }
 
 function eventTakesMatches(call: LeagueCall, nightId: string | null, eventKey: string | null): boolean {
@@ -75,7 +85,10 @@ export function publishMatch(call: LeagueCall) {
     localMatchId: new Fields(matchConfig).optionalText('localMatchId', 400),
   };
   // A second device of the host has another client id for the same fixture.
-  const known = knownMatch(call) ?? (place.localMatchId && db.matches.find({ organizationId, ...place }));
+  const known =
+    knownMatch(call) ??
+    (place.localMatchId && db.matches.find({ organizationId, ...place })) ??
+    publishedFinal(call, place.nightId);
   if (known) return matchAnswer(db, known, pairAnew(call, known) ? 'updated' : 'unchanged');
   if (wasDeletedMatch(call) || !eventTakesMatches(call, place.nightId, place.eventKey)) refuse('stage_locked');
   const match = db.matches.insert({

@@ -5,7 +5,7 @@
 import { state } from '../data/document';
 import type { Id, MatchRecord, NightRecord, PlayerId } from '../data/records';
 import type { Played } from '../domain/match/result/shared';
-import type { VenueMatch } from '../domain/nights/shared-night';
+import { eventKeyOf, type VenueMatch } from '../domain/nights/shared-night';
 import { golfById, matchById } from '../domain/open-play';
 import { v50EventStageMatches } from '../domain/tournament-matches';
 import { type EventMatch, stagesOf } from '../domain/tournaments/records';
@@ -36,6 +36,10 @@ export function homeOf(matchId: unknown) {
   const originals = state.nights.filter(night => !night.vqVenueProxy);
   return m22LeagueMatchRef(matchId, originals) ?? m22TournamentMatchRef(matchId) ?? m22LeagueMatchRef(matchId);
 }
+
+/** The night of this device that the match is played for. */
+export const nightOf = ({ eventKey }: VenueMatch): NightRecord | undefined =>
+  state.nights.find(night => !night.vqVenueProxy && eventKeyOf(night) === eventKey);
 
 export const m22LocalMatch = (matchId: unknown): Played | null => homeOf(matchId)?.match ?? golfById(matchId) ?? null;
 

@@ -4,13 +4,19 @@ import { ops } from '../core/operations';
 import { state } from '../data/document';
 import { save } from '../data/save';
 import { isOver } from '../domain/match/result/shared';
+import { takePublishedFinal } from '../domain/nights/group-final';
 import type { VenueMatch } from '../domain/nights/shared-night';
+import { stageByNumber } from '../domain/nights/stages/plans';
 import { golfById } from '../domain/open-play';
+import { toast } from '../page/toast';
 import type { OfficialResult } from '../sync/backend/answers';
-import { m22LocalMatch, proxyNightOf, vq114ScoredMatch } from './local-records';
+import { m22LocalMatch, nightOf, proxyNightOf, vq114ScoredMatch } from './local-records';
+import { localPlayersOf } from './play/copies';
 import { m22DeviceAssignment, m22Ensure, m22Remote, type VenueSnapshot } from './record';
 import { m22RequestRemotePaint } from './repaint';
 import { withoutEvidence } from './results/official';
+
+const FINAL_STANDS = 'Another device of the host has already set this final. Its players stand.';
 
 /** Answers may come out of order, and an older one must not undo a claim or a cancellation. */
 function newest(incoming: VenueMatch[], held: VenueMatch[]): VenueMatch[] {
@@ -41,6 +47,16 @@ const snapshotOf = (payload: Partial<VenueSnapshot>, held: VenueSnapshot): Venue
     results: payload.results?.map(inShort) ?? held.results,
     currentDeviceId: payload.currentDeviceId ?? held.currentDeviceId ?? null,
   });
+
+/** Each device of the host makes the final of two groups itself; the published one counts. */
+function takeFinal(shared: VenueMatch): void {
+  const { matchConfig, stageNumber, status } = shared;
+  if (!matchConfig?.template?.vq46Final || !matchConfig.localMatchId || status === 'cancelled') return;
+  const [night, players] = [nightOf(shared), localPlayersOf(shared)];
+  const plan = stageByNumber(night, stageNumber);
+  if (!night || !plan || !players) return;
+  if (takePublishedFinal(night, plan, players, matchConfig.localMatchId)) toast(FINAL_STANDS, 'warn');
+}
 
 function mirror(match: VenueMatch): void {
   const record = match.matchConfig?.localMatchId && m22LocalMatch(match.matchConfig.localMatchId);
@@ -89,7 +105,10 @@ export function m22ApplyRemoteVenueState(payload: Partial<VenueSnapshot> = {}): 
   venue.remote = snapshotOf(payload, venue.remote);
   const assignment = m22DeviceAssignment();
   if (assignment) Object.assign(venue, { mode: assignment.mode || venue.mode, boardId: assignment.boardId || null });
-  for (const match of venue.remote.matches) mirror(match);
+  for (const match of venue.remote.matches) {
+    takeFinal(match);
+    mirror(match);
+  }
   const closed = venue.remote.matches.filter(retireCopy).length > 0;
   if (closed || JSON.stringify(venue) !== before) {
     save();

@@ -1,5 +1,6 @@
 /** What the sync client has merged into its copy of the document goes into the live one. */
 import { conclude } from '../competition/night/administration';
+import { freezeAsPlayed } from '../competition/night/closing/close';
 import { seasonFor, today } from '../core/clock';
 import { clone } from '../core/json';
 import { ops } from '../core/operations';
@@ -8,6 +9,7 @@ import type { League, NightRecord, PlayerRecord, StateDocument } from '../data/r
 import { commit, save } from '../data/save';
 import { completeParts } from '../document/defaults/complete';
 import { t64NormalizeRuntimeState } from '../document/defaults/normalize';
+import { allNightDone } from '../domain/nights/progress';
 import { eventKeyOf } from '../domain/nights/shared-night';
 import { golfById, nightById } from '../domain/open-play';
 import { m22Remote } from './record';
@@ -48,10 +50,18 @@ function updateOwnNight(night: NightRecord, shared: NightRecord): void {
     const own = new Map(night.matches.map(match => [match.id, match]));
     night.stagePlans = clone(shared.stagePlans);
     night.matches = shared.matches.map(match => own.get(match.id) ?? clone(match));
+    night.participantIds = clone(shared.participantIds);
     night.vqConfigurationRevision = shared.vqConfigurationRevision;
   }
-  if (shared.status === 'cancelled' || shared.vqConcluded) night.status = shared.status;
-  if (shared.vqConcluded && !night.results) conclude(night);
+  const { status, completedAt, results } = shared;
+  if (status !== night.status) Object.assign(night, { status, completedAt, results });
+}
+
+/** Another device of the host has ended the night. */
+function takeEnd(night: NightRecord): void {
+  if (night.results || (night.vqRemoteOnly && !night.vqSharedHost)) return;
+  if (night.vqConcluded) conclude(night);
+  else if (night.status === 'complete' && allNightDone(night)) freezeAsPlayed(night);
 }
 
 function takeNight(shared: NightRecord): void {
@@ -62,6 +72,7 @@ function takeNight(shared: NightRecord): void {
     takeReset(night, shared);
   else if (night.vqRemoteOnly) Object.assign(night, clone(shared));
   else updateOwnNight(night, shared);
+  takeEnd(nightById(shared.id)!);
   if (shared.status !== 'cancelled' || state.currentNightId !== shared.id) return;
   state.currentNightId = null;
   Object.assign(state.ui, { nightMatchId: null, backgroundLeagueId: null, page: 'leagues' });

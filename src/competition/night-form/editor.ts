@@ -28,6 +28,7 @@ import { closeModal, modal, vqShowDialogError } from '../../page/dialog';
 import { errorLine } from '../../page/kit';
 import { toast } from '../../page/toast';
 import { draftForms } from '../../setup/flow/options';
+import { putStageEverywhere } from '../night/planning/team-stage';
 import { entered, redraw, typedIn } from './drawing';
 import { draftOfPlan, editorFields, optionOfField } from './editor-fields';
 import { m15dSettingsMarkup } from './match-settings';
@@ -98,8 +99,13 @@ ops.addNightStage = night => {
   const players = (plans.at(-1)?.participantIds ?? night.participantIds ?? []).slice(0, MOST_COPIED_PLAYERS);
   if (!players.length) return toast('Add at least one player first', 'bust');
   const plan = stageConfig('501:1', players, (plans.at(-1)?.number ?? 0) + 1);
-  change(() => putStage(night, plan, stagePlanMatches(plan)));
-  ops.stageEditorModal(night, plan.number);
+  const edit = () => ops.stageEditorModal(nightById(night.id)!, plan.number);
+  if (isSharedNight(night)) {
+    void putStageEverywhere(night, plan).then(edit, error => toast(messageOf(error), 'bust'));
+  } else {
+    change(() => putStage(night, plan, stagePlanMatches(plan)));
+    edit();
+  }
 };
 
 /** The editor does not show the options of a drill, so one that stays keeps its own. */

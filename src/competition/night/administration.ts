@@ -3,9 +3,10 @@ import { neighbour } from '../../core/neighbours';
 import { state } from '../../data/document';
 import type { NightRecord } from '../../data/records';
 import { change } from '../../data/save';
-import { stageDone, syncNightStages } from '../../domain/nights/progress';
+import { cutShort, stageDone, syncNightStages } from '../../domain/nights/progress';
 import { isLive } from '../../domain/nights/scheduling';
 import { concludeUnplayed, isSharedNight, type NightAction } from '../../domain/nights/shared-night';
+import { stageMatches } from '../../domain/nights/stages/plans';
 import { freezeNight } from './closing/close';
 import { liveStandings } from './standings/standings';
 
@@ -23,7 +24,9 @@ export function vq116AssertIdle(night: NightRecord): void {
 
 /** Not saved here. */
 export function conclude(night: NightRecord): void {
-  const unfinished = syncNightStages(night).filter(plan => !stageDone(night, plan));
+  const unfinished = syncNightStages(night).filter(
+    plan => !stageDone(night, plan) || stageMatches(night, plan).some(cutShort),
+  );
   for (const plan of unfinished) Object.assign(plan, { status: 'cancelled', notPlayed: true });
   concludeUnplayed(night);
   night.vqConcluded = true;

@@ -1,14 +1,24 @@
 /** The final of a stage's two group winners. */
-import type { NightRecord, PlayerId, StagePlan } from '../../data/records';
+import type { Id, MatchRecord, NightRecord, PlayerId, StagePlan } from '../../data/records';
 import { save } from '../../data/save';
 import { adopt } from '../match/contract';
 import { finalIsDue, GROUP_KEYS, vq46Leaders } from './groups';
 import type { GroupKey } from './records';
+import { eventKeyOf } from './shared-night';
 import { matchesAmong } from './stages/matches';
 import { stageMatches } from './stages/plans';
 
 /** Whom the host names of a group's tied leaders. */
 export type FinalChoices = Partial<Record<GroupKey, PlayerId>>;
+
+const isFinalOf = (plan: StagePlan) => (match: MatchRecord) => match.vq46Final && match.stage === plan.number;
+
+function putFinal(night: NightRecord, plan: StagePlan, { a, b }: Record<GroupKey, PlayerId>, id: Id): void {
+  night.matches = night.matches.filter(match => !isFinalOf(plan)(match));
+  const final = { ...matchesAmong(plan, [a, b])[0]!, id, vq46Final: true, order: stageMatches(night, plan).length + 1 };
+  night.matches.push(adopt(final, night));
+  plan.vq46Groups!.finalists = { a, b };
+}
 
 /** Adds the final when it is due and both winners are known. Not saved here. */
 export function addFinal(night: NightRecord, plan: StagePlan, choices: FinalChoices = {}): boolean {
@@ -19,10 +29,19 @@ export function addFinal(night: NightRecord, plan: StagePlan, choices: FinalChoi
     return leaders.find(leader => leader === chosen);
   });
   if (!a || !b) return false;
-  const final = { ...matchesAmong(plan, [a, b])[0]!, vq46Final: true, order: stageMatches(night, plan).length + 1 };
-  night.matches.push(adopt(final, night));
-  plan.vq46Groups!.finalists = { a, b };
+  // Every device of a host makes the final by itself, and they must mean the same match.
+  putFinal(night, plan, { a, b }, `${eventKeyOf(night)}:final:${plan.number}`);
   return true;
+}
+
+/** The final that another device has published stands in place of an unplayed one. Tells whether that had others in it. */
+export function takePublishedFinal(night: NightRecord, plan: StagePlan, players: PlayerId[], id: Id): boolean {
+  const own = night.matches.find(isFinalOf(plan));
+  const [a, b] = players;
+  if (!plan.vq46Groups?.playoff || !a || !b || (own && own.status !== 'not-started')) return false;
+  const hadOthers = own !== undefined && !players.every(player => own.playerIds.includes(player));
+  if (own?.id !== id || hadOthers) putFinal(night, plan, { a, b }, id);
+  return hadOthers;
 }
 
 export function vq46MakeFinal(night: NightRecord, plan: StagePlan, choices?: FinalChoices): boolean {

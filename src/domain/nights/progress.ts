@@ -22,7 +22,8 @@ function golfIsOver(night: NightRecord, plan: StagePlan): boolean {
   return shared?.status === 'cancelled' && !shared.matchConfig?.notPlayed && night.status !== 'cancelled';
 }
 
-const cutShort = ({ status, notPlayed }: MatchRecord) => status === 'cancelled' && Boolean(notPlayed);
+/** Not played, as its night was concluded first. */
+export const cutShort = ({ status, notPlayed }: MatchRecord) => status === 'cancelled' && Boolean(notPlayed);
 
 /**
  * A plan's `status` does not tell this: groups and scoresheets wait for accepted results, and for their final. They
@@ -53,6 +54,13 @@ function syncGolfStage(plan: StagePlan): void {
 function syncMatchStage(night: NightRecord, plan: StagePlan): void {
   addFinal(night, plan);
   plan.status = finalIsDue(night, plan) ? 'awaiting-playoff' : statusOfMatches(stageMatches(night, plan));
+  if (plan.notPlayed && plan.status === 'completed') plan.notPlayed = false;
+}
+
+/** A device that was away hears of the night's conclusion first, and of its last results afterwards. */
+function wasPlayed(night: NightRecord, plan: StagePlan): boolean {
+  const matches = stageMatches(night, plan);
+  return matches.length > 0 && matches.every(match => match.status === 'completed');
 }
 
 /** Brings the statuses up to date and adds a final that is due. Nothing is saved; a second run changes nothing. */
@@ -60,7 +68,7 @@ export function syncNightStages(night: NightRecord): StagePlan[] {
   const plans = ensureStagePlans(night);
   if (night.mode === 'casual') return plans;
   for (const plan of plans) {
-    if (night.vqConcluded && plan.status === 'cancelled') continue;
+    if (night.vqConcluded && plan.status === 'cancelled' && !wasPlayed(night, plan)) continue;
     if (isGolfStage(plan)) syncGolfStage(plan);
     else syncMatchStage(night, plan);
   }

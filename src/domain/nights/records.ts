@@ -148,6 +148,8 @@ declare module '../../data/records' {
     vqConfigurationRevision?: number;
     /** Known only from the shared copy. */
     vqRemoteOnly?: boolean;
+    /** Of such a night: this device is the host's too, and may run it. */
+    vqSharedHost?: boolean;
     /** A device's own copy of one shared match. */
     vqVenueProxy?: boolean;
     venueCanonicalMatchId?: Id;

@@ -6,8 +6,8 @@ import { concludeUnplayed } from '../../domain/nights/shared-night';
 import type { RemoteNight } from '../backend/answers';
 import { activeOrg } from '../backend/session';
 import { client } from '../memory';
-import { dropRows } from '../queue/rows';
-import { isFinished } from '../queue/views';
+import { dropRows, unsentRow } from '../queue/rows';
+import { hashObject, isFinished, nightView } from '../queue/views';
 import { assignChanged, localNightIdForCanonical, localPlayerIdForCanonical, newEntity } from '../side';
 
 const LONGEST_NAME = 120;
@@ -45,7 +45,6 @@ const remoteOnlyNight = (id: Id, { updatedAt }: RemoteNight) =>
 /** All that a night from another device takes from its row. */
 function fromRow(night: NightRecord, row: RemoteNight): Partial<NightRecord> {
   const participantIds = (row.participantIds ?? []).map(localPlayerIdForCanonical).filter(id => id !== null);
-  const finished = isFinished(row);
   return {
     ...(typeof row.name === 'string' && { name: row.name.trim().slice(0, LONGEST_NAME) }),
     ...(!night.vqConfigurationRevision && {
@@ -53,6 +52,7 @@ function fromRow(night: NightRecord, row: RemoteNight): Partial<NightRecord> {
       countsForSeason: !row.practiceNight,
     }),
     date: row.leagueDate,
+    registrationScopeKey: row.registrationScopeKey ?? null,
     participantIds,
     participants: participantIds.map((playerId, place) => ({
       id: `vqnp_${place}_${playerId}`,
@@ -60,9 +60,18 @@ function fromRow(night: NightRecord, row: RemoteNight): Partial<NightRecord> {
       seatNumber: place + 1,
       boardNumber: 1,
     })),
-    status: row.status === 'cancelled' ? 'cancelled' : finished ? 'complete' : 'active',
-    completedAt: finished ? night.completedAt || row.updatedAt || null : null,
   };
+}
+
+/** Any device of the host may close a night or open it again. What this one has still to send of that holds. */
+function takeStanding(night: NightRecord, row: RemoteNight): boolean {
+  const status = row.status === 'cancelled' ? 'cancelled' : isFinished(row) ? 'complete' : 'active';
+  if (status === night.status || (isFinished(night) && isFinished(row))) return false;
+  if (status !== 'cancelled' && (unsentRow('LEAGUE_NIGHT_UPSERT', night.id) || !(night.vqRemoteOnly || row.canManage)))
+    return false;
+  const completedAt = status === 'complete' ? night.completedAt || row.updatedAt || null : null;
+  Object.assign(night, { status }, status !== 'cancelled' && { completedAt, results: null });
+  return true;
 }
 
 function takeReset(copy: StateDocument, night: NightRecord, row: RemoteNight): boolean {
@@ -95,20 +104,24 @@ export function remoteNightToLocal(row: RemoteNight, copy: StateDocument): boole
   const id = localIdOf(row);
   const entity = client.side.entities.nights[id]!;
   const held = copy.nights.find(night => night.id === id);
-  const cancelled = row.status === 'cancelled';
-  const revives = held?.status === 'cancelled' && !cancelled && !row.configuration?.resetOperationId;
+  const revives = held?.status === 'cancelled' && row.status !== 'cancelled' && !row.configuration?.resetOperationId;
   if (entity.removedAt || revives || row.revision < (entity.revision ?? 0)) return false;
   Object.assign(entity, { canonicalId: row.id, revision: row.revision });
 
   const night = held ?? remoteOnlyNight(id, row);
   if (!held) copy.nights.push(night);
   // The reset comes first: it opens the night, which the row may have closed again since.
-  return [
+  const taken = [
     takeReset(copy, night, row),
-    night.vqRemoteOnly
-      ? assignChanged(night, fromRow(night, row))
-      : cancelled && assignChanged(night, { status: 'cancelled' }),
+    night.vqRemoteOnly && assignChanged(night, fromRow(night, row)),
+    takeStanding(night, row),
     takeConfiguration(copy, night, row),
     takeLifecycle(night, row),
+    // With its stages a host's device has all that it takes to run the night.
+    night.vqRemoteOnly &&
+      assignChanged(night, { vqSharedHost: Boolean(row.canManage && night.vqConfigurationRevision) }),
   ].includes(true);
+  // What came from the league is no change of this device's.
+  if (taken && !unsentRow('LEAGUE_NIGHT_UPSERT', id)) entity.hash = hashObject(nightView(night));
+  return taken;
 }

@@ -27,7 +27,10 @@ function queueChange(capture: Capture, type: OperationType, id: Id, payload: Row
 const scoredOnDevice = (night: NightRecord) => night.scoringLocation === 'device';
 
 const isShareable = (night: NightRecord): boolean =>
-  night.status !== 'cancelled' && night.mode !== 'casual' && !night.vqRemoteOnly && !scoredOnDevice(night);
+  night.status !== 'cancelled' &&
+  night.mode !== 'casual' &&
+  !(night.vqRemoteOnly && !night.vqSharedHost) &&
+  !scoredOnDevice(night);
 
 export const playersOfNight = (night: NightRecord): PlayerId[] => [
   ...(night.participantIds ?? []),
@@ -91,6 +94,7 @@ function captureNight(night: NightRecord, capture: Capture): void {
   entity.hash = hash;
   const { participantIds } = view;
   queueChange(capture, 'LEAGUE_NIGHT_UPSERT', night.id, view);
+  if (night.vqRemoteOnly) return;
   queueChange(capture, 'LEAGUE_NIGHT_PARTICIPANTS', night.id, { participantIds }, uploadsOf(participantIds));
 }
 
@@ -135,6 +139,8 @@ export function captureState(document: StateDocument | null, lookAt?: Id): boole
   for (const night of nights) {
     if (client.side.entities.nights[night.id]?.removedAt) continue;
     if (!night.vqVenueProxy) captureNight(night, capture);
+    // The matches of another device's night are played in copies, and come back as official results.
+    if (night.vqRemoteOnly) continue;
     for (const match of night.matches ?? []) if (match.id) captureMatch(night, match, capture);
   }
   for (const game of golfGames) captureGolf(game, capture);

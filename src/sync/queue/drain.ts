@@ -14,7 +14,7 @@ import { pullShared } from '../pull/pull';
 import type { LinkedRecord, SyncOperation } from '../records';
 import { assignChanged, deviceId, ownAssignment, saveLastError, saveSide } from '../side';
 import { captureState } from './capture';
-import { isResult, pendingDependencies, queueNeedsReview, queueRows, unsentRows } from './rows';
+import { isNightRow, isResult, pendingDependencies, queueNeedsReview, queueRows, unsentRows } from './rows';
 import { maySend, processOp } from './send';
 
 const VENUE_HEARTBEAT_MS = 90_000;
@@ -24,7 +24,8 @@ const WAITS = { linked: 500, rosterRefresh: 1000, venuePanel: 3000, openNight: 5
 const retryDelay = (attempts: number) => Math.min(60_000, 1000 * 2 ** Math.min(6, attempts));
 
 const isDue = (row: SyncOperation) =>
-  !['SYNCED', 'CONFLICT'].includes(row.state) &&
+  row.state !== 'SYNCED' &&
+  (row.state !== 'CONFLICT' || isNightRow(row)) &&
   !queueNeedsReview(row) &&
   (row.nextAttemptAt ?? 0) <= clock.now() &&
   maySend(row);
@@ -49,6 +50,11 @@ function noteFailure(row: SyncOperation, cause: unknown): boolean {
   }
   if (code === 'dependency_pending') {
     row.nextAttemptAt = clock.now() + WAITS.linked;
+    return true;
+  }
+  if (code === 'stale_revision' && isNightRow(row)) {
+    // Another device of the host has changed the night. The pull brings both together, and the row goes again.
+    Object.assign(row, { nextAttemptAt: clock.now() + retryDelay(row.attempts), error: null });
     return true;
   }
   if (status === 409 || code === 'stale_revision' || code.includes('conflict')) row.state = 'CONFLICT';

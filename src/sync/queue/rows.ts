@@ -21,6 +21,7 @@ export const isResult = ({ type }: SyncOperation): boolean =>
 /** All that a board or a phone may send. */
 export const isScore = (row: SyncOperation): boolean => isResult(row) || row.type === 'MATCH_PROGRESS';
 export const isGolfRow = ({ type }: SyncOperation): boolean => type.startsWith('GOLF_');
+export const isNightRow = ({ type }: SyncOperation): boolean => String(type).startsWith('LEAGUE_NIGHT_');
 export const isPlayerRow = ({ type }: SyncOperation): boolean => String(type).startsWith('PLAYER_');
 
 export const resultType = (golf: boolean) => (golf ? 'GOLF_MATCH_COMPLETE' : 'MATCH_COMPLETE');
@@ -39,7 +40,7 @@ export function enqueue(type: OperationType, localId: Id, payload: RowPayload, d
   const now = nowISO();
   const known = unsentRow(type, localId);
   if (known) {
-    const state = known.state === 'CONFLICT' ? known.state : 'PENDING';
+    const state = known.state === 'CONFLICT' && !isNightRow(known) ? known.state : 'PENDING';
     const generation = (known.generation ?? 0) + 1;
     return Object.assign(known, { generation, payload, dependencies, state, updatedAt: now, nextAttemptAt: 0 });
   }

@@ -63,17 +63,33 @@ const storedConfiguration = (id: Id | null) =>
     get<{ revision: number; configuration: NightConfiguration | null }>(path`league-nights/${id}/configuration`),
   );
 
+const fixturesOf = ({ matches }: Pick<NightConfiguration, 'matches'>, stage: number): string =>
+  matches
+    .filter(match => match.stage === stage)
+    .map(match => match.id)
+    .sort()
+    .join();
+
+/** Also adds a stage that is new. */
 export async function replaceUpcomingStage(nightId: Id, stageNumber: number, plan: StagePlan, matches: MatchRecord[]) {
   requireHost('Sign in as the host and connect before changing a shared stage.');
   if (nightAdminPending()) throw new Error('Wait for saved scores to finish syncing before editing stages.');
   const { configuration: stored, revision: expectedRevision } = await storedConfiguration(sharedNightId(nightId));
   if (!stored) throw new Error('The shared night setup is unavailable. No stage was changed.');
   const night = nightById(nightId);
+  // Every change of a stage gives it new fixtures.
+  const isKnown = stored.stagePlans.some(held => held.number === stageNumber);
+  if (night && isKnown && fixturesOf(stored, stageNumber) !== fixturesOf(night, stageNumber)) {
+    await refreshRecovery();
+    throw new Error('This stage was changed on another device. Look at it again; nothing was changed here.');
+  }
   const stage = configurationOf(night && { ...night, vqRemoteOnly: false, stagePlans: [plan], matches });
   if (!stage) throw new Error('Sync all selected players before editing this stage.');
   const configuration = {
     ...stored,
-    stagePlans: stored.stagePlans.map(held => (held.number === stageNumber ? stage.stagePlans[0] : held)),
+    stagePlans: [...stored.stagePlans.filter(held => held.number !== stageNumber), ...stage.stagePlans].sort(
+      (one, other) => one.number - other.number,
+    ),
     matches: [...stored.matches.filter(match => match.stage !== stageNumber), ...stage.matches],
   };
   return storeConfiguration(nightId, { expectedRevision, stageNumber, configuration }, '/stage').catch(

@@ -11,7 +11,7 @@ import { unstartMatch } from '../../domain/match/taking-back/restart';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { golfById } from '../../domain/open-play';
 import { startGolf } from '../../games/golf/start';
-import { m22CanonicalPlayerToLocal, proxyNightOf } from '../local-records';
+import { m22CanonicalPlayerToLocal, nightOf, proxyNightOf } from '../local-records';
 import { byPosition, playersIn, withPlayerIds } from '../player-ids';
 import { actsAsHost } from '../record';
 
@@ -63,6 +63,7 @@ function putProxy(shared: VenueMatch, playerIds: PlayerId[], plan: JsonRecord, o
     results: null,
     tieGroups: [],
     createdAt: nowISO(),
+    ...(actsAsHost() && { hostParentNightId: nightOf(shared)?.id }),
     ...proxyNightOf(shared.id),
     stagePlans: [{ ...plan, number: 1, participantIds: [...playerIds], status: 'in-progress' }],
     ...own,
@@ -100,7 +101,6 @@ export function beginMatchCopy(shared: VenueMatch, playerIds: PlayerId[]): void 
       matches: [match],
       completedAt: null,
       currentMatchId: match.id,
-      ...(actsAsHost() && { hostParentNightId: shared.matchConfig?.localNightId }),
     },
   );
   showCopy(night, match);

@@ -8,14 +8,13 @@ import type { GolfGame, MatchRecord, NightRecord, StagePlan } from '../../data/r
 import { save } from '../../data/save';
 import { rcRequire } from '../../document/import/references';
 import type { Played } from '../../domain/match/result/shared';
-import { addFinal } from '../../domain/nights/group-final';
 import { syncNightStages } from '../../domain/nights/progress';
-import { eventKeyOf, type VenueMatch } from '../../domain/nights/shared-night';
-import { golfGameOf, isGolfStage, stageByNumber, stageMatches } from '../../domain/nights/stages/plans';
+import type { VenueMatch } from '../../domain/nights/shared-night';
+import { golfGameOf, isGolfStage, stageByNumber } from '../../domain/nights/stages/plans';
 import { golfById } from '../../domain/open-play';
 import type { OfficialResult } from '../../sync/backend/answers';
 import type { ResultPayload } from '../../sync/results/payloads';
-import { homeOf, m22CanonicalPlayerToLocal } from '../local-records';
+import { homeOf, m22CanonicalPlayerToLocal, nightOf } from '../local-records';
 import { playersIn } from '../player-ids';
 import { sharedMatch } from '../record';
 import { BoardResult } from './board-result';
@@ -98,19 +97,7 @@ function takeResult(match: MatchRecord, result: OfficialResult, shared: VenueMat
   Object.assign(match, { status: 'completed' }, officialFields(result, accepted));
 }
 
-/** Every device makes the final of two groups itself. In a night of another device it takes the published one's id. */
-function linkFinal({ eventKey, stageNumber, participantIds = [], matchConfig }: VenueMatch): void {
-  const night = state.nights.find(one => one.vqRemoteOnly && eventKeyOf(one) === eventKey);
-  const plan = stageByNumber(night, stageNumber);
-  if (!night || !plan) return;
-  const [a, b] = participantIds.map(id => m22CanonicalPlayerToLocal(id) ?? undefined);
-  addFinal(night, plan, { a, b });
-  const own = stageMatches(night, plan).find(match => match.vq46Final && match.status === 'not-started');
-  if (own) own.id = matchConfig!.localMatchId!;
-}
-
 function applyToMatch(result: OfficialResult, shared: VenueMatch): boolean {
-  if (shared.matchConfig!.template?.vq46Final) linkFinal(shared);
   const home = homeOf(shared.matchConfig!.localMatchId);
   if (!home || !isNews(home.match, result) || wouldLoseDarts(home.match, result)) return false;
   return tryOn(home.match, 'The accepted score needs Player reconciliation.', () => {
@@ -142,7 +129,7 @@ function officialGolf(result: OfficialResult, shared: VenueMatch, night: NightRe
 }
 
 function m22ApplyRemoteGolfResult(result: OfficialResult, shared: VenueMatch): boolean {
-  const night = state.nights.find(one => !one.vqVenueProxy && eventKeyOf(one) === shared.eventKey);
+  const night = nightOf(shared);
   const plan = stageByNumber(night, shared.matchConfig?.stageNumber ?? shared.stageNumber);
   const known = golfById(shared.matchConfig?.localMatchId);
   if (!night || !plan || !isGolfStage(plan) || !isNews(known, result)) return false;

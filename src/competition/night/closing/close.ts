@@ -17,7 +17,7 @@ import { ensureTieGroups } from './ties';
 export function freezeNight(night: NightRecord, rows: NightResultRow[]): void {
   night.results = resultsRecorded(night) ? rows : [];
   night.status = 'complete';
-  night.completedAt = nowISO();
+  night.completedAt ??= nowISO();
 }
 
 function finalRows(night: NightRecord): NightResultRow[] {
@@ -28,6 +28,12 @@ function finalRows(night: NightRecord): NightResultRow[] {
   }));
 }
 
+/** Not saved here. */
+export function freezeAsPlayed(night: NightRecord): void {
+  syncNightStages(night);
+  freezeNight(night, finalRows(night));
+}
+
 export function showInHistory(night: NightRecord): void {
   Object.assign(state.ui, { page: 'history', historyDetail: { kind: 'league', id: night.id } });
 }
@@ -35,8 +41,7 @@ export function showInHistory(night: NightRecord): void {
 export function closeNight(night: NightRecord): void {
   if (!allNightDone(night)) throw new Error('Finish or cancel every match before closing the night.');
   const resumed = change(() => {
-    syncNightStages(night);
-    freezeNight(night, finalRows(night));
+    freezeAsPlayed(night);
     const next = restoreBackgroundSession(night.id);
     if (!next) showInHistory(night);
     return next;

@@ -71,24 +71,27 @@ function playedBy(plan: StagePlan, teams: PlayerId[][] | null): StagePlan {
   return { ...rest, playMode: 'teams', teamSetup: { sides, startingSideKey: 'A' } };
 }
 
-/** A shared night's stage is replaced on the backend first. An error is for the user, and nothing has changed. */
+/** A shared night's stage changes on the backend first. An error is for the user, and nothing has changed. */
+export async function putStageEverywhere(night: NightRecord, plan: StagePlan): Promise<void> {
+  const matches = stagePlanMatches(plan);
+  const receipt =
+    isSharedNight(night) && (await neighbour('VqM22Sync')!.replaceUpcomingStage!(night.id, plan.number, plan, matches));
+  // Shared data may have replaced the document meanwhile.
+  const current = nightById(night.id);
+  if (!current) return;
+  change(() => {
+    if (receipt) current.vqConfigurationRevision = receipt.revision;
+    putStage(current, plan, matches);
+  });
+}
+
 export async function setStageTeams(nightId: Id, number: number, teams: PlayerId[][] | null): Promise<void> {
   const night = nightById(nightId);
   const before = stageByNumber(night, number);
   if (!night || !before) throw new Error('Stage could not be changed.');
   vq116AssertIdle(night);
   if (stageStarted(night, before)) throw new Error('This stage has started. Nothing changed.');
-  const plan = playedBy(before, teams);
-  const matches = stagePlanMatches(plan);
-  const receipt =
-    isSharedNight(night) && (await neighbour('VqM22Sync')!.replaceUpcomingStage!(nightId, number, plan, matches));
-  // Shared data may have replaced the document meanwhile.
-  const current = nightById(nightId);
-  if (!current) return;
-  change(() => {
-    if (receipt) current.vqConfigurationRevision = receipt.revision;
-    putStage(current, plan, matches);
-  });
+  await putStageEverywhere(night, playedBy(before, teams));
 }
 
 onClick('data-vq116-team-stage', (number, { dataset }) => {

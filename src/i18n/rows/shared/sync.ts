@@ -347,6 +347,10 @@ export const sync = {
   'Wait for saved scores to finish syncing before editing stages.': '编辑阶段前，请等待已保存的比分同步完成。',
   'The shared night setup is unavailable. No stage was changed.': '共享比赛之夜的设置不可用。没有更改任何阶段。',
   'Sync all selected players before editing this stage.': '编辑此阶段前，请先同步所有已选玩家。',
+  'This stage was changed on another device. Look at it again; nothing was changed here.':
+    '此阶段已在另一台设备上更改。请重新查看；此处没有任何更改。',
+  'Another device of the host has already set this final. Its players stand.':
+    '主办方的另一台设备已经确定了这场决赛。以该设备选定的玩家为准。',
   'The stage-edit backend update is not installed. No stage was changed.':
     '服务器尚未安装阶段编辑功能的更新。没有更改任何阶段。',
   'This stage is already published to scoring devices. Only an upcoming unpublished stage can be changed safely.':

@@ -6,7 +6,7 @@ import { state } from '../../../data/document';
 import type { MatchRecord, NightRecord, UiState } from '../../../data/records';
 import { change } from '../../../data/save';
 import { allNightDone, leaguePlayableFixtures } from '../../../domain/nights/progress';
-import { isBoardDevice, venuePlaces } from '../../../domain/nights/shared-night';
+import { venuePlaces } from '../../../domain/nights/shared-night';
 import { activeNight, matchById, nightById, nightCanResume } from '../../../domain/open-play';
 import { v35TournamentById } from '../../../domain/tournaments/records';
 
@@ -73,9 +73,7 @@ function pageOfTournament(proxy: NightRecord | undefined): Partial<UiState> | un
 
 /** The host goes back to the event that the copy's match belongs to, any other device to its card on Home. */
 export function leaveCopy(proxy: NightRecord | undefined): void {
-  const golf = isBoardDevice() ? undefined : proxy?.stagePlans?.[0]?.golfGameId;
-  const parent = proxy?.hostParentNightId ?? (golf && venuePlaces.sharedCopyOf(golf)?.matchConfig?.localNightId);
-  const night = nightById(parent);
+  const night = nightById(proxy?.hostParentNightId);
   Object.assign(state, { currentNightId: night?.id ?? null, currentGolfId: null });
   const screen = night
     ? ({ page: 'current', currentKind: 'league' } as const)

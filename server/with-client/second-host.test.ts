@@ -1,0 +1,145 @@
+/** The host's tablet is gone, and another of the same account goes on with the night. */
+import { expect, it, vi } from 'vitest';
+import { vq116ChangeNight } from '../../src/competition/night/administration';
+import { closeNight } from '../../src/competition/night/closing/close';
+import { putStageEverywhere, setStageTeams } from '../../src/competition/night/planning/team-stage';
+import '../../src/competition/tournament-play';
+import { nameOf, state } from '../../src/data/document';
+import type { MatchRecord, NightRecord, StagePlan } from '../../src/data/records';
+import { change } from '../../src/data/save';
+import { reopenRecord } from '../../src/domain/match/taking-back/reopen';
+import { vq46MakeFinal } from '../../src/domain/nights/group-final';
+import { allNightDone } from '../../src/domain/nights/progress';
+import { activeNight } from '../../src/domain/open-play';
+import { enterFinish, enterVisit } from '../../src/games/x01/entry';
+import { toast } from '../../src/page/toast';
+import { leagueExitToNight } from '../../src/scorers/match-end/leaving/continue';
+import { signIn } from '../../src/sync/backend/sign-in';
+import { expectBackupKeeps } from '../../src/testing/backup';
+import { aStage, inGroups } from '../../src/testing/nights';
+import { m22MatchPlayersLabel } from '../../src/venue/labels';
+import { claimAndOpen } from '../../src/venue/play/opening';
+import { PASSWORD, unsentKeys } from './device';
+import {
+  aVenue,
+  confirmResult,
+  inScorer,
+  onOffer,
+  playNext,
+  shareNight,
+  standings,
+  theNight,
+  type Venue,
+  VenueDevice,
+} from './venue';
+
+vi.mock('../../src/page/dialog');
+vi.mock('../../src/page/toast');
+
+const x01 = (players: string, more: Partial<StagePlan> = {}) =>
+  aStage('301:1', players, { type: '101', roundLimit: 0, ...more });
+
+/** Signs in on another tablet, and opens the night there. */
+async function aSecondHost({ account }: Venue): Promise<VenueDevice> {
+  const second = new VenueDevice().start();
+  await signIn(account.email, PASSWORD);
+  await second.catchUp();
+  change(() => leagueExitToNight(theNight()));
+  return second.catchUp();
+}
+
+/** By name, as each device has its own ids. */
+const shown = ({ status, vqConcluded, matches, results, stagePlans }: NightRecord = theNight()) => ({
+  status,
+  vqConcluded: Boolean(vqConcluded),
+  stages: stagePlans!.map(plan => [plan.number, plan.playMode, plan.status]),
+  matches: matches.map(match => [match.id, match.status, match.playerIds.map(nameOf), nameOf(match.winnerId)]),
+  results: results?.map(row => [nameOf(row.playerId), row.sharedPlacement]),
+  standings: standings(),
+});
+
+async function expectAgreement(...hosts: VenueDevice[]): Promise<void> {
+  const seen = [];
+  for (const host of hosts) {
+    await host.catchUp();
+    expect(unsentKeys()).toEqual([]);
+    expectBackupKeeps(state);
+    seen.push(shown());
+  }
+  for (const one of seen) expect(one).toEqual(seen[0]);
+}
+
+it('plays a night with a final to its end and closes it, and the first tablet agrees when it comes back', async () => {
+  const venue = await aVenue('efgh');
+  const plans = [x01('efgh', inGroups('ef', 'gh')), x01('ef'), aStage('golf', 'ef', { golfFormat: 'front9' })];
+  await shareNight(venue, plans);
+  const board = await venue.addBoard();
+  await playNext(board);
+  const second = await aSecondHost(venue);
+  for (let played = 0; played < 4; played += 1) {
+    await playNext(played % 2 ? board : second);
+    await second.catchUp();
+    expect([state.ui.page, state.currentNightId]).toEqual(['current', theNight().id]);
+  }
+  expect(allNightDone(theNight())).toBe(true);
+  closeNight(theNight());
+  await expectAgreement(second, venue.host);
+  expect(theNight()).toMatchObject({ status: 'complete', results: { length: 4 } });
+
+  change(() => reopenRecord(theNight()));
+  await expectAgreement(venue.host, second);
+  expect(theNight()).toMatchObject({ status: 'active', results: null });
+});
+
+it('changes, adds and concludes, and of two changes of one stage the later is told', async () => {
+  const venue = await aVenue();
+  await shareNight(venue, [x01('ab'), x01('abcd'), x01('abcd')]);
+  const second = await aSecondHost(venue);
+  const players = theNight().participantIds!;
+  await setStageTeams(theNight().id, 2, [players.slice(0, 2), players.slice(2)]);
+  await putStageEverywhere(theNight(), { ...x01('abcd'), number: 4, participantIds: [...players] });
+  venue.host.start();
+  await expect(setStageTeams(theNight().id, 2, null)).rejects.toThrow('changed on another device');
+  await setStageTeams(theNight().id, 3, [['a'], [...'bcd']]);
+  await expectAgreement(venue.host, second);
+  expect(
+    theNight()
+      .matches.map(match => match.stage)
+      .sort(),
+  ).toEqual([1, 2, 3, 4, 4, 4, 4, 4, 4]);
+
+  await vq116ChangeNight(theNight(), 'conclude');
+  await expectAgreement(second, venue.host);
+});
+
+it('of two hosts that choose a tied winner, the first to publish the final decides, and the other is told', async () => {
+  const venue = await aVenue('efgh');
+  await shareNight(venue, [x01('efgh', inGroups('efg', 'h'))]);
+  // Each of the three wins once.
+  for (let played = 0; played < 3; played += 1) {
+    const next = onOffer()[0]!;
+    const secondWins = m22MatchPlayersLabel(next) === 'e vs g';
+    await claimAndOpen(next);
+    const match = inScorer() as MatchRecord;
+    if (secondWins) enterVisit(match, 0);
+    enterVisit(match, 101);
+    enterFinish(activeNight()!, match, 'DOUBLE', 3);
+    confirmResult();
+    await venue.host.catchUp();
+  }
+  const choose = (name: string) => {
+    const choice = theNight().participantIds!.find(id => nameOf(id) === name)!;
+    expect(vq46MakeFinal(theNight(), theNight().stagePlans![0]!, { a: choice })).toBe(true);
+  };
+  const second = await aSecondHost(venue);
+  venue.host.start();
+  choose('e');
+  second.start();
+  choose('f');
+  await second.catchUp();
+  expect(toast).not.toHaveBeenCalledWith(expect.stringContaining('already set this final'), 'warn');
+  await venue.host.catchUp();
+  expect(toast).toHaveBeenCalledWith(expect.stringContaining('already set this final'), 'warn');
+  await expectAgreement(venue.host, second);
+  expect(onOffer().map(m22MatchPlayersLabel)).toEqual(['f vs h']);
+});
