@@ -13,7 +13,7 @@ import { DARTS_IN_TURN, dartsOf, openDarts, pointsOf, targetEngine } from '../en
 import { closedCount } from '../winning';
 import { m13dTargetBoard } from './board/board';
 import { type Competitor, dartsOfTurn, m13aCompetitors, m13aCurrent, toneOf } from './competitors';
-import { m13dHistory, targetEventLabel } from './log';
+import { m13dHistory, targetEventLabel, targetRunningLog } from './log';
 import css from './scorer.css?inline';
 import type { TargetVariantSpec } from './specs';
 import { m13dIsSharedTargetMatch } from './variants';
@@ -105,7 +105,8 @@ const tools = (match: MatchRecord, { gameName, rulesText }: TargetVariantSpec): 
   <details class="fold rules-box" data-vq39-history open>
     <summary>Visit history</summary>
     ${m13dHistory(match)}
-  </details>`;
+  </details>
+  ${targetRunningLog(match)}`;
 
 /** What the sheet cannot count for itself: the competitors, and their cards by the shape of the screen. */
 function layoutOf(match: MatchRecord): string {

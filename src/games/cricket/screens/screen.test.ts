@@ -91,6 +91,11 @@ it('lists the latest eight visits of each, by their own count or by the turns of
   expect(rounds('a b / c', 'next next S20')).toEqual(['4 DARTS', 'R3 · b', 'R1 · a', '3 DARTS', 'R2 · c']);
 });
 
+it.each(['a b', 'a / b c'])('lets %s correct the first dart of a long leg during play', who => {
+  const match = throwDarts(startTarget('standard', who), `S20${' next'.repeat(24)}`);
+  expect(drawn(match)).toContain(`data-edit-target-event="${targetEngine(match).events[0]!.id}"`);
+});
+
 it.each<[string, string, Partial<MatchRecord>, string[]]>([
   [
     'old',
