@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { asIfTyped, test } from './support/collector';
-import { back } from './support/hands';
+import { back, tapAtOnce } from './support/hands';
 
 const heading = (page: Page) => page.locator('#main h1');
 const go = (page: Page, section: string) =>
@@ -66,6 +66,32 @@ test('a page that Back returns to shows what was chosen there last', async ({ pa
   await page.goBack();
   await expect(family).toHaveText('Party');
 });
+
+/** How each setup is opened, and what leads on from its first step. */
+const SETUPS: Record<string, [open: string[], next: string]> = {
+  'a practice game': [['[data-open-category="practice"]'], '[data-ui657-next]'],
+  'a game of X01': [['[data-open-category="x01"]', '[data-ui657-next]', '[data-m14-continue]'], '[data-m14-continue]'],
+  'a tournament': [['[data-nav="tournaments"]', '[data-v47-new-tournament]'], '[data-ui657-tournament-next]'],
+  'a night by itself': [['[data-nav="leagues"]', '[data-start-match-night]'], '[data-night-step="1"]'],
+};
+for (const [setup, [open, next]] of Object.entries(SETUPS)) {
+  test(`Back goes through the setup of ${setup} step by step`, async ({ page }) => {
+    const step = page.locator('.m14-stepper:visible [aria-current="step"]');
+    await tapAtOnce(page, ...open);
+    const first = await step.innerText();
+    const name = page.getByLabel('Tournament name');
+    if (await name.isVisible()) await name.fill('Winter Cup');
+    await page.locator(next).click();
+    const second = await step.innerText();
+    expect(second).not.toBe(first);
+    await page.goBack();
+    await expect(step).toHaveText(first, { useInnerText: true });
+    await page.locator(next).click();
+    await expect(step).toHaveText(second, { useInnerText: true });
+    expect(await back(page)).toBe(true);
+    await expect(step).toHaveText(first, { useInnerText: true });
+  });
+}
 
 test('the marks of the page tell of a setup that lies over it', async ({ page }) => {
   const body = page.locator('body');

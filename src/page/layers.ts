@@ -15,7 +15,10 @@ export const backLayers: Record<
   | 'unfinishedJoin'
   | 'modal'
   | 'setup'
+  | 'gameStep'
   | 'leagueNightStep'
+  | 'nightFormStep'
+  | 'tournamentStep'
   | 'matchTools',
   Layer
 > = {
@@ -28,7 +31,10 @@ export const backLayers: Record<
   unfinishedJoin: closed,
   modal: closed,
   setup: closed,
+  gameStep: closed,
   leagueNightStep: closed,
+  nightFormStep: closed,
+  tournamentStep: closed,
   matchTools: closed,
 };
 

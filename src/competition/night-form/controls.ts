@@ -10,6 +10,7 @@ import { change, saveSoon } from '../../data/save';
 import { stageGameCatalog } from '../../domain/games/stage-choices';
 import { addPlayer } from '../../domain/players/roster';
 import { vqShowDialogError } from '../../page/dialog';
+import { backLayers } from '../../page/layers';
 import { ignoreSecondTap } from '../../page/second-tap';
 import { toast } from '../../page/toast';
 import { draftForms } from '../../setup/flow/options';
@@ -113,6 +114,11 @@ onClick('data-night-step', by => {
   // Generate Night stands where NEXT was.
   if (nightStep() === lastNightStep()) ignoreSecondTap();
 });
+backLayers.nightFormStep = () => {
+  if (!document.getElementById(FORM_ID) || nightStep() === 1) return false;
+  ui657ApplyNightStep(nightStep() - 1);
+  return true;
+};
 onClick('#inline-add', addToRoster);
 onKeyDown('#inline-player', (_mark, _input, event) => {
   if (event.key === 'Enter' && !event.isComposing) addToRoster();

@@ -1,10 +1,12 @@
 /** What the wizard's controls do. What is typed goes into the draft; what is chosen draws the page as well. */
 import { onChange, onClick, onInput, onSubmit } from '../../core/controls';
+import { $ } from '../../core/dom';
 import { messageOf } from '../../core/errors';
 import { ops } from '../../core/operations';
 import type { PlayerId } from '../../data/records';
 import { v50CloneTemplate } from '../../domain/tournaments/stage-types';
 import { vqShowDialogError } from '../../page/dialog';
+import { backLayers } from '../../page/layers';
 import { v50CreateTournament } from './create';
 import { offeredPlayers, setStageCount, setStageType, tournamentDraft, v50UpdatePlacement } from './draft';
 import type { StageSetting } from './stage-sections';
@@ -70,6 +72,8 @@ for (const [control, choose] of Object.entries(TAPPED)) onClick(control, drawing
 for (const [control, choose] of Object.entries(CHANGED)) onChange(control, drawing(choose));
 
 onClick('data-ui657-tournament-back', () => ui657TournamentStep(currentStep() - 1));
+backLayers.tournamentStep = () =>
+  $('#new-tournament-form') !== null && currentStep() > 1 && ui657TournamentStep(currentStep() - 1);
 onClick('data-ui657-tournament-next', () => ui657TournamentStep(currentStep() + 1));
 onClick('data-ui657-tournament-progress', step => {
   // No step is skipped: each has its own check.

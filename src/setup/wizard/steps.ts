@@ -6,6 +6,7 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { saveSoon } from '../../data/save';
 import { t65EnsureUi } from '../../domain/games/play-modes';
+import { backLayers } from '../../page/layers';
 import { ignoreSecondTap } from '../../page/second-tap';
 import { toast } from '../../page/toast';
 import { draftForms } from '../flow/options';
@@ -133,9 +134,15 @@ draftForms[FORM_ID] = {
 
 onSubmit(`#${FORM_ID}`, submit);
 onClick('data-ui657-progress', step => void v6518StepJump(step));
+/** False at the first step, and when the form is not on the page. */
+function stepBack(): boolean {
+  if (!setupForm() || currentStep() === STEP.game) return false;
+  ui657Step(currentStep() - 1);
+  return true;
+}
+backLayers.gameStep = stepBack;
 onClick('data-ui657-back', () => {
-  if (currentStep() === STEP.game) ui658BackToPlay();
-  else ui657Step(currentStep() - 1);
+  if (!stepBack()) ui658BackToPlay();
 });
 onClick('data-ui657-next', () => {
   // CONTINUE of the other setup stands where NEXT was.
