@@ -1,0 +1,57 @@
+/** What somebody at a device does with a match, without a screen. */
+import { liveStandings } from '../../src/competition/night/standings/standings';
+import '../../src/competition/night';
+import { nameOf, state } from '../../src/data/document';
+import type { GolfGame, MatchRecord, NightRecord } from '../../src/data/records';
+import { change } from '../../src/data/save';
+import { isOver, type Played, sharedPlay } from '../../src/domain/match/result/shared';
+import type { VenueMatch } from '../../src/domain/nights/shared-night';
+import { activeNight, golfById, openMatch } from '../../src/domain/open-play';
+import '../../src/scorers';
+import { leaveCopy } from '../../src/scorers/match-end/leaving/continue';
+import { takeTurn, throwAtGolf } from '../../src/testing/games/any-game';
+import { seeded } from '../../src/testing/games/matches';
+import '../../src/venue';
+import { vq37RoundMatches, vq51PlayerConflict } from '../../src/venue/panels/rounds';
+import { playersIn } from '../../src/venue/player-ids';
+import { isFree, m22Remote } from '../../src/venue/record';
+
+export const theNight = (): NightRecord => state.nights.find(night => !night.vqVenueProxy)!;
+
+/** What the device's list offers. */
+export const onOffer = (): VenueMatch[] =>
+  vq37RoundMatches(m22Remote()).filter(match => isFree(match) && !vq51PlayerConflict(m22Remote(), match));
+
+export const inScorer = (): Played | undefined => golfById(state.currentGolfId) ?? openMatch();
+
+const numberOf = (text: string) => [...text].reduce((number, letter) => number * 31 + letter.charCodeAt(0), 7) | 0;
+
+/**
+ * Throws up to `turns` turns. The darts follow from who plays and from how much chance the match has had, so they are the
+ * same on any device, however often it is interrupted.
+ */
+export function throwDarts(record: Played & { draws?: number }, turns = 2000): void {
+  const names = playersIn(record).map(nameOf).join('');
+  const chance = () => {
+    record.draws = (record.draws ?? 0) + 1;
+    return seeded(numberOf(`${names} ${record.draws}`))();
+  };
+  const night = activeNight()!;
+  change(() => {
+    for (let thrown = 0; thrown < turns && !isOver(record); thrown += 1) {
+      if (record.holeResults) throwAtGolf(record as GolfGame, chance);
+      else takeTurn(night, record as MatchRecord, chance);
+    }
+  });
+}
+
+/** "Confirm result & finish", and back to the list. */
+export function confirmResult(record = inScorer()!): void {
+  const proxy = activeNight();
+  sharedPlay.vq27Confirm(record, Boolean(record.holeResults));
+  change(() => leaveCopy(proxy));
+}
+
+/** By name, as every device has its own ids. */
+export const standings = (night = theNight()) =>
+  liveStandings(night).map(({ playerId, ...row }) => ({ name: nameOf(playerId), ...row }));

@@ -1,0 +1,60 @@
+/** What lies between the devices and the service. Chance decides what becomes of each request. */
+import { createService } from '../../service';
+import type { TestService } from '../../testing/client';
+import type { Ask, Reply } from './browser';
+import type { World } from './storm';
+
+type Deliver = (delay: number) => Promise<Reply>;
+
+const SOON = 80;
+const LATE = 60_000;
+
+const noNetwork = () => Promise.reject<Reply>(new TypeError('Failed to fetch'));
+
+export function aNetwork({ time, below, note }: World, service: TestService) {
+  let request: TestService['request'] | null = service.request;
+
+  const deliver = (address: string, { method, headers, body }: RequestInit, delay: number) =>
+    new Promise<Reply>((resolve, reject) => {
+      time.after(delay, async () => {
+        if (!request) return reject(new TypeError('Failed to fetch'));
+        const answer = await request(address, { method, headers, body });
+        const reply = { status: answer.status, text: await answer.text() };
+        if (reply.status >= 500) note(`THE SERVICE FAILED: ${method} ${address} ${reply.text}`);
+        time.after(below(SOON), () => resolve(reply));
+      });
+    });
+
+  const fates: Record<string, (deliver: Deliver) => Promise<Reply>> = {
+    'is lost': noNetwork,
+    'loses its answer': deliver => deliver(SOON).then(noNetwork),
+    'arrives twice': deliver => {
+      deliver(below(LATE)).catch(() => {});
+      return deliver(SOON);
+    },
+    'is late': deliver => deliver(below(LATE)),
+    'gets no answer': () => new Promise(() => {}),
+    'is refused with 503': async () => ({ status: 503, text: '{"code":"service_unavailable"}' }),
+  };
+
+  return {
+    /** Of a hundred requests, how many something happens to. */
+    badness: 0,
+    /** The way from the device of that name. */
+    from(name: string): Ask {
+      return (address, options) => {
+        const send: Deliver = delay => deliver(address, options, delay);
+        if (below(100) >= this.badness) return send(below(SOON));
+        const fate = Object.keys(fates)[below(Object.keys(fates).length)]!;
+        note(`${name}: ${options.method} ${address.replace(/^.*\/(organizations\/[^/]+|v1)\//, '')} ${fate}`);
+        return fates[fate]!(send);
+      };
+    },
+    killService(): void {
+      request = null;
+    },
+    startService(): void {
+      request = createService(service.db, 'dist').request;
+    },
+  };
+}

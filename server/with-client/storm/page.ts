@@ -1,0 +1,101 @@
+/** The application as a device of the storm runs it: all but its screens. Built into one script that runs at each start. */
+import { ops } from '../../../src/core/operations';
+import { deviceTexts, openStorage, openWorkspace, startSaving, workspaceService } from '../../../src/data';
+import type { MatchRecord, StagePlan } from '../../../src/data/records';
+import { change, settle } from '../../../src/data/save';
+import { currentWorkspace } from '../../../src/data/workspace';
+import { loadDocument } from '../../../src/document';
+import { isOver } from '../../../src/domain/match/result/shared';
+import { allNightDone } from '../../../src/domain/nights/progress';
+import { isGolfStage, stageMatches } from '../../../src/domain/nights/stages/plans';
+import { startGolfStage } from '../../../src/games/golf/start';
+import { openSync, startSync } from '../../../src/sync';
+import { signIn } from '../../../src/sync/backend/sign-in';
+import { nightConfiguration } from '../../../src/sync/night-configuration';
+import { unsentRows } from '../../../src/sync/queue/rows';
+import { registrationService, syncService } from '../../../src/sync/service';
+import { aLeagueNight } from '../../../src/testing/nights';
+import { startVenue } from '../../../src/venue';
+import { telling } from '../../../src/venue/actions';
+import { freshMatch } from '../../../src/venue/client';
+import { m22VenuePanel } from '../../../src/venue/panels/panel';
+import { claimAndOpen, m22OpenRemote, m22OpenRemoteMatch } from '../../../src/venue/play/opening';
+import { documentRuntime, venueRuntime } from '../../../src/venue/runtime';
+import { confirmResult, inScorer, standings, theNight, throwDarts } from '../play';
+
+ops.renderApp = settle;
+ops.m22RefreshRemoteView = () => {
+  settle();
+  return true;
+};
+ops.m22ScrollBusy = () => false;
+
+/** In the order of the application's own start. */
+export function start(): void {
+  openStorage();
+  openWorkspace(deviceTexts);
+  Object.assign(globalThis, {
+    VqMatchWorkspace: workspaceService(),
+    VqNightConfiguration: nightConfiguration,
+    VqM22Runtime: { ...documentRuntime, ...venueRuntime },
+  });
+  startSaving();
+  if (!loadDocument() || !openSync()) throw new Error('The stored data cannot be read.');
+  Object.assign(globalThis, { VqM22Sync: syncService, VqRegistrationSync: registrationService });
+  // A phone that has not joined yet would ask for it in a dialog.
+  if (!currentWorkspace() || syncService.isMatchPhone()) startVenue();
+  startSync();
+}
+
+export const connectAsHost = (email: string, password: string) => signIn(email, password);
+export const pairBoard = (code: string) => registrationService.pair(code, 'Tablet');
+/** The page starts anew. */
+export const enterNight = (code: string) => workspaceService().enter(code, 'night');
+export const joinNight = (code: string) => syncService.joinMatchPhone(code, 'Phone');
+
+export function beginNight(plans: StagePlan[]): void {
+  change(() => aLeagueNight(plans));
+}
+
+/** The same night on this device alone. */
+export function playAlone(plans: StagePlan[]) {
+  const night = change(() => aLeagueNight(plans, { scoringLocation: 'device' }));
+  for (const plan of night.stagePlans!) {
+    if (isGolfStage(plan)) throwDarts(startGolfStage(night, plan.number)!);
+    for (let match: MatchRecord | undefined; ; throwDarts(match)) {
+      match = stageMatches(night, plan).find(({ status }) => status === 'not-started');
+      if (!match) break;
+      ops.startMatch(night, match);
+    }
+  }
+  return standings(night);
+}
+
+/** The buttons of a device's card that lead on to a match, and what each of them does. */
+const LEADS_ON: Record<string, (id: string) => unknown> = {
+  'data-vq54-continue-match': id => m22OpenRemoteMatch(freshMatch(id)),
+  'data-m22-open-remote': m22OpenRemote,
+  'data-vq107-retry-result': id => syncService.retryRejectedOperations(id),
+};
+const TAKES: typeof LEADS_ON = {
+  'data-vq38-claim': id => claimAndOpen(freshMatch(id)!),
+  'data-vq48-play-here': id => claimAndOpen(freshMatch(id)!),
+};
+
+const BUTTON = /<button[^>]*? (data-[\w-]+)="([^"]*)"[^>]*>/g;
+
+export const buttons = () =>
+  [...String(m22VenuePanel()).matchAll(BUTTON)].flatMap(([tag, control = '', value = '']) =>
+    (control in LEADS_ON || control in TAKES) && !/ disabled/.test(tag)
+      ? [{ control, value, takes: control in TAKES }]
+      : [],
+  );
+
+export const tap = (control: string, value: string): void =>
+  void telling(async () => ({ ...LEADS_ON, ...TAKES })[control]!(value));
+
+export const nightIsDone = (): boolean => allNightDone(theNight());
+
+export const unsent = () => unsentRows().map(({ key, state, error }) => [key, state, error?.code]);
+
+export { confirmResult, inScorer, isOver, standings, throwDarts };

@@ -1,0 +1,235 @@
+/**
+ * An evening at which everything breaks that can. People play at their devices as the cards there lead them, and the seed
+ * decides who taps when and what goes wrong. Then it is calm, and the night must come to its end as if nothing had been.
+ */
+import { onTestFinished, vi } from 'vitest';
+import { clock } from '../../../src/core/clock';
+import { STORAGE_KEY } from '../../../src/data/keys';
+import type { StagePlan } from '../../../src/data/records';
+import { aDocument, aPlayer } from '../../../src/testing/documents';
+import { seeded } from '../../../src/testing/games/matches';
+import { aStage, inGroups } from '../../../src/testing/nights';
+import { addHostedLeague, setPassword } from '../../accounts/accounts';
+import { hashPassword } from '../../accounts/secrets';
+import { issueTokens } from '../../accounts/tokens';
+import { type Answer, aService, Client } from '../../testing/client';
+import { Browser } from './browser';
+import { aNetwork } from './network';
+import { Timeline } from './timeline';
+
+const SECOND = 1000;
+const MINUTE = 60 * SECOND;
+const EMAIL = 'host@example.com';
+const PASSWORD = 'one hundred and eighty';
+/** At the least cost, or every sign-in would take a third of a second. */
+const passwordHash = await hashPassword(PASSWORD, [2, 1, 1]);
+
+const PLAYERS = 'abcde';
+const x01 = (players: string, more: Partial<StagePlan> = {}) =>
+  aStage('301:1', players, { type: '101', roundLimit: 0, ...more });
+
+const NIGHTS: (() => StagePlan[])[] = [
+  () => [x01('abcd'), x01('ace')],
+  () => [x01('abcd', inGroups('ab', 'cd')), x01('abe')],
+  () => [x01('abc'), aStage('golf', 'abc', { golfFormat: 'front9' }), x01('de')],
+  () => [aStage('party-half-it', 'abc', { halfItSequence: ['20'] }), x01('abcd', inGroups('ad', 'bc'))],
+];
+
+interface Person {
+  name: string;
+  device: Browser;
+  /** Of a hundred looks at a card with nothing in hand, how many end with a new match. */
+  keen: number;
+}
+
+/** One clock and one chance for all that happens. */
+function aWorld(seed: number) {
+  const time = new Timeline();
+  const chance = seeded(seed);
+  const trail: string[] = [];
+  const below = (limit: number) => Math.floor(chance() * limit);
+  const { random } = clock;
+  Object.assign(clock, { now: () => time.now, random: chance });
+  const ids = vi.spyOn(crypto, 'getRandomValues').mockImplementation(bytes => {
+    const drawn = bytes as unknown as Uint8Array;
+    for (let at = 0; at < drawn.length; at += 1) drawn[at] = below(256);
+    return bytes;
+  });
+  onTestFinished(() => {
+    clock.random = random;
+    ids.mockRestore();
+  });
+  return {
+    time,
+    chance,
+    trail,
+    below,
+    one: <T>(things: readonly T[]): T => things[below(things.length)]!,
+    note: (text: string) => void trail.push(`${new Date(time.now).toISOString().slice(11, 19)} ${text}`),
+  };
+}
+export type World = ReturnType<typeof aWorld>;
+
+export async function anEvening(seed: number) {
+  const service = aService();
+  const world = aWorld(seed);
+  const { time, below, one, note } = world;
+  const network = aNetwork(world, service);
+  const plans = NIGHTS[seed % NIGHTS.length]!();
+  const people: Person[] = [];
+  let calm = true;
+
+  const account = setPassword(service.db, EMAIL, passwordHash);
+  const league = Object.assign(new Client(service), {
+    organizationId: addHostedLeague(service.db, account, 'League').id,
+    token: issueTokens(service.db, account).access_token,
+  });
+
+  function newDevice(name: string, role: string, players = ''): Browser {
+    const document = aDocument({ players: [...players].map(id => aPlayer(id)) });
+    const stored = { [STORAGE_KEY]: JSON.stringify(document), 'vq.device-role': role };
+    const tell = (text: string) => note(`${name} is told: ${text}`);
+    return new Browser({ time, chance: world.chance, ask: network.from(name), tell }, stored);
+  }
+
+  /** The next thing that somebody at the device does; nothing while there is nothing to do. */
+  function act({ device: { page }, keen }: Person): string {
+    const record = page.inScorer();
+    if (record && page.isOver(record)) {
+      page.confirmResult(record);
+      return 'confirms the result';
+    }
+    if (record) {
+      page.throwDarts(record, calm ? undefined : 1 + below(5));
+      return page.isOver(record) ? 'throws the last dart' : 'throws';
+    }
+    const buttons = page.buttons();
+    const inHand = buttons.filter(({ takes }) => !takes);
+    const choice = inHand.length ? inHand : below(100) < keen ? buttons : [];
+    if (!choice.length) return '';
+    const { control, value } = one(choice);
+    page.tap(control, value);
+    return `taps ${control} ${value}`;
+  }
+
+  function live(person: Person): void {
+    time.after(calm ? 5 * SECOND : SECOND + below(20 * SECOND), () => live(person));
+    const done = act(person);
+    if (done) note(`${person.name}: ${done}`);
+  }
+
+  function sits(name: string, device: Browser, keen: number): void {
+    const person = { name, device, keen };
+    people.push(person);
+    time.after(below(10 * SECOND), () => live(person));
+  }
+
+  async function addHost(name: string, players = ''): Promise<Browser> {
+    const device = newDevice(name, 'host', players);
+    await time.until(device.page.connectAsHost(EMAIL, PASSWORD));
+    sits(name, device, 10);
+    return device;
+  }
+
+  async function addBoard(name: string): Promise<void> {
+    const { boards, assignments } = await league.ok('GET venue-state');
+    const taken = assignments.map((assignment: Answer) => assignment.boardId);
+    const free = boards.find((board: Answer) => !taken.includes(board.id));
+    const link = { kind: 'board_pair', scopeType: 'board', scopeKey: free.id, label: name };
+    const { code } = await league.ok('POST registration/links', link);
+    const device = newDevice(name, 'board');
+    await time.until(device.page.pairBoard(code));
+    sits(name, device, 80);
+  }
+
+  async function addPhone(name: string): Promise<void> {
+    const { leagueNights } = await league.ok('GET league-nights');
+    const { code } = await league.ok(`POST league-nights/${leagueNights[0].id}/join-qr`, {});
+    const device = newDevice(name, 'local');
+    device.page.enterNight(code);
+    await time.pass(SECOND);
+    await time.until(device.page.joinNight(code));
+    device.start();
+    sits(name, device, 60);
+  }
+
+  const mishaps = {
+    'starts anew': ({ device }: Person) => device.start(),
+    'is offline': ({ name, device }: Person) => {
+      device.connect(false);
+      time.after(below(2 * MINUTE), () => {
+        note(`${name}: is online`);
+        device.connect(true);
+      });
+    },
+    'sees the service die': () => {
+      network.killService();
+      time.after(below(MINUTE), () => {
+        note('the service is back');
+        network.startService();
+      });
+    },
+  };
+
+  function mishap(): void {
+    const person = one(people);
+    const what = one(Object.keys(mishaps) as (keyof typeof mishaps)[]);
+    note(`${person.name}: ${what}`);
+    mishaps[what](person);
+  }
+
+  const host = await addHost('host', PLAYERS);
+  host.page.beginNight(plans);
+  await time.pass(20 * SECOND);
+  // Each host's device makes the final of two groups under an id of its own.
+  if (!plans.some(plan => plan.vq46Groups)) await addHost('second host');
+  for (const name of ['board 1', 'board 2']) await addBoard(name);
+  await addPhone('phone');
+
+  return {
+    trail: world.trail,
+
+    async storm(minutes = 5): Promise<void> {
+      calm = false;
+      network.badness = below(35);
+      note(`the storm begins, for ${network.badness} of 100 requests`);
+      for (let at = 0; at < minutes * MINUTE; at += below(MINUTE)) time.after(at, mishap);
+      await time.pass(minutes * MINUTE);
+      network.badness = 0;
+      // What began in the storm comes to its end.
+      await time.pass(2 * MINUTE);
+      calm = true;
+      note('it is calm');
+    },
+
+    /** People play on until the night is done, and everybody hears of it. */
+    async end(): Promise<void> {
+      for (let minutes = 0; minutes < 20 && !host.page.nightIsDone(); minutes += 1) await time.pass(MINUTE);
+      note(host.page.nightIsDone() ? 'the night is done' : 'THE NIGHT IS STUCK');
+      await time.pass(2 * MINUTE);
+    },
+
+    /** What is not as if nothing had ever broken. */
+    async faults(): Promise<string[]> {
+      const found = world.trail.filter(line => line.includes('THE SERVICE FAILED'));
+      const compare = (what: string, ...[seen, wanted]: [unknown, unknown]) => {
+        const [is, should] = [JSON.stringify(seen), JSON.stringify(wanted)];
+        if (is !== should) found.push(`${what}: ${is} instead of ${should}`);
+      };
+      const alone = newDevice('alone', 'local', PLAYERS).page.playAlone(plans);
+      for (const { name, device } of people) {
+        const { page } = device;
+        compare(`${name} has still to send`, page.unsent(), []);
+        compare(`${name} still offers`, page.buttons(), []);
+        if (!name.endsWith('host')) continue;
+        compare(`for the ${name} the night is done`, page.nightIsDone(), true);
+        compare(`the standings of the ${name}`, page.standings(), alone);
+      }
+      const { results } = await league.ok('GET results');
+      const { matches } = await league.ok('GET venue-state');
+      const sorted = (rows: Answer[], name: string) => rows.map(row => row[name]).sort();
+      compare('the matches with a result', sorted(results, 'matchId'), sorted(matches, 'id'));
+      return found;
+    },
+  };
+}
