@@ -6,8 +6,9 @@ import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { routePath } from 'hono/route';
+import { TIME_HEADER } from '../src/core/answer-headers';
 import { buildSettings } from '../src/core/build-settings';
-import { isUuid } from '../src/core/clock';
+import { isUuid, nowISO } from '../src/core/clock';
 import { admit, identify, type Role } from './accounts/callers';
 import { linkPage } from './accounts/link-page';
 import { type SendMail, writeMail } from './accounts/mail';
@@ -133,6 +134,7 @@ export function createService(
   app.use(async (context, next) => {
     await next();
     if (!context.res.headers.has('Cache-Control')) context.header('Cache-Control', 'no-store');
+    context.header(TIME_HEADER, nowISO());
     context.header('X-Content-Type-Options', 'nosniff');
   });
   for (const [path, file] of Object.entries(PAGES)) {
@@ -141,7 +143,7 @@ export function createService(
     );
   }
   // A page that is told where the service is may itself be served from elsewhere. No right rests on a cookie.
-  if (settings.baseAddress) app.use(cors({ maxAge: 3600 }));
+  if (settings.baseAddress) app.use(cors({ maxAge: 3600, exposeHeaders: [TIME_HEADER] }));
   app.use(`${AUTH}/*`, (context, next) => {
     const { publishableKey } = settings;
     // A link that is opened from a mail carries no key.

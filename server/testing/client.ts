@@ -19,12 +19,15 @@ export interface TestService {
   mails: { to: string; link: URL }[];
 }
 
+let time = 0;
+
 export function aService(file = ':memory:', settings = buildSettings): TestService {
-  const { now } = clock;
-  clock.now = () => Date.parse('2026-03-05T19:00:00Z');
+  const { now, steady } = clock;
+  time = Date.parse('2026-03-05T19:00:00Z');
+  Object.assign(clock, { now: () => time, steady: () => time });
   const db = openDatabase(Driver, file);
   onTestFinished(() => {
-    clock.now = now;
+    Object.assign(clock, { now, steady });
     db.close();
   });
   const mails: TestService['mails'] = [];
@@ -35,8 +38,7 @@ export function aService(file = ':memory:', settings = buildSettings): TestServi
 }
 
 export function wait(milliseconds: number): void {
-  const then = clock.now() + milliseconds;
-  clock.now = () => then;
+  time += milliseconds;
 }
 
 /** Every row of every table but those named. */

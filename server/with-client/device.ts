@@ -1,7 +1,7 @@
 /** The page's own sync client against the service, without a browser. One device runs at a time; a start is a reload. */
 import { onTestFinished, vi } from 'vitest';
 import { buildSettings } from '../../src/core/build-settings';
-import { uuid } from '../../src/core/clock';
+import { clock, uuid } from '../../src/core/clock';
 import { ops } from '../../src/core/operations';
 import { installStore } from '../../src/core/storage';
 import { state } from '../../src/data/document';
@@ -52,9 +52,22 @@ export interface World {
   requests: string[];
 }
 
+/** By how much the clock of the running device is ahead of the service's; while a request is there, its clock counts. */
+let ahead = 0;
+let beingServed = 0;
+
+async function atTheService<T>(work: () => Promise<T>): Promise<T> {
+  beingServed += 1;
+  return work().finally(() => {
+    beingServed -= 1;
+  });
+}
+
 export function aWorld(service = aService()): World {
   const world: World = { service, network: deliver => deliver(), requests: [] };
   const { baseAddress } = buildSettings;
+  ahead = 0;
+  clock.now = () => clock.steady() + (beingServed ? 0 : ahead);
   buildSettings.baseAddress = 'http://service';
   vi.stubGlobal('navigator', { onLine: true });
   vi.stubGlobal('VqM22Sync', syncService);
@@ -62,7 +75,7 @@ export function aWorld(service = aService()): World {
   vi.stubGlobal('fetch', (address: string, { method = 'GET', headers, body }: RequestInit) => {
     const name = `${method} ${address.replace(/^.*\/(organizations\/[^/]+|v1)\//, '')}`;
     world.requests.push(name);
-    return world.network(async () => service.request(address, { method, headers, body }), name);
+    return world.network(() => atTheService(async () => service.request(address, { method, headers, body })), name);
   });
   onTestFinished(() => {
     buildSettings.baseAddress = baseAddress;
@@ -83,7 +96,11 @@ export function aHost({ service }: World, ...leagues: string[]) {
       organizationId: ids[0]!,
       token: issueTokens(service.db, account).access_token,
     });
-  return { email, organizationId: ids[0]!, ok: (request: string, body?: object) => asks().ok(request, body) };
+  return {
+    email,
+    organizationId: ids[0]!,
+    ok: (request: string, body?: object) => atTheService(() => asks().ok(request, body)),
+  };
 }
 export type Host = ReturnType<typeof aHost>;
 
@@ -91,6 +108,9 @@ export class Device {
   readonly storage;
   /** What the application offers beyond reading and changing its document. */
   venue: Partial<VenueRuntime> = {};
+
+  /** By how much this device's clock is ahead of the service's. */
+  ahead = 0;
 
   /** `players` has one letter for each. */
   constructor(players = '') {
@@ -100,6 +120,7 @@ export class Device {
 
   start(): this {
     cancelDrain();
+    ahead = this.ahead;
     vi.stubGlobal('localStorage', this.storage);
     vi.stubGlobal('VqMatchWorkspace', workspaceService());
     vi.stubGlobal('VqM22Runtime', { ...documentRuntime, ...this.venue });

@@ -55,6 +55,7 @@ describe('signing in', () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     vi.stubGlobal('fetch', async (_address: string, { signal }: { signal: AbortSignal }) => ({
+      headers: new Headers(),
       text: () => new Promise((_resolve, reject) => signal.addEventListener('abort', reject)),
     }));
     const failed = vi.fn();

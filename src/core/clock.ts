@@ -1,6 +1,8 @@
 /** Time, dates, chance and the ids made of them. Tests set `clock`. */
 export const clock = {
   now: () => Date.now(),
+  /** For waits: it never jumps while the page is open, whatever the device's clock is set to. */
+  steady: () => performance.timeOrigin + performance.now(),
   random: () => Math.random(),
 };
 

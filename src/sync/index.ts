@@ -81,7 +81,11 @@ function listen(): void {
     if (pageHidden()) {
       cancelDrain();
       quietly(saveWaitingSide);
-    } else if (apiReady()) schedule();
+    } else if (apiReady()) {
+      // The steady clock may have stood still while the device slept.
+      client.deviceHeartbeatAt = 0;
+      schedule();
+    }
   });
   window.addEventListener('online', resumeConnection);
   window.addEventListener('vq:resume', resumeConnection);

@@ -23,6 +23,8 @@ export const freshMemory = () => ({
   authBusy: false,
   refreshPending: null as Promise<AuthSession> | null,
   deviceHeartbeatAt: 0,
+  /** By how much the service's clock is ahead of the page's steady one. */
+  serviceAhead: null as number | null,
   connectionRecovery: null as Promise<void> | null,
   leavingBoard: false,
   lastConnectionCheck: null as ConnectionCheck | null,

@@ -5,7 +5,8 @@ import { nameOf, state } from '../data/document';
 import type { Id } from '../data/records';
 import type { VenueMatch } from '../domain/nights/shared-night';
 import type { Device } from '../sync/backend/answers';
-import { ageOf, VENUE_ONLINE_MS } from '../sync/venue/board-device';
+import { ageOf } from '../sync/backend/service-clock';
+import { VENUE_ONLINE_MS } from '../sync/venue/board-device';
 import { m22CanonicalPlayerToLocal } from './local-records';
 import { m22Board, m22Remote, type VenueRecord, type VenueView } from './record';
 

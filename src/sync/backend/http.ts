@@ -1,8 +1,10 @@
 /** One fetch with a deadline, and one reader of its answer. */
+import { TIME_HEADER } from '../../core/answer-headers';
 import { buildSettings } from '../../core/build-settings';
 import { isRecord, type JsonRecord } from '../../core/json';
 import { leadsWhereItSays } from '../../core/paths';
 import { failure, UNCONFIRMED } from './failure';
+import { hearTime } from './service-clock';
 
 const DEADLINE = 30_000;
 
@@ -24,6 +26,7 @@ export async function authFetch(route: string, options: RequestInit = {}, patien
   const timer = setTimeout(() => deadline.abort(), patience);
   try {
     const response = await fetch(buildSettings.baseAddress + route, { ...options, signal: deadline.signal });
+    hearTime(response.headers.get(TIME_HEADER));
     return { ok: response.ok, status: response.status, text: await response.text() };
   } catch (error) {
     if (!deadline.signal.aborted) throw error;

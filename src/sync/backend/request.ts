@@ -104,7 +104,7 @@ export async function registerDevice(): Promise<Device | null> {
   if (!current()) throw sessionChanged();
   const { side } = client;
   if (side.device && device) side.device.lastSeenAt = device.lastSeenAt;
-  client.deviceHeartbeatAt = clock.now();
+  client.deviceHeartbeatAt = clock.steady();
   saveSideIf(assignChanged(side, { device }));
   return device;
 }

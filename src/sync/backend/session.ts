@@ -1,5 +1,5 @@
 /** Who this device is to the service, and whether that still holds after a wait. */
-import { clock, isUuid } from '../../core/clock';
+import { isUuid } from '../../core/clock';
 import { announce } from '../../core/dom';
 import { isRecord } from '../../core/json';
 import { neighbour } from '../../core/neighbours';
@@ -9,6 +9,7 @@ import { currentWorkspace } from '../../data/workspace';
 import { client } from '../memory';
 import { ownAssignment } from '../side';
 import type { Account, Organization } from './answers';
+import { serviceNow } from './service-clock';
 
 declare module '../../core/neighbours' {
   interface NativeBridge {
@@ -110,7 +111,7 @@ export const accessToken = (): string =>
 const RENEWAL_MARGIN = 60_000;
 
 export const sessionExpiredSoon = (): boolean =>
-  !client.session?.expires_at || client.session.expires_at * 1000 < clock.now() + RENEWAL_MARGIN;
+  !client.session?.expires_at || client.session.expires_at * 1000 < serviceNow() + RENEWAL_MARGIN;
 
 export const sessionIs = (kind: DeviceKind): boolean => client.session?.kind === kind;
 export const isMatchPhone = (): boolean => PHONE_KINDS.some(sessionIs);

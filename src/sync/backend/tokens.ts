@@ -1,10 +1,11 @@
 /** Getting a token, renewing it and giving it back. */
 import { buildSettings } from '../../core/build-settings';
-import { clock, nowISO } from '../../core/clock';
+import { nowISO } from '../../core/clock';
 import { deviceOnline } from '../../platform/connectivity';
 import { client } from '../memory';
 import { factsOf, failure, sessionChanged } from './failure';
 import { authFetch, JSON_HEADERS, parseResponse } from './http';
+import { serviceNow } from './service-clock';
 import {
   type AuthSession,
   clearSession,
@@ -35,7 +36,7 @@ async function grant(type: string, body: object): Promise<Grant> {
 
 function tokensOf({ access_token, refresh_token, expires_in }: Grant) {
   if (!access_token || !refresh_token) return null;
-  return { access_token, refresh_token, expires_at: Math.floor(clock.now() / 1000) + (expires_in || DEFAULT_LIFE) };
+  return { access_token, refresh_token, expires_at: Math.floor(serviceNow() / 1000) + (expires_in || DEFAULT_LIFE) };
 }
 
 /** The session that it stores still has its setup before it. */
@@ -64,7 +65,8 @@ const deviceExpiry = () =>
 async function performRefresh(force: boolean): Promise<AuthSession> {
   const session = heldSession();
   if (session && m31BoardSession()) {
-    if (sessionExpiredSoon()) throw deviceExpiry();
+    // Until the service has told its time, only the service knows whether the session has ended.
+    if (client.serviceAhead !== null && sessionExpiredSoon()) throw deviceExpiry();
     return session;
   }
   if (!session?.refresh_token) throw failure('Sign in again to continue synchronization.', 'reauth_required');

@@ -77,7 +77,7 @@ async function summaryPull(current: Guard): Promise<void> {
 
 async function fullPull(current: Guard): Promise<void> {
   if (!(await replaceLists(current, 'players', 'leagueNights', 'matches', 'results', 'statistics'))) return;
-  client.m34FullPullAt = clock.now();
+  client.m34FullPullAt = clock.steady();
   mergeRemoteIntoLocal();
 }
 
@@ -95,7 +95,7 @@ export async function pullShared(): Promise<void> {
     () => generation === client.sharedPullGeneration && pendingResultVersions().every(version => noted.has(version)),
   );
   if (sessionIs('night_player') || sessionIs('pickup_player') || sessionIs('event_player')) return phonePull(current);
-  const fresh = client.m34FullPullAt && clock.now() - client.m34FullPullAt < FULL_PULL_EVERY;
+  const fresh = client.m34FullPullAt && clock.steady() - client.m34FullPullAt < FULL_PULL_EVERY;
   await (fresh ? summaryPull(current) : fullPull(current));
   if (current()) await vqRefreshSubmissionStates(current);
   if (current()) await syncVenue();

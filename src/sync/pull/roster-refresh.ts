@@ -10,6 +10,7 @@ import { deviceOnline } from '../../platform/connectivity';
 import { failure } from '../backend/failure';
 import { apiPath, authFetch, parseResponse } from '../backend/http';
 import { identityHeaders, orgRoute } from '../backend/request';
+import { serviceNow } from '../backend/service-clock';
 import { accessToken, activeOrg, sessionExpiredSoon, sessionGuard } from '../backend/session';
 import { client } from '../memory';
 import { runtime } from '../runtime';
@@ -72,16 +73,17 @@ function rosterRefreshContext(organizationId: Id): void {
 
 const CLOCKS_MAY_DIFFER = 120_000;
 
-function isFresh(time: unknown, askedAt: number): boolean {
+/** Made by the service since the request, which took so long. */
+function isFresh(time: unknown, took: number): boolean {
   if (typeof time !== 'string' || !/^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z$/.test(time)) return false;
   const at = Date.parse(time);
-  return at >= askedAt - CLOCKS_MAY_DIFFER && at <= clock.now() + CLOCKS_MAY_DIFFER;
+  return at >= serviceNow() - took - CLOCKS_MAY_DIFFER && at <= serviceNow() + CLOCKS_MAY_DIFFER;
 }
 
 /** Goes with the token as it is: no renewal, and no second try. */
 async function hostRefresh(organizationId: Id) {
   const current = sessionGuard();
-  const [askedAt, requestId] = [clock.now(), rosterRequestId()];
+  const [askedAt, requestId] = [clock.steady(), rosterRequestId()];
   const route = apiPath(orgRoute(path`sync/players?rosterRefresh=2&requestId=${requestId}`, organizationId));
   const headers = { Accept: 'application/json', ...identityHeaders() };
   const answer = parseResponse(await authFetch(route, { headers, cache: 'no-store' }));
@@ -89,7 +91,7 @@ async function hostRefresh(organizationId: Id) {
   if (!current()) throw failure('The account changed. Reopen Account & Sync.', 'organization_changed');
   const told = isRecord(answer.rosterRefresh) ? answer.rosterRefresh : {};
   const asAsked = told.version === 2 && told.organizationId === organizationId && told.requestId === requestId;
-  if (answer.profileContract !== 1 || !asAsked || !isFresh(told.generatedAt, askedAt)) {
+  if (answer.profileContract !== 1 || !asAsked || !isFresh(told.generatedAt, clock.steady() - askedAt)) {
     throw failure(
       'The server roster scope or freshness could not be verified. Existing players are kept.',
       'invalid_roster_response',

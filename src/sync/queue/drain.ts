@@ -21,13 +21,20 @@ const VENUE_HEARTBEAT_MS = 90_000;
 export const AFTER_FAILURE = 10_000;
 const WAITS = { linked: 500, rosterRefresh: 1000, venuePanel: 3000, openNight: 5000, idle: 60_000 };
 
-const retryDelay = (attempts: number) => Math.min(60_000, 1000 * 2 ** Math.min(6, attempts));
+const LONGEST_REST = 60_000;
+const retryDelay = (attempts: number) => Math.min(LONGEST_REST, 1000 * 2 ** Math.min(6, attempts));
+
+/** What is due later than any rest lasts was put off by an earlier page, whose clock was another. */
+function isResting({ nextAttemptAt = 0 }: SyncOperation): boolean {
+  const rest = nextAttemptAt - clock.steady();
+  return rest > 0 && rest <= LONGEST_REST;
+}
 
 const isDue = (row: SyncOperation) =>
   row.state !== 'SYNCED' &&
   (row.state !== 'CONFLICT' || isNightRow(row)) &&
   !queueNeedsReview(row) &&
-  (row.nextAttemptAt ?? 0) <= clock.now() &&
+  !isResting(row) &&
   maySend(row);
 
 const isQueued = (row: SyncOperation) => row.state !== 'SYNCED' && client.side.queue.includes(row);
@@ -49,16 +56,16 @@ function noteFailure(row: SyncOperation, cause: unknown): boolean {
     return false;
   }
   if (code === 'dependency_pending') {
-    row.nextAttemptAt = clock.now() + WAITS.linked;
+    row.nextAttemptAt = clock.steady() + WAITS.linked;
     return true;
   }
   if (code === 'stale_revision' && isNightRow(row)) {
     // Another device of the host has changed the night. The pull brings both together, and the row goes again.
-    Object.assign(row, { nextAttemptAt: clock.now() + retryDelay(row.attempts), error: null });
+    Object.assign(row, { nextAttemptAt: clock.steady() + retryDelay(row.attempts), error: null });
     return true;
   }
   if (status === 409 || code === 'stale_revision' || code.includes('conflict')) row.state = 'CONFLICT';
-  else Object.assign(row, { state: 'FAILED', nextAttemptAt: clock.now() + retryDelay(row.attempts) });
+  else Object.assign(row, { state: 'FAILED', nextAttemptAt: clock.steady() + retryDelay(row.attempts) });
   client.side.lastError = error;
   return status !== null && status < 500 && status !== 429 && code !== 'offline';
 }
@@ -120,7 +127,7 @@ const canWork = () =>
 
 async function pass(current: Guard): Promise<boolean> {
   client.earlyFailures += 1;
-  if (!deviceId() || clock.now() - client.deviceHeartbeatAt >= VENUE_HEARTBEAT_MS) await registerDevice();
+  if (!deviceId() || clock.steady() - client.deviceHeartbeatAt >= VENUE_HEARTBEAT_MS) await registerDevice();
   if (current()) await pullPlayerDeletions();
   client.earlyFailures = 0;
   await sendRows(current);
@@ -166,7 +173,9 @@ export function drainQueue(): Promise<boolean> {
 }
 syncPlaces.drain = () => void drainQueue();
 
+/** Somebody has asked for it, so nothing rests. */
 export async function flushResults(): Promise<boolean> {
+  for (const row of unsentRows()) row.nextAttemptAt = 0;
   if (!(await drainQueue())) return false;
   return queueRows().some(row => isResult(row) && row.state === 'PENDING') ? drainQueue() : true;
 }

@@ -1,11 +1,12 @@
 /** What a host checks before a night at the venue. It looks at what is stored, and sends nothing. */
-import { clock, nowISO } from '../../core/clock';
+import { nowISO } from '../../core/clock';
 import { isRecord, isRecordList, type JsonRecord, recordsIn } from '../../core/json';
 import { STATE_VERSION, Vq } from '../../core/root';
 import { store } from '../../core/storage';
 import { APP_VERSION } from '../../core/version';
 import { STORAGE_KEY, SYNC_KEY } from '../../data/keys';
 import { deviceOnline } from '../../platform/connectivity';
+import { serviceNow } from '../backend/service-clock';
 import { client } from '../memory';
 import { QUEUE_STATES } from '../records';
 
@@ -131,7 +132,7 @@ export function eventReadiness() {
     'pending-results': pendingResults(side.queue),
     ...boardChecks(side, document),
     account:
-      (client.session?.expires_at ?? 0) * 1000 > clock.now()
+      (client.session?.expires_at ?? 0) * 1000 > serviceNow()
         ? ['pass', 'A locally stored session has not reached its expiry. Server access is not verified by this check.']
         : ['info', 'Sign-in or board credentials need a connection check. Local saved play remains available.'],
     connection: deviceOnline()

@@ -3,12 +3,13 @@ import { state } from '../../data/document';
 import { recoveryLabel } from '../../data/recovery/recovery';
 import { currentWorkspace } from '../../data/workspace';
 import { deviceOnline } from '../../platform/connectivity';
+import { ageOf } from '../backend/service-clock';
 import { activeOrg, apiReady } from '../backend/session';
 import { client } from '../memory';
 import { pendingDependencies, queueRows, statusCounts } from '../queue/rows';
 import type { ApprovalState, LinkedRecord } from '../records';
 import { ownAssignment, venueRemote } from '../side';
-import { ageOf, boardConnectionInfo, VENUE_ONLINE_MS } from '../venue/board-device';
+import { boardConnectionInfo, VENUE_ONLINE_MS } from '../venue/board-device';
 
 const UP_TO_DATE = 'Up to date';
 const NAMED = 3;

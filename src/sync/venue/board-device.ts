@@ -1,5 +1,4 @@
 /** A tablet at a board: how it is paired, how its connection stands, and how it leaves. */
-import { clock } from '../../core/clock';
 import { path } from '../../core/paths';
 import { store } from '../../core/storage';
 import { APP_VERSION } from '../../core/version';
@@ -8,6 +7,7 @@ import { deviceOnline } from '../../platform/connectivity';
 import type { Enrolment } from '../backend/answers';
 import { failure, sessionChanged, UNCONFIRMED } from '../backend/failure';
 import { publicCall, send } from '../backend/request';
+import { ageOf } from '../backend/service-clock';
 import { activeOrg, guard, isBoardDevice, isHostSession, sessionGuard, setDeviceRole } from '../backend/session';
 import { forgetConnection } from '../backend/sign-in';
 import { client, syncPlaces } from '../memory';
@@ -52,9 +52,6 @@ export async function m31Pair(code: string, deviceLabel: string): Promise<Enrolm
 }
 
 export const VENUE_ONLINE_MS = 210_000;
-
-/** Not a number for what was never seen. */
-export const ageOf = (time: string | null | undefined): number => clock.now() - Date.parse(time ?? '');
 
 export const ownBoard = () => venueRemote().boards.find(board => board.id === ownAssignment()?.boardId);
 

@@ -54,8 +54,8 @@ export async function prepareLeagueNightShare(nightId: Id): Promise<Id> {
   const ids = queueNight(night);
   const waiting = () => unsentRows().filter(row => ids.has(row.localId));
   const current = guard();
-  const deadline = clock.now() + PATIENCE;
-  for (let before = ''; clock.now() < deadline; ) {
+  const deadline = clock.steady() + PATIENCE;
+  for (let before = ''; clock.steady() < deadline; ) {
     await drainQueue();
     if (!current()) throw signedOut();
     const sharedId = sharedNightId(nightId);

@@ -1,10 +1,10 @@
 /** This device's copy of the venue: boards, devices and published matches. */
-import { nowISO } from '../../core/clock';
 import { clone, listOf } from '../../core/json';
 import type { Id } from '../../data/records';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import type { OfficialResult, VenueCopy } from '../backend/answers';
 import { get } from '../backend/request';
+import { serviceTime } from '../backend/service-clock';
 import { apiReady, guard } from '../backend/session';
 import { client } from '../memory';
 import { runtime, withoutCapture } from '../runtime';
@@ -110,7 +110,7 @@ function storeVenue(answer: Partial<VenueCopy>): void {
   const events = new Set(answered.map(match => match.eventKey));
   const differs = ({ id, status, revision, eventKey }: VenueMatch) =>
     told.has(id) ? told.get(id)!.status !== status || told.get(id)!.revision !== revision : events.has(eventKey);
-  side.venueCheckedAt = nowISO();
+  side.venueCheckedAt = serviceTime();
   // A heartbeat is only a time, too.
   for (const held of venueRemote().devices)
     held.lastSeenAt = venue.devices.find(({ id }) => id === held.id)?.lastSeenAt;

@@ -1,9 +1,10 @@
 /** `Vq.EventAccess`: how a hosted event is referred to, who may do what with it, and the one way to its provider. */
-import { clock } from '../../core/clock';
+
 import { clone, listOf } from '../../core/json';
 import { Vq } from '../../core/root';
 import type { Id } from '../../data/records';
 import { failure } from '../../sync/backend/failure';
+import { serviceNow } from '../../sync/backend/service-clock';
 
 export interface EventReference {
   type: 'tournament' | 'league-night';
@@ -51,7 +52,7 @@ function capabilities(event?: EventFacts | null, principal?: Principal | null) {
   const owner = account && userId === event?.creatorUserId;
   const participant = account && listOf(event?.participantUserIds).includes(userId);
   const ofEvent = kind === 'event-session' && Boolean(eventId) && eventId === event?.eventId;
-  const canView = owner || participant || (ofEvent && !revoked && Number(expiresAt) > clock.now());
+  const canView = owner || participant || (ofEvent && !revoked && Number(expiresAt) > serviceNow());
   return Object.freeze({ canView, canPlay: canView && event?.status === 'open', canManage: owner });
 }
 

@@ -1,10 +1,11 @@
 /** A shared night that nobody has closed stays open on the service. The host is reminded; nothing is closed unasked. */
-import { clock, today } from '../../core/clock';
+import { today } from '../../core/clock';
 import { html, type MarkupPart } from '../../core/markup';
 import { state } from '../../data/document';
 import { venuePlaces } from '../../domain/nights/shared-night';
 import { askToConfirm } from '../../page/ask';
 import type { PhoneSession, RemoteNight } from '../../sync/backend/answers';
+import { serviceNow } from '../../sync/backend/service-clock';
 import type { SharedRecoveryView } from '../../sync/venue/recovery';
 import { sync } from '../client';
 import { countedAs, isOnline } from '../labels';
@@ -36,7 +37,7 @@ export const matchesOfNight = (view: VenueView, nightId: unknown) =>
 /** Without a night, those of every night. */
 export const joinedPhones = (view: VenueView, nightId: unknown): PhoneSession[] =>
   (view.nightPhones ?? []).filter(
-    phone => !phone.revoked && Date.parse(phone.expiresAt) > clock.now() && (!nightId || phone.nightId === nightId),
+    phone => !phone.revoked && Date.parse(phone.expiresAt) > serviceNow() && (!nightId || phone.nightId === nightId),
   );
 
 /** It is this device's current night, or is being played at a board. */
@@ -63,7 +64,7 @@ export function vq20Overdue(night: RemoteNight, view: VenueView = savedView()): 
   if (vq22NightProtected(night, view)) return false;
   const updates = [night, ...matchesOfNight(view, night.id)].map(one => Date.parse(one.updatedAt ?? ''));
   const known = updates.filter(Number.isFinite);
-  return date < yesterday() || (known.length > 0 && clock.now() - Math.max(...known) > HALF_A_DAY);
+  return date < yesterday() || (known.length > 0 && serviceNow() - Math.max(...known) > HALF_A_DAY);
 }
 
 /** The oldest first. */

@@ -53,7 +53,8 @@ afterEach(() => {
 it.each([
   [210, 'Online'],
   [211, 'Last seen 3 min ago'],
-  [-5, 'Last seen 1 min ago'],
+  [-5, 'Online'],
+  [-60, 'Last seen 1 min ago'],
   [3660, 'Last seen 1 h ago'],
   [90_000, 'Last seen 1 days ago'],
 ])('a device seen %i seconds ago: %s', (seconds, text) => {

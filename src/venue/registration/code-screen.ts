@@ -1,11 +1,11 @@
 /** A new link, and its code as the host shows it to a tablet or to the players. */
 
-import { clock } from '../../core/clock';
 import { $ } from '../../core/dom';
 import { html, personName } from '../../core/markup';
 import { remembered } from '../../core/memory';
 import { setText } from '../../core/neighbours';
 import { copyText } from '../../page/clipboard';
+import { serviceNow } from '../../sync/backend/service-clock';
 import { registrationClient } from '../client';
 import { drawQr } from '../qr';
 import { appLink, signupLink } from './links';
@@ -25,7 +25,7 @@ const shown = remembered(() => ({ link: null as RegistrationLink | null, text: '
 function countDown(panel: HTMLElement, expiresAt: string): void {
   const part = (name: string) => $(`#m31-${name}`, panel)!;
   const tick = () => {
-    const seconds = Math.max(0, Math.ceil((Date.parse(expiresAt) - clock.now()) / 1000));
+    const seconds = Math.max(0, Math.ceil((Date.parse(expiresAt) - serviceNow()) / 1000));
     if (seconds) return setText(part('expiry'), `Pairing code expires in ${Math.ceil(seconds / 60)} minute(s)`);
     clearInterval(timer);
     setText(part('expiry'), 'Code expired. Tap New pairing code.');

@@ -1,8 +1,9 @@
 /** A signup is all the links of one scope, with their requests; its draft ties it to the event that is made of it. */
-import { clock, nowISO } from '../../core/clock';
+import { nowISO } from '../../core/clock';
 import { state } from '../../data/document';
 import type { Id, IsoTime, NightRecord, PlayerRecord, TournamentRecord } from '../../data/records';
 import { save } from '../../data/save';
+import { serviceNow } from '../../sync/backend/service-clock';
 import { registrationClient, sync } from '../client';
 import { m22Ensure } from '../record';
 import { type LinkWish, type PlayerRequest, portal, type RegistrationLink } from './records';
@@ -41,7 +42,7 @@ export const selectedSignup = (): RegistrationLink | undefined =>
   signups().find(link => link.id === portal.selectedLinkId) ?? signups()[0];
 
 export const takesRequests = ({ status, expiresAt }: RegistrationLink): boolean =>
-  status === 'open' && Date.parse(expiresAt) > clock.now();
+  status === 'open' && Date.parse(expiresAt) > serviceNow();
 
 export function requestsOf(scope: Scope, status: 'pending' | 'accepted'): PlayerRequest[] {
   const ids = linksOf(scope).map(link => link.id);

@@ -65,7 +65,7 @@ export function startPublisher(): void {
     !tournament.leagueId && hostEntry(tournament.id) && signatureOf(tournament) !== published.get(tournament.id);
 
   async function publishOne(): Promise<void> {
-    if (busy || pageHidden() || clock.now() < notBefore) return;
+    if (busy || pageHidden() || clock.steady() < notBefore) return;
     const tournament = state.tournaments?.find(hasNews);
     if (!tournament || !sync()?.networkOnline?.()) return;
     // Taken now: a result that comes while the request is away has not been sent.
@@ -75,7 +75,7 @@ export function startPublisher(): void {
       await vq65Publish(tournament);
       published.set(tournament.id, signature);
     } catch (error) {
-      notBefore = clock.now() + BACK_OFF;
+      notBefore = clock.steady() + BACK_OFF;
       if (codeOf(error) === 'stale_revision') {
         toast(
           say('Another host updated this event. Local changes are kept; do not overwrite the newer event.'),
