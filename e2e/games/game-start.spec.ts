@@ -1,5 +1,6 @@
-import { expect, type Locator, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { test } from '../support/collector';
+import { doubleTap } from '../support/fingers';
 import * as hands from '../support/hands';
 import { back, button, enter, press } from '../support/hands';
 
@@ -20,14 +21,6 @@ async function setUp501(page: Page): Promise<void> {
   await page.locator('[data-m14-player-id]').first().click();
   await page.locator('[data-m14-player-id]').nth(1).click();
   await button(page, 'CONTINUE').click();
-}
-
-/** Two touches in one place, as fast as a finger can. */
-async function doubleTap(page: Page, control: Locator): Promise<void> {
-  const box = (await control.boundingBox())!;
-  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
-  await page.touchscreen.tap(x, y);
-  await page.touchscreen.tap(x + 4, y + 3);
 }
 
 test.beforeEach(({ page }) => page.goto('/'));

@@ -1,5 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { test } from '../support/collector';
+import { doubleTap, fingersOn } from '../support/fingers';
 import { button, chooseLanguage } from '../support/hands';
 
 interface Host {
@@ -164,9 +165,10 @@ test('a 501 is played by tapping, and no key ever moves', { tag: '@sizes' }, asy
   for (const _digit of '79') await button(page, 'Delete last input digit').tap();
   await type(page, 80);
   await expect(visit(page)).toContainText('Leaves 321');
-  await button(page, 'ENTER SCORE').tap();
+  await button(page, 'ENTER SCORE').press('Enter');
   await expect(button(page, 'ENTER SCORE')).toBeFocused();
   await button(page, '60').tap();
+  await expect(button(page, 'ENTER SCORE')).not.toBeFocused();
   await enter(page, 151, 100);
   expect(await scores(page)).toEqual(['170', '341']);
   await expect(page.locator('.m1-player-card.active')).toContainText('T20 · T20 · DB');
@@ -278,35 +280,52 @@ test('darts are entered one by one; the ring stays, and a dart can be taken back
   await expect(page.locator('.m1-player-card.active')).toContainText('Wen');
 });
 
+test('two thumbs type both digits, and a key that a finger slides on still answers', async ({ page }) => {
+  await play(page, { players: 2 });
+  const touch = await fingersOn(page);
+  const [left, right] = [await touch(button(page, '2')), await touch(button(page, '6'))];
+  await left.lift();
+  await right.lift();
+  await expect(visit(page)).toContainText('Leaves 475');
+  const sliding = await touch(button(page, 'ENTER SCORE'));
+  await sliding.slide(10, 20);
+  await sliding.lift();
+  expect(await scores(page)).toEqual(['475', '501']);
+  const leaving = await touch(button(page, 'ENTER SCORE'));
+  await leaving.slide(0, -200);
+  await leaving.lift();
+  expect(await scores(page)).toEqual(['475', '501']);
+});
+
 test('a double tap enters one visit, not one for the next player too', async ({ page }) => {
   await play(page, { players: 2 });
-  const doubleTap = async (name: string) => {
-    const { x, y, width, height } = (await button(page, name).boundingBox())!;
-    await page.touchscreen.tap(x + width / 2, y + height / 2);
-    await page.touchscreen.tap(x + width / 2 + 3, y + height / 2);
-  };
-  await doubleTap('60');
+  await doubleTap(page, button(page, '60'));
   expect(await scores(page)).toEqual(['441', '501']);
   await type(page, 45);
-  await doubleTap('ENTER SCORE');
+  await doubleTap(page, button(page, 'ENTER SCORE'));
   expect(await scores(page)).toEqual(['441', '456']);
   await expect(page.locator('.m1-player-card.active')).toContainText('441');
 });
 
 test("a keyboard's Enter submits what was typed, and nothing else", async ({ page }) => {
   await play(page, { players: 2 });
-  const leaveKey = () => page.evaluate(() => (document.activeElement as HTMLElement).blur());
   await page.keyboard.press('Enter');
   expect(await scores(page)).toEqual(['501', '501']);
   await type(page, 60);
-  await leaveKey();
   await page.keyboard.press('Enter');
   expect(await scores(page)).toEqual(['441', '501']);
+  for (const digit of '26') await button(page, digit).click();
+  await page.keyboard.press('Enter');
+  expect(await scores(page)).toEqual(['441', '475']);
+  await button(page, '6').focus();
+  await page.keyboard.press('Enter');
+  await expect(visit(page)).toContainText('Leaves 435');
+  await button(page, 'Delete last input digit').tap();
   await type(page, 45);
   await button(page, 'Undo previous visit').tap();
   await page.locator('#modal-root h2').press('Enter');
   await button(page, 'CANCEL').tap();
-  expect(await scores(page)).toEqual(['441', '501']);
+  expect(await scores(page)).toEqual(['441', '475']);
 });
 
 test('a harness gets a sample scorer, and the frame for its own', async ({ page }) => {

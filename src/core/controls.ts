@@ -89,18 +89,50 @@ export function followPointer(down: PointerEvent, follower: PointerFollower): vo
 type ClickGuard = (event: MouseEvent, target: Element) => boolean;
 const pass: ClickGuard = () => false;
 export const clickGuards = {
+  lifted: pass,
   secondTap: pass,
   leaveMatch: pass,
 };
 
-function handlerFor(kind: ControlEvent, target: Element): [ControlHandler<never>, HTMLElement, string] | null {
+type Found = [handler: ControlHandler<never>, control: HTMLElement, value: string, key: string];
+
+function handlerFor(kind: ControlEvent, target: Element): Found | null {
   for (let element: Element | null = target; element; element = element.parentElement) {
     const keys = [...element.getAttributeNames(), `#${element.id}`].filter(key => handlers[kind].has(key));
     if (keys.length > 1) throw new Error(`One control, two handlers for ${kind}: ${keys.join(', ')}`);
     const key = keys[0];
-    if (key) return [handlers[kind].get(key)!, element as HTMLElement, element.getAttribute(key) ?? ''];
+    if (key) return [handlers[kind].get(key)!, element as HTMLElement, element.getAttribute(key) ?? '', key];
   }
   return null;
+}
+
+/** What the browser answers by itself. */
+const NATIVE = 'a[href], button, input, select, textarea, label, summary';
+
+const marksOf = (control: Element) =>
+  control
+    .getAttributeNames()
+    .filter(name => /^(data-|id$|name$|type$)/.test(name))
+    .map(name => `${name}=${control.getAttribute(name)}`);
+
+export interface Control {
+  control: Element;
+  /** What it does, and to what. */
+  kind: string;
+  value: string;
+}
+
+/** The control that a click on this element would reach. */
+export function controlAt(target: Element): Control | null {
+  const found = handlerFor('click', target);
+  const native = target.closest(NATIVE);
+  if (found && !(native && native !== found[1] && found[1].contains(native))) {
+    const [, control, value, kind] = found;
+    return { control, kind, value };
+  }
+  // A label is tapped for its field.
+  const control = native instanceof HTMLLabelElement ? (native.control ?? native) : native;
+  return control && { control, kind: control.localName, value: marksOf(control).join() };
 }
 
 let reportProblem = (error: unknown): void => {

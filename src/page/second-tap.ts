@@ -1,29 +1,118 @@
-/** The second tap of a double tap falls on what the first has just brought to the screen, and is not meant for it. */
-
-import { clickGuards } from '../core/controls';
+/**
+ * The second tap of a double tap falls on what the first has opened, closed or replaced, and is not meant for it. A key
+ * that is still the same key answers every tap.
+ */
+import { clickGuards, controlAt } from '../core/controls';
+import { $, afterPaint } from '../core/dom';
 import { remembered } from '../core/memory';
 
-const SOON = 500;
+/** How far apart the taps of a double tap lie at most, and how soon they follow each other. */
 const NEAR = 40;
+const DOUBLE = 300;
+/** How long something new is on screen before a tap can be an answer to it. */
+const SEEN = 500;
 
-const taps = remembered(() => ({
-  last: null as MouseEvent | null,
-  awaited: null as { tap: MouseEvent; until: number } | null,
-}));
-
-/** To be called when a tap has changed the screen. */
-export const ignoreSecondTap = (): void => {
-  taps.awaited = taps.last && { tap: taps.last, until: performance.now() + SOON };
+/** What a control stands for besides its own marks. The rooms fill their places. */
+export const meanings = {
+  /** The screen that is shown. */
+  screen: (): string => '',
+  /** The turn that a scorer's keys enter darts for. */
+  turn: (): string => '',
 };
 
-clickGuards.secondTap = tap => {
-  // Keys and scripts click without a place.
-  if (!tap.detail) return false;
-  const first = taps.awaited;
-  taps.awaited = null;
+/** The dialog that a control stands in, and the step of a setup. */
+function sceneOf(control: Element): string {
+  const dialog = control.closest('[role="dialog"]');
+  const step = $('[aria-current="step"]', dialog ?? document);
+  const place = step && [...step.parentElement!.children].indexOf(step);
+  return [meanings.screen(), place, dialog && $('h1, h2, h3', dialog)?.textContent].join();
+}
+
+export interface Spot {
+  control: Element;
+  kind: string;
+  meaning: string;
+}
+
+/** What a finger on this element would tap. */
+export function spotAt(target: Element): Spot | null {
+  const found = controlAt(target);
+  if (!found) return null;
+  const { control, kind, value } = found;
+  const open = control.getAttribute('aria-expanded') ?? control.closest('details')?.open;
+  return { control, kind, meaning: [value, open, sceneOf(control)].join() };
+}
+
+interface Place extends Omit<Spot, 'control'> {
+  box: DOMRect;
+  /** Whether it was this one that was tapped. */
+  tapped: boolean;
+}
+
+const REACH = [-NEAR, -NEAR / 2, 0, NEAR / 2, NEAR];
+
+/** Every control that a second tap could reach. */
+function placesAround({ clientX, clientY }: MouseEvent, tapped: Element | undefined): Place[] {
+  const points = REACH.flatMap(x => REACH.map(y => document.elementFromPoint(clientX + x, clientY + y)));
+  const places = new Map<Element, Place>();
+  for (const element of new Set(points)) {
+    const spot = element && spotAt(element);
+    if (!spot || places.has(spot.control)) continue;
+    const { control, kind, meaning } = spot;
+    places.set(control, { kind, meaning, box: control.getBoundingClientRect(), tapped: control === tapped });
+  }
+  return [...places.values()];
+}
+
+interface Tap {
+  x: number;
+  y: number;
+  at: number;
+  byMouse: boolean;
+  /** When what it has brought came to the screen. */
+  shown: number;
+  turn: string;
+  places: Place[];
+}
+
+const byMouse = (event: MouseEvent) => 'pointerType' in event && event.pointerType === 'mouse';
+
+const taps = remembered(() => ({ last: null as Tap | null }));
+
+function remember(event: MouseEvent, target: Element): void {
+  const tap: Tap = {
+    x: event.clientX,
+    y: event.clientY,
+    at: event.timeStamp,
+    byMouse: byMouse(event),
+    shown: Infinity,
+    turn: meanings.turn(),
+    places: placesAround(event, spotAt(target)?.control),
+  };
   taps.last = tap;
-  if (!first || tap.timeStamp > first.until) return false;
+  afterPaint(() => {
+    tap.shown = performance.now();
+  });
+}
+
+/** Whether a tap falls on something that a person cannot have seen there yet. */
+function comesTooSoon(first: Tap, { clientX: x, clientY: y, timeStamp }: MouseEvent, target: Element): boolean {
+  const now = Math.hypot(x - first.x, y - first.y) < NEAR && spotAt(target);
+  if (!now) return false;
+  const holds = ({ left, right, top, bottom }: DOMRect) => x >= left && x <= right && y >= top && y <= bottom;
+  const before = first.places.find(({ kind, box }) => kind === now.kind && holds(box));
+  if (before?.meaning === now.meaning && !(before.tapped && first.turn !== meanings.turn())) return false;
+  // A key that has gone on to the next target, step or player may well be meant again, only not so soon.
+  return timeStamp < (before?.tapped ? Math.max(first.at + DOUBLE, first.shown) : first.shown + SEEN);
+}
+
+clickGuards.secondTap = (event, target) => {
+  // Keys and scripts click without a place.
+  if (!event.detail) return false;
   // The clicks of a mouse are counted by the browser; two quick ones may well be meant.
-  if ('pointerType' in tap && tap.pointerType === 'mouse' && tap.detail < 2) return false;
-  return Math.hypot(tap.clientX - first.tap.clientX, tap.clientY - first.tap.clientY) < NEAR;
+  const { last } = taps;
+  const maybeSecond = last?.byMouse === byMouse(event) && !(last.byMouse && event.detail < 2);
+  if (maybeSecond && comesTooSoon(last, event, target)) return true;
+  remember(event, target);
+  return false;
 };

@@ -4,7 +4,6 @@ import { html, type Markup, type MarkupPart } from '../core/markup';
 import { commit, holdSaving } from '../data/save';
 import { closeModal, vqShowDialogError } from '../page/dialog';
 import { errorLine } from '../page/kit';
-import { ignoreSecondTap } from '../page/second-tap';
 import { toast } from '../page/toast';
 
 const ERROR_ID = 'p2-dialog-error';
@@ -34,7 +33,6 @@ export const entered = (id: string): string =>
  */
 export function finishDialog(success?: string): void {
   closeModal();
-  ignoreSecondTap();
   commit();
   if (success) toast(success, 'good');
 }

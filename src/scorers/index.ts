@@ -4,3 +4,4 @@ import './corrections/previous-player';
 import './cues';
 import './match-end';
 import './options';
+import './turn';

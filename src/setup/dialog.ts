@@ -11,7 +11,6 @@ import { vqGameFamilyAccentStyle } from '../domain/games/families';
 import { ui660ApplyOwnerBranding } from '../page/brand/loading';
 import { vqMountOwnedDialog, vqReplaceDialogContent } from '../page/dialog';
 import { backLayers } from '../page/layers';
-import { ignoreSecondTap } from '../page/second-tap';
 import { m14PreviewAdapter } from './adapters';
 import compact from './compact.css?inline';
 import { m14EnsureSetupDraft, m14SetupUi, type SetupDraft } from './draft/draft';
@@ -24,7 +23,7 @@ import { m14RenderGameStep } from './steps/game';
 import { m14RenderModeStep } from './steps/mode';
 import { m14Placeholder } from './steps/placeholder';
 import { m14RenderPlayersStep } from './steps/players';
-import { fillDefaults, M14_STEPS, m14Back, m14Continue, m14GoToStep } from './steps/steps';
+import { fillDefaults, m14Back, m14Continue, m14GoToStep } from './steps/steps';
 import { m14SummarySlot } from './steps/summary';
 import { m14RenderTurnOrderStep } from './steps/turn-order';
 
@@ -160,9 +159,6 @@ backLayers.setup = () => {
 
 onClick('data-m14-step', step => void m14GoToStep(Number(step)));
 onClick('data-m14-back', () => void m14Back());
-onClick('data-m14-continue', () => {
-  // START stands where CONTINUE was.
-  if (m14Continue() && m14SetupUi.step === M14_STEPS.length) ignoreSecondTap();
-});
+onClick('data-m14-continue', () => void m14Continue());
 onClick('data-m14-start', () => void m14LaunchX01());
 onClick('data-m14-exit', m14ExitSetupPreview);

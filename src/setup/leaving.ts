@@ -4,7 +4,6 @@ import { state } from '../data/document';
 import { saveSoon } from '../data/save';
 import { vqRememberGameSelection } from '../domain/games/selection';
 import { vqCloseOwnedDialog } from '../page/dialog';
-import { ignoreSecondTap } from '../page/second-tap';
 import { m14EnsureSetupDraft, m14SetupUi } from './draft/draft';
 import { setupPolicy } from './policy';
 
@@ -47,7 +46,6 @@ export function m14ReturnToProductionGameSelector(): boolean {
   if (state.ui.page === 'games' && game && vqRememberGameSelection(game)) {
     saveSoon();
     ops.renderApp();
-    ignoreSecondTap();
   }
   return true;
 }

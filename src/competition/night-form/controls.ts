@@ -11,7 +11,6 @@ import { stageGameCatalog } from '../../domain/games/stage-choices';
 import { addPlayer } from '../../domain/players/roster';
 import { vqShowDialogError } from '../../page/dialog';
 import { backLayers } from '../../page/layers';
-import { ignoreSecondTap } from '../../page/second-tap';
 import { toast } from '../../page/toast';
 import { draftForms } from '../../setup/flow/options';
 import { ui657Ensure } from '../../setup/wizard/state';
@@ -101,7 +100,6 @@ function generateNight(): void {
   }
   try {
     createNightFromForm();
-    ignoreSecondTap();
   } catch (error) {
     nightForm.error = messageOf(error);
     vqShowDialogError('night-error', nightForm.error);
@@ -109,11 +107,7 @@ function generateNight(): void {
 }
 
 onSubmit(`#${FORM_ID}`, generateNight);
-onClick('data-night-step', by => {
-  ui657ApplyNightStep(nightStep() + Number(by));
-  // Generate Night stands where NEXT was.
-  if (nightStep() === lastNightStep()) ignoreSecondTap();
-});
+onClick('data-night-step', by => ui657ApplyNightStep(nightStep() + Number(by)));
 backLayers.nightFormStep = () => {
   if (!document.getElementById(FORM_ID) || nightStep() === 1) return false;
   ui657ApplyNightStep(nightStep() - 1);

@@ -14,7 +14,6 @@ import { addPlayer } from '../../domain/players/roster';
 import { closeModal, modal, vqShowDialogError } from '../../page/dialog';
 import { errorLine, field } from '../../page/kit';
 import { backLayers } from '../../page/layers';
-import { ignoreSecondTap } from '../../page/second-tap';
 import { plain } from '../../setup/draft/players';
 import { scrollToTop, typedIn } from '../night-form/drawing';
 import { m15dR3Generate } from './generate';
@@ -27,8 +26,6 @@ function m15dR3SetStep(step: string): boolean {
   Object.assign(m15dR3Ui, { step, error: '' });
   ops.renderApp();
   scrollToTop();
-  // Both steps have their buttons in the same places.
-  ignoreSecondTap();
   return true;
 }
 
@@ -89,8 +86,7 @@ onClick('data-m15d-r3-night-player', m15dR3ToggleNightPlayer);
 onClick('data-m15d-r3-add-player', m15dR3AddPlayerModal);
 onClick('data-m15d-r3-edit-stage', number => m15dR3OpenStage(Number(number)));
 onClick('data-m15d-r3-generate', () => {
-  if (m15dR3Generate()) ignoreSecondTap();
-  else vqShowDialogError('m15d-r3-error', m15dR3Ui.error);
+  if (!m15dR3Generate()) vqShowDialogError('m15d-r3-error', m15dR3Ui.error);
 });
 
 onInput('#m15d-r3-player-search', (_mark, input) => m15dR3ApplySearch(typedIn(input)));

@@ -8,7 +8,6 @@ import { leagueById } from '../../domain/leagues';
 import { vq46ValidateGroups } from '../../domain/nights/groups';
 import { m15bRenderTargetOptions } from '../../games/cricket/setup/step';
 import { m14RenderX01Options } from '../../games/x01/setup/step';
-import { ignoreSecondTap } from '../../page/second-tap';
 import { m14RenderSetupStep } from '../../setup/dialog';
 import { m14CreateSetupDraft, m14ReadSetupDraft, m14SetupUi, type SetupDraft } from '../../setup/draft/draft';
 import { listedOrder } from '../../setup/draft/turn-order';
@@ -104,8 +103,6 @@ export function m15dR3SaveStage(): StagePlan | false {
   try {
     const plan = planFor(slot, draft);
     Object.assign(slot, { plan, draft, step: EVERY_STEP, maxStepReached: EVERY_STEP, error: '' });
-    // GENERATE NIGHT stands where SAVE STAGE was.
-    ignoreSecondTap();
     m15dR3CloseStage(false);
     return plan;
   } catch (error) {

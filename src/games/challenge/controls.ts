@@ -5,7 +5,7 @@ import { commit, saveSoon } from '../../data/save';
 import type { Ring } from '../../domain/darts';
 import { activeNight, openMatch } from '../../domain/open-play';
 import { closeModal } from '../../page/dialog';
-import { ignoreSecondTap } from '../../page/second-tap';
+import { padKeys } from '../../page/pad-keys';
 import { showRing } from '../../scorers/dart-pad';
 import { challengeEngine } from './engine';
 import {
@@ -27,24 +27,18 @@ const onOpenMatch = (control: string, act: Act) =>
     if (match?.engine?.kind === 'challenge') act(match, value, activeNight() ?? null, element);
   });
 
-/** Two quick taps on one key are two darts, unless the first has ended the turn or the game. */
-function enter(night: NightRecord | null, match: MatchRecord, ring: string, number: string): void {
-  const dart = applyChallengeDart(night, match, ring, number);
-  if (dart && (match.status === 'completed' || !challengeEngine(match).dartsInTurn)) ignoreSecondTap();
-}
-
 onOpenMatch('data-v45-challenge-hit', (match, hit, night) => {
   const [ring = 'S', number = 'MISS'] = hit.split('|');
-  enter(night, match, ring, number);
+  applyChallengeDart(night, match, ring, number);
 });
 onOpenMatch('data-challenge-direct-number', (match, number, night, control) =>
-  enter(night, match, control.dataset.challengeDirectRing ?? 'S', number),
+  applyChallengeDart(night, match, control.dataset.challengeDirectRing ?? 'S', number),
 );
 onOpenMatch('data-challenge-number', (match, number, night) =>
-  enter(night, match, challengeEngine(match).ring, number),
+  applyChallengeDart(night, match, challengeEngine(match).ring, number),
 );
-onOpenMatch('data-challenge-special', (match, bull, night) => enter(night, match, 'S', bull));
-onOpenMatch('#challenge-miss', (match, _value, night) => enter(night, match, 'S', 'MISS'));
+onOpenMatch('data-challenge-special', (match, bull, night) => applyChallengeDart(night, match, 'S', bull));
+onOpenMatch('#challenge-miss', (match, _value, night) => applyChallengeDart(night, match, 'S', 'MISS'));
 
 onOpenMatch('data-challenge-ring', (match, ring) => {
   challengeEngine(match).ring = ring as Ring;
@@ -52,12 +46,10 @@ onOpenMatch('data-challenge-ring', (match, ring) => {
   showRing('challenge', ring);
 });
 
-// The second touch of a double tap would book three misses for the next player.
-onOpenMatch('#challenge-end', match => endChallengeTurnAction(match) && ignoreSecondTap());
+onOpenMatch('#challenge-end', endChallengeTurnAction);
 onOpenMatch('data-twenties-finish', match => {
   closeModal();
   commitTurn(match);
-  ignoreSecondTap();
 });
 onOpenMatch('#challenge-finish', finishByScores);
 
@@ -69,5 +61,8 @@ onOpenMatch('data-challenge-rewind', (match, id, night) => rewindChallenge(night
 onOpenMatch('data-ui6520-killer-begin', match => {
   match.ui6520KillerReady = true;
   commit();
-  ignoreSecondTap();
 });
+
+padKeys('touch', 'data-v45-challenge-hit', 'data-challenge-direct-number', '#challenge-miss');
+padKeys('touch', 'data-challenge-ring', 'data-challenge-number', 'data-challenge-special');
+padKeys('lift', '#challenge-end', '#challenge-finish', '#challenge-undo', '#half-it-clear-all');

@@ -2,10 +2,8 @@
 import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
 import type { MatchRecord, NightRecord } from '../../data/records';
-import { isInPlay } from '../../domain/match/lifecycle';
 import { activeNight, openMatch } from '../../domain/open-play';
-import { modalOpen } from '../../page/dialog';
-import { ignoreSecondTap } from '../../page/second-tap';
+import { padKeys } from '../../page/pad-keys';
 import { isMickey } from './engine';
 import {
   allocateDart,
@@ -22,14 +20,10 @@ import { m13fIsTacticsCricket } from './screens/variants';
 
 type Act = (night: NightRecord | null, match: MatchRecord, value: string, control: HTMLElement) => unknown;
 
-/** The same row is often hit twice running, so a second tap counts unless a dialog or a result has come or gone. */
 const onOpenMatch = (name: string, act: Act) =>
   onClick(name, (value, control) => {
     const match = openMatch();
-    if (!match) return;
-    const asking = modalOpen();
-    act(activeNight() ?? null, match, value, control);
-    if (asking !== modalOpen() || !isInPlay(match)) ignoreSecondTap();
+    if (match) act(activeNight() ?? null, match, value, control);
   });
 
 onOpenMatch('data-cricket-direct', (night, match, value) => {
@@ -66,3 +60,6 @@ onOpenMatch('#target-end', (_night, match) => endTargetTurn(match));
 
 onOpenMatch('data-edit-target-event', editTargetEvent);
 onOpenMatch('data-target-rewind', changeTargetEvent);
+
+padKeys('touch', 'data-cricket-direct', 'data-v45-tactics-hit', 'data-v48-mickey-hit', '#target-miss');
+padKeys('lift', 'data-m13f-tactics-submit', 'data-m13a-special-submit', '#target-end');

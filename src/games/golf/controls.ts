@@ -4,7 +4,7 @@ import { $ } from '../../core/dom';
 import { commit } from '../../data/save';
 import { activeGolf, golfById } from '../../domain/open-play';
 import { closeModal } from '../../page/dialog';
-import { ignoreSecondTap } from '../../page/second-tap';
+import { padKeys } from '../../page/pad-keys';
 import { toast } from '../../page/toast';
 import {
   applyGolfDartEdit,
@@ -16,33 +16,20 @@ import {
 } from './corrections';
 import { confirmDeleteGolf, deleteGolfGame, v46AbandonGolf } from './deletion';
 import { advanceGolfHole, enterGolfDart, finishGolfPlayer } from './play';
-import { isDouble } from './rules/scoring';
 import { golfScorecardState, showScorecard } from './screens/panel';
 
-onClick('data-golf-dart', type => {
-  enterGolfDart(activeGolf(), type);
-  if (isDouble(type)) ignoreSecondTap();
-});
+onClick('data-golf-dart', type => enterGolfDart(activeGolf(), type));
 onClick('data-golf-darts-used', (darts, { dataset }) => {
   closeModal();
   enterGolfDart(activeGolf(), dataset.golfType ?? '', { completionConfirmed: true, dartsUsed: Number(darts) });
-  ignoreSecondTap();
 });
-onClick('#golf-stop', () => {
-  finishGolfPlayer(activeGolf());
-  ignoreSecondTap();
-});
-onClick('#golf-advance', () => {
-  advanceGolfHole(activeGolf());
-  ignoreSecondTap();
-});
+onClick('#golf-stop', () => finishGolfPlayer(activeGolf()));
+onClick('#golf-advance', () => advanceGolfHole(activeGolf()));
 
-onClick('#golf-undo', () => {
-  const reopens = activeGolf()?.roundComplete;
-  undoGolfDart(activeGolf());
-  // "STOP & SAVE" comes to stand where "UNDO LAST DART" was.
-  if (reopens) ignoreSecondTap();
-});
+onClick('#golf-undo', () => undoGolfDart(activeGolf()));
+padKeys('touch', 'data-golf-dart');
+padKeys('lift', '#golf-stop', '#golf-advance', '#golf-undo');
+
 onClick('#golf-reset', () => resetGolfPlayer(activeGolf()));
 onClick('#reset-golf-game', () => resetGolfGame(activeGolf()));
 onClick('data-golf-player', playerId => selectGolfPlayer(activeGolf(), playerId));
@@ -52,7 +39,6 @@ onClick('data-golf-edit-type', (type, { dataset }) => {
   closeModal();
   if (!game || !applyGolfDartEdit(game, dataset.golfDartId ?? '', type)) return;
   commit();
-  ignoreSecondTap();
   toast('Golf dart and hole total updated', 'good');
 });
 

@@ -7,7 +7,7 @@ import type { Ring } from '../../domain/darts';
 import type { BullDart } from '../../domain/match/throwing/bull-decider';
 import { activeNight, openMatch } from '../../domain/open-play';
 import { layerOpen } from '../../page/focus';
-import { ignoreSecondTap } from '../../page/second-tap';
+import { padKeys } from '../../page/pad-keys';
 import { showRing } from '../../scorers/dart-pad';
 import { x01Engine } from './engine';
 import {
@@ -40,15 +40,9 @@ const onTyped = (control: string, type: Act) =>
 onTyped('data-v25-key', typeDigit);
 onTyped('data-v25-back', typeBackspace);
 
-/** A whole visit at a tap: the second touch of a double tap would score for the next player. */
-const onVisit = (control: string, enter: Act) =>
-  onTyped(control, (match, value, night) => {
-    enter(match, value, night);
-    ignoreSecondTap();
-  });
-onVisit('data-v25-quick', v25SetXInput);
-onVisit('data-v25-submit', v25SubmitCurrent);
-onVisit('data-hf-bust', hfBustVisit);
+onTyped('data-v25-quick', v25SetXInput);
+onTyped('data-v25-submit', v25SubmitCurrent);
+onTyped('data-hf-bust', hfBustVisit);
 onOpenMatch('data-v25-entry-mode', switchEntryMode);
 
 onOpenMatch('data-xdart-ring', (match, ring) => {
@@ -71,6 +65,10 @@ onOpenMatch('data-x01-rewind', (match, id, night) => changeX01Visit(night, match
 onOpenMatch('data-xbull-winner', (match, playerId, night) => awardX01BullDecider(night, match, playerId));
 onOpenMatch('data-t641-bull', (match, kind) => t641BullEvent(match, kind as BullDart));
 onOpenMatch('data-t641-bull-undo', undoDeciderDart);
+
+padKeys('touch', 'data-v25-key', 'data-v25-back');
+padKeys('touch', 'data-xdart-ring', 'data-xdart-number', 'data-xdart-special', 'data-xdart-miss');
+padKeys('lift', 'data-v25-quick', 'data-v25-submit', 'data-hf-bust');
 
 const TAKES_KEYS = 'input, select, textarea, button, [contenteditable]';
 

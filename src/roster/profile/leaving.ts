@@ -7,7 +7,6 @@ import { resolvePlayerById } from '../../domain/players/record';
 import { playerDependencyInfo } from '../../domain/players/roster';
 import { askToConfirm } from '../../page/ask';
 import { modal } from '../../page/dialog';
-import { ignoreSecondTap } from '../../page/second-tap';
 import { toast } from '../../page/toast';
 import { cancelButton, finishDialog } from '../dialogs';
 import { rcArchivePlayer, rcDeletePlayerRecord, vq17SetPlayerActive, vq21SharedPlayer } from '../removal';
@@ -15,14 +14,8 @@ import { rcArchivePlayer, rcDeletePlayerRecord, vq17SetPlayerActive, vq21SharedP
 const archiveButton = (id: PlayerId) =>
   html`<button type="button" class="primary" data-p2-confirm-archive="${id}">Archive Player</button>`;
 
-/** A question takes the place of the dialog it was asked for in, where a double tap could answer it. */
-function ask(question: Markup): void {
-  modal(question);
-  ignoreSecondTap();
-}
-
 const askToArchive = ({ id, displayName }: PlayerRecord) =>
-  ask(html`
+  modal(html`
     <h2>Archive ${displayName}?</h2>
     <p>${displayName} will be hidden from new-event selection across this organization after sync. Offline changes stay queued.</p>
     <p class="notice">Existing active events and recorded history will not be removed.</p>
@@ -58,13 +51,13 @@ const IN_HISTORY = html`
   <small class="note">You can archive the player to hide them from new events.</small>`;
 
 const refuseToDelete = ({ id, active }: PlayerRecord, reason: Markup) =>
-  ask(html`
+  modal(html`
     <h2>Player Cannot Be Deleted</h2>
     ${reason}
     <div class="button-row">${cancelButton('Close')}${active !== false && archiveButton(id)}</div>`);
 
 const askToDelete = ({ id, displayName }: PlayerRecord) =>
-  ask(html`
+  modal(html`
     <h2>Delete Player</h2>
     <p>Permanently delete <strong data-vq-no-translate>${displayName}</strong>?</p>
     <div class="notice error stack">

@@ -18,6 +18,7 @@ import { activeNight, openMatch } from '../../domain/open-play';
 import { t65SideOf, t641SideLabel } from '../../domain/sides/sides';
 import { ui653CurrentPlayerId } from '../../domain/sides/thrower';
 import { closeModal } from '../../page/dialog';
+import { padKeys } from '../../page/pad-keys';
 import { toast } from '../../page/toast';
 import { m13cCorrectionModal } from './dialog';
 
@@ -92,6 +93,7 @@ const onOpenMatch = (control: string, act: (night: NightRecord | null, match: Ma
 onOpenMatch('data-m13c-prev', m13cRequestPreviousTurn);
 onOpenMatch('#xundo', undoEntry);
 onOpenMatch('#target-undo', (_night, match) => undoDart(match));
+padKeys('lift', 'data-m13c-prev', '#xundo', '#target-undo');
 
 Vq.define('Corrections', {
   owner: 'shared-correction-semantics',

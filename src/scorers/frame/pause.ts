@@ -13,7 +13,6 @@ import { ui653ActiveMatch } from '../../domain/open-game';
 import { playedIn } from '../../domain/open-play';
 import { competitorIds, isTeamPlay, t65SideOf, t641SideLabel } from '../../domain/sides/sides';
 import type { Game } from '../../domain/sides/thrower';
-import { ignoreSecondTap } from '../../page/second-tap';
 import { familyScreens, screensOf } from '../family-screens';
 import { classicScorer, v25Topbar } from './classic';
 import { leagueIdentity } from './league-identity';
@@ -115,6 +114,5 @@ onClick('data-hf-next-leg', () => {
   const match = ui653ActiveMatch();
   if (!match || !ops.hfAdvanceLeg(match)) return;
   commit();
-  ignoreSecondTap();
   ops.hfCue('player');
 });

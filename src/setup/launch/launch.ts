@@ -10,7 +10,6 @@ import { hfEnsure } from '../../domain/match/start/setup-choices';
 import { hfFormat } from '../../domain/match-format';
 import { attemptStart } from '../../domain/open-play';
 import { vqShowDialogError } from '../../page/dialog';
-import { ignoreSecondTap } from '../../page/second-tap';
 import { gameSetups, m14PreviewAdapter, type Validation } from '../adapters';
 import {
   m14EnsureSetupDraft,
@@ -132,7 +131,6 @@ export function m14LaunchX01(): unknown {
   Object.assign(lastLaunchError, { message: '', stack: '' });
   try {
     const game = attemptStart(() => startOnce(draft));
-    ignoreSecondTap();
     m15cFinishSetupLaunch();
     return game;
   } catch (error) {

@@ -7,7 +7,6 @@ import { state } from '../../data/document';
 import { v6536ResetFreshSetup } from '../../domain/fresh-setup';
 import { type FamilyId, vqGameFamily, vqGameFamilyAccentStyle } from '../../domain/games/families';
 import { pageHeading } from '../../page/page-head';
-import { ignoreSecondTap } from '../../page/second-tap';
 import { tileGroups } from '../steps/game-tiles';
 import { wizardForm } from '../wizard/form';
 import { refusal, settleWizard } from '../wizard/gates';
@@ -64,7 +63,6 @@ export function enterGameSelector(): void {
   v6536ResetFreshSetup();
   showFamily(family);
   settleWizard();
-  ignoreSecondTap();
 }
 
 export function selectGameCategory(family: string): void {
@@ -76,7 +74,7 @@ export function selectGameCategory(family: string): void {
 
 onClick('data-game-tab', selectGameCategory);
 onClick('data-game-choice', (gameId, _tile, tap) => {
-  if (syncGameChoice(gameId, tap)) return ignoreSecondTap();
+  if (syncGameChoice(gameId, tap)) return;
   keepChoiceInDraft();
   showChoice();
 });

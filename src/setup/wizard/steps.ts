@@ -7,7 +7,6 @@ import { state } from '../../data/document';
 import { saveSoon } from '../../data/save';
 import { t65EnsureUi } from '../../domain/games/play-modes';
 import { backLayers } from '../../page/layers';
-import { ignoreSecondTap } from '../../page/second-tap';
 import { toast } from '../../page/toast';
 import { draftForms } from '../flow/options';
 import { pickerShown, shownFamily } from '../picker/offered-games';
@@ -35,8 +34,6 @@ const currentStep = () => ui657Ensure().setupStep;
 function turnTo(step: number, persist = true, reason = ''): void {
   const form = setupForm();
   if (!form) return;
-  // START stands where NEXT was, and the way to the menu where BACK was.
-  if (step !== currentStep() && (step === STEP.order || step === STEP.game)) ignoreSecondTap();
   ui657Ensure().setupStep = step;
   if (reason) refuse(reason);
   if (persist) saveSoon();
@@ -115,7 +112,6 @@ function submit(): void {
   }
   try {
     startChosenGame();
-    ignoreSecondTap();
   } catch (error) {
     // The start may have failed while it drew the scorer.
     if (!setupForm()) ops.renderApp();
@@ -145,9 +141,7 @@ onClick('data-ui657-back', () => {
   if (!stepBack()) ui658BackToPlay();
 });
 onClick('data-ui657-next', () => {
-  // CONTINUE of the other setup stands where NEXT was.
-  if (m14EnterSelectedSetup()) ignoreSecondTap();
-  else ui657Step(currentStep() + 1);
+  if (!m14EnterSelectedSetup()) ui657Step(currentStep() + 1);
 });
 onClick('data-t641-mode', choosePlayMode);
 onChange('data-casual-player', (playerId, box) => {

@@ -6,7 +6,7 @@ import { change, holdSaving, saveSoon } from '../../../data/save';
 import type { Ring } from '../../../domain/darts';
 import { mayCorrect, prepareCorrection } from '../../../domain/match/taking-back/corrections';
 import { activeNight, openMatch } from '../../../domain/open-play';
-import { ignoreSecondTap } from '../../../page/second-tap';
+import { padKeys } from '../../../page/pad-keys';
 import { toast } from '../../../page/toast';
 import { showRing } from '../../../scorers/dart-pad';
 import { DARTS_A_TURN } from '../engine';
@@ -87,14 +87,8 @@ onOpenMatch('data-total-number', (match, number, night) =>
 );
 onOpenMatch('data-total-special', (match, bull, night) => totalDartsDart(night, match, 'S', bull));
 onOpenMatch('#total-miss', (match, _value, night) => totalDartsDart(night, match, 'S', 'MISS'));
-onOpenMatch('#total-end', match => {
-  totalDartsEndTurn(match);
-  ignoreSecondTap();
-});
-onOpenMatch('data-total-tie-winner', (match, winner) => {
-  totalDartsResolveTie(match, winner);
-  ignoreSecondTap();
-});
+onOpenMatch('#total-end', totalDartsEndTurn);
+onOpenMatch('data-total-tie-winner', totalDartsResolveTie);
 onOpenMatch('#total-undo', (match, _value, night) => {
   if (totalEngine(match).events.length && prepareCorrection(night, match)) change(() => undoTotalDarts(match));
 });
@@ -103,3 +97,6 @@ onOpenMatch('data-total-rewind', (match, id, night) => {
   const index = indexOfEvent(match, id);
   if (index >= 0) confirmRewind(night, match, () => rewindTotalDarts(match, index));
 });
+
+padKeys('touch', 'data-total-ring', 'data-total-number', 'data-total-special', '#total-miss');
+padKeys('lift', '#total-end', '#total-undo');

@@ -6,7 +6,6 @@ import { setText } from '../../../core/neighbours';
 import { nameOf } from '../../../data/document';
 import { saveSoon } from '../../../data/save';
 import { closeModal, modal } from '../../../page/dialog';
-import { ignoreSecondTap } from '../../../page/second-tap';
 import { showChoice } from '../state';
 import { fillSlot, includeGuests, ui654ApplySize } from './changes';
 import { t641EnsureUi, ui654EnsureSizes, ui6520TeamMax } from './rosters';
@@ -31,7 +30,6 @@ function ui654RequestSize(side: number, size: number): void {
       <button type="button" data-close-modal>CANCEL</button>
       <button type="button" class="danger" data-shrink-side="${side}|${next}">REMOVE</button>
     </div>`);
-  ignoreSecondTap();
 }
 
 onClick('data-ui6523-team-size-delta', mark => {
@@ -41,7 +39,6 @@ onClick('data-ui6523-team-size-delta', mark => {
 });
 onClick('data-shrink-side', mark => {
   closeModal();
-  ignoreSecondTap();
   ui654ApplySize(...numbersOf(mark), true);
 });
 onInput('data-ui654-team-size', (_side, slider) => showSliderValue(slider as HTMLInputElement));

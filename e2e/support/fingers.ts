@@ -1,0 +1,48 @@
+/** Real touches, for what a click does not try: several fingers at once, and two taps in one place. */
+import type { Locator, Page } from '@playwright/test';
+
+interface Finger {
+  lift(): Promise<void>;
+  /** In steps, as a finger does. */
+  slide(across: number, down: number): Promise<void>;
+}
+
+export async function fingersOn(page: Page): Promise<(control: Locator) => Promise<Finger>> {
+  const screen = await page.context().newCDPSession(page);
+  const touching = new Set<{ id: number; x: number; y: number }>();
+  let id = 0;
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd') =>
+    screen.send('Input.dispatchTouchEvent', { type, touchPoints: [...touching] });
+
+  return async control => {
+    const { x, y, width, height } = (await control.boundingBox())!;
+    const point = { id: id++, x: x + width / 2, y: y + height / 2 };
+    touching.add(point);
+    await send('touchStart');
+    return {
+      async lift() {
+        touching.delete(point);
+        await send('touchEnd');
+      },
+      async slide(across, down) {
+        for (let step = 0; step < 4; step += 1) {
+          point.x += across / 4;
+          point.y += down / 4;
+          await send('touchMove');
+        }
+      },
+    };
+  };
+}
+
+/** Between the two taps of a double tap. */
+const PAUSE = 130;
+
+/** A finger taps twice, and does not come down on quite the same spot. */
+export async function doubleTap(page: Page, control: Locator): Promise<void> {
+  const box = (await control.boundingBox())!;
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+  await page.touchscreen.tap(x, y);
+  await page.waitForTimeout(PAUSE);
+  await page.touchscreen.tap(x + 4, y + 3);
+}
