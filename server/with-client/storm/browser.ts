@@ -21,6 +21,7 @@ const clockAndChance = new Script('Date.now = deviceNow; Math.random = deviceCha
 
 export interface Reply {
   status: number;
+  headers?: Headers;
   text: string;
 }
 /** Carries a request to the service. */
@@ -111,7 +112,7 @@ export class Browser {
       localStorage: this.storage,
       location: { protocol: 'http:', origin: 'http://service', reload: () => time.after(0, () => this.start()) },
       navigator: Object.defineProperty({}, 'onLine', { get: () => this.online }),
-      performance: { now: () => time.now - startedAt },
+      performance: { timeOrigin: startedAt, now: () => time.now - startedAt },
       crypto: { getRandomValues: (bytes: Uint8Array) => bytes.map(() => Math.floor(chance() * 256)) },
       confirm: () => true,
       scrollTo() {},
@@ -161,7 +162,8 @@ export class Browser {
           ? this.around.ask(address, options)
           : Promise.reject(new TypeError('Failed to fetch'));
         reply.then(
-          ({ status, text }) => lives() && resolve({ ok: status < 400, status, text: async () => text }),
+          ({ status, text, headers = new Headers() }) =>
+            lives() && resolve({ ok: status < 400, status, headers, text: async () => text }),
           error => lives() && reject(error),
         );
       });

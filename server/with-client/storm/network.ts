@@ -19,7 +19,7 @@ export function aNetwork({ time, below, note }: World, service: TestService) {
       time.after(delay, async () => {
         if (!request) return reject(new TypeError('Failed to fetch'));
         const answer = await request(address, { method, headers, body });
-        const reply = { status: answer.status, text: await answer.text() };
+        const reply = { status: answer.status, headers: answer.headers, text: await answer.text() };
         if (reply.status >= 500) note(`THE SERVICE FAILED: ${method} ${address} ${reply.text}`);
         time.after(below(SOON), () => resolve(reply));
       });
