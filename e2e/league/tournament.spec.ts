@@ -263,6 +263,8 @@ test('a bracket of 64 is fitted, zoomed and swiped, each tile level between its 
 
   const viewport = page.getByRole('region', { name: 'Scrollable knockout bracket' });
   const zoom = page.locator('.bracket-tools output');
+  const openTools = () => page.getByText('Bracket view', { exact: true }).click();
+  await openTools();
   await press(page, 'Zoom in', 'Zoom in');
   await expect(zoom).toHaveText('150%');
   await expect(button(page, 'Zoom in')).toBeDisabled();
@@ -284,6 +286,7 @@ test('a bracket of 64 is fitted, zoomed and swiped, each tile level between its 
   ).toEqual([true, true]);
   await press(page, 'Tournament Hub', 'Resume');
   await expect(zoom).toHaveText(fitted!);
+  await openTools();
   await expect(button(page, 'Fit bracket')).toHaveAttribute('aria-pressed', 'true');
 });
 

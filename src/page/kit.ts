@@ -46,6 +46,24 @@ export const card = (head: Headed & { above?: MarkupPart }, content: MarkupPart)
 /** As many columns as there is room for; `--column` is the least width of one. */
 export const cardGrid = (cards: MarkupPart, kind = ''): Markup => html`<div class="card-grid ${kind}">${cards}</div>`;
 
+interface Next extends Dressed {
+  title: MarkupPart;
+  /** How many the title has, so that it is as large as its line allows. */
+  letters: number;
+  note?: MarkupPart;
+  action: MarkupPart;
+}
+
+/** The next thing to do, to be read and tapped from a step away. A page has one, with its one main button. */
+export const nextStep = ({ title, letters, note, action, kind, marks }: Next): Markup => html`
+  <div class="next-step ${kind}" ${marks}>
+    <div>
+      <h3 style="--letters:${letters}">${title}</h3>
+      ${note && html`<p class="note">${note}</p>`}
+    </div>
+    ${action}
+  </div>`;
+
 interface Row extends Dressed {
   /** A picture or a place. */
   lead?: MarkupPart;

@@ -51,6 +51,7 @@ export const sharedMatch = (id: unknown): VenueMatch | undefined => m22Remote().
 export const m22RemoteByLocal = (matchId: Id): VenueMatch | null =>
   m22Remote().matches.find(match => match.matchConfig?.localMatchId === matchId) ?? null;
 venuePlaces.sharedCopyOf = m22RemoteByLocal;
+venuePlaces.isScoredHere = match => isOwn(match);
 
 /** Without a key, those of every event. */
 export const matchesOfEvent = (view: VenueView, eventKey?: string | null): VenueMatch[] =>

@@ -14,13 +14,15 @@ import { v48TournamentStats } from './statistics';
 export function tournamentPage(tournament: TournamentRecord): Markup {
   const staged = Boolean(tournament.eventVersion);
   return html`
-    ${staged && !tournament.leagueId && livePlaces.hostedBlock(tournament)}
-    ${(staged ? eventHead : olderHead)(tournament)}
-    <section class="ui657-generic-stage tournament-page" data-tournament="${tournament.id}">
-      ${tournament.leagueId && tournamentPanel(tournament)}
-      ${(staged ? eventBody : olderBody)(tournament)}
-      ${v48TournamentStats(tournament)}
-    </section>`;
+    <div class="tournament-frame">
+      ${staged && !tournament.leagueId && livePlaces.hostedBlock(tournament)}
+      ${(staged ? eventHead : olderHead)(tournament)}
+      <section class="ui657-generic-stage tournament-page" data-tournament="${tournament.id}">
+        ${tournament.leagueId ? tournamentPanel(tournament) : livePlaces.hostTask(tournament)}
+        ${(staged ? eventBody : olderBody)(tournament)}
+        ${v48TournamentStats(tournament)}
+      </section>
+    </div>`;
 }
 
 export function renderTournamentDetail(): Markup {

@@ -13,6 +13,8 @@ export const livePlaces = {
   resumeJoined: idle,
   /** Stands above the page of a staged event without a league. */
   hostedBlock: (_event: TournamentRecord): MarkupPart => null,
+  /** Stands first on the page: what waits for the host. */
+  hostTask: (_event: TournamentRecord): MarkupPart => null,
   /** True when the tournament is hosted, and its live view has opened in place of abandoning it. */
   showsInsteadOfAbandon: (_tournamentId: Id): boolean => false,
 };

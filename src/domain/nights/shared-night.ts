@@ -46,6 +46,7 @@ export interface VenueMatch {
 /** The venue fills these places when it is loaded. */
 export const venuePlaces = {
   sharedCopyOf: (_matchId: Id): VenueMatch | null => null,
+  isScoredHere: (_match: VenueMatch): boolean => false,
   /** Empty while the match is on no board. */
   boardLabelOf: (_match: MatchRecord): string => '',
   /** Stands in place of the button of a tournament's match that is not this device's to start. */

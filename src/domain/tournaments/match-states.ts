@@ -1,6 +1,7 @@
 /** What a match of a staged event is called, how it stands, and which can be played now. */
 import { nameOf } from '../../data/document';
 import type { MatchRecord, PlayerId, TournamentRecord } from '../../data/records';
+import { venuePlaces } from '../nights/shared-night';
 import { v47TournamentMatches, v50EventStageMatches } from '../tournament-matches';
 import { rcKnockoutLocation } from './corrections';
 import { type EventStage, hasBothSides, seatedIds, stagesOf } from './records';
@@ -13,13 +14,21 @@ export const rcMatchLetterNumber = (position: number): string =>
 /** What every tile needs to know of the whole event. A page works it out once. */
 export interface EventFacts {
   champion: PlayerId | null;
+  /** The match to play now: what has begun here comes before what could begin. */
+  next: PlayableMatch | undefined;
+  /** A result has come in, which the host has to look at first. */
+  awaitsHost: boolean;
   labelOf(match: MatchRecord): string;
 }
 
 export function eventFacts(tournament: TournamentRecord): EventFacts {
-  const positions = new Map(v47TournamentMatches(tournament).map(({ id }, position) => [id, position]));
+  const matches = v47TournamentMatches(tournament);
+  const positions = new Map(matches.map(({ id }, position) => [id, position]));
+  const playable = rcTournamentPlayableMatches(tournament);
   return {
     champion: v50EventChampion(tournament),
+    next: playable.find(({ state }) => state === 'in-progress') ?? playable[0],
+    awaitsHost: matches.some(match => sharedState(tournament, match) === 'review'),
     labelOf: ({ id }) => `MATCH ${rcMatchLetterNumber(positions.get(id) ?? 0)}`,
   };
 }
@@ -48,9 +57,30 @@ export function rcTournamentSlotText(
 
 type Playable = 'ready' | 'in-progress';
 
+export interface PlayableMatch {
+  stage: EventStage;
+  match: MatchRecord;
+  state: Playable;
+}
+
+/** How a match stands that is scored by way of the service: until its result is here, only the venue's copy knows. */
+function sharedState(
+  { leagueId }: TournamentRecord,
+  { id, engine, winnerId }: MatchRecord,
+): 'in-progress' | 'elsewhere' | 'review' | 'completed' | null {
+  const shared = engine || winnerId ? null : venuePlaces.sharedCopyOf(id);
+  if (shared?.status === 'awaiting_approval') return 'review';
+  // Its result comes a moment later. A league's tournament could still be played on here without it.
+  if (shared?.status === 'completed' && !leagueId) return 'completed';
+  if (shared?.status !== 'in_progress') return null;
+  return venuePlaces.isScoredHere(shared) ? 'in-progress' : 'elsewhere';
+}
+
 /** In a cancelled tournament nothing begins, but a score kept on this device can still be opened. */
 function playableAs(tournament: TournamentRecord, match: MatchRecord): Playable | null {
   if (!hasBothSides(match)) return null;
+  const shared = sharedState(tournament, match);
+  if (shared) return shared === 'in-progress' ? shared : null;
   if (match.engine) return match.status === 'in-progress' ? 'in-progress' : null;
   return match.status === 'not-started' && tournament.status !== 'cancelled' ? 'ready' : null;
 }
@@ -60,6 +90,8 @@ const STATE_LABELS = {
   bye: 'ADVANCED BY BYE',
   completed: 'COMPLETED',
   'in-progress': 'IN PROGRESS',
+  elsewhere: 'IN PROGRESS',
+  review: 'AWAITING APPROVAL',
   ready: 'READY TO PLAY',
   waiting: 'WAITING FOR OPPONENT',
   tbd: 'TBD / UNRESOLVED',
@@ -80,7 +112,8 @@ function stateKey(
     if (match.status === 'completed') return 'completed';
   }
   const unresolved = alone ? 'waiting' : 'tbd';
-  return playableAs(tournament, match) ?? (tournament.status === 'cancelled' ? 'cancelled' : unresolved);
+  const idle = tournament.status === 'cancelled' ? 'cancelled' : unresolved;
+  return playableAs(tournament, match) ?? sharedState(tournament, match) ?? idle;
 }
 
 export function rcTournamentMatchState(
@@ -93,7 +126,7 @@ export function rcTournamentMatchState(
   return { key, label: STATE_LABELS[key] };
 }
 
-export const rcTournamentPlayableMatches = (tournament: TournamentRecord, current?: MatchRecord) =>
+export const rcTournamentPlayableMatches = (tournament: TournamentRecord, current?: MatchRecord): PlayableMatch[] =>
   stagesOf(tournament).flatMap(stage =>
     v50EventStageMatches(stage).flatMap(match => {
       const state = match.id !== current?.id && playableAs(tournament, match);

@@ -2,7 +2,7 @@
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import type { Id } from '../../data/records';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { card, listRow, rowList, table } from '../../page/kit';
+import { card, fold, listRow, rowList, table } from '../../page/kit';
 import { ownResultOf } from '../local-records';
 import { vqBoardResultControls } from '../results/board-controls';
 import type { LiveAnswer, LiveEvent } from './answers';
@@ -27,26 +27,30 @@ export const liveHead = ({ name, status }: LiveEvent): Markup => html`
   <h2>${personName(name ?? '')}</h2>
   <p>${say('Standalone tournament')} · ${vq65Status(status ?? '')}</p>`;
 
-const drawCard = (event: LiveEvent): Markup =>
-  card(
-    {
-      title: `${say('Live draw')} · ${event.draw.revealed}/${event.draw.total}`,
-      kind: isDrawing(event) ? 'is-drawing' : '',
-    },
-    html`
-      <ol class="live-draw">${event.draw.order.map(id => html`<li>${nameIn(event, id)}</li>`)}</ol>
-      ${isDrawing(event) && html`<p class="note">${say('Waiting for the host to reveal the next place.')}</p>`}`,
-  );
+/** Once all places are known, it is folded away. */
+function drawCard(event: LiveEvent): Markup {
+  const title = `${say('Live draw')} · ${event.draw.revealed}/${event.draw.total}`;
+  const places = html`<ol class="live-draw">${event.draw.order.map(id => html`<li>${nameIn(event, id)}</li>`)}</ol>`;
+  if (!isDrawing(event)) return fold(title, places);
+  const note = html`<p class="note">${say('Waiting for the host to reveal the next place.')}</p>`;
+  return card({ title, kind: 'is-drawing' }, [places, note]);
+}
 
-function matchLine(event: LiveEvent, { round, a, b, winnerId, status }: Stage['matches'][number]): Markup {
+/** The venue knows of a match that is being played, before the host's next word. What it came to stands between the two. */
+function matchLine(event: LiveEvent, open: VenueMatch[], match: Stage['matches'][number], first: boolean): Markup {
+  const { id, round, a, b, winnerId } = match;
+  const status = open.find(({ matchConfig }) => matchConfig?.localMatchId === id)?.status ?? match.status;
   const outcome = winnerId ? html`${say('Winner')}: <strong>${nameIn(event, winnerId)}</strong>` : vq65Status(status);
+  const side = (player: unknown) =>
+    html`<span class="live-side ${Boolean(player) && player === winnerId && 'winner'}">${nameIn(event, player)}</span>`;
   return html`
-    <p class="live-match">
-      ${Boolean(round) && html`<small>${say('Round')} ${round} · </small>`}${nameIn(event, a)} vs ${nameIn(event, b)}<small> · ${outcome}</small>
+    <p class="live-match ${winnerId ? 'decided' : status}">
+      ${Boolean(round) && html`<small class="live-round ${!first && 'visually-hidden'}">${say('Round')} ${round} <span class="visually-hidden">· </span></small>`}
+      ${side(a)} <span class="live-versus ${!winnerId && 'visually-hidden'}">vs</span> ${side(b)}<small class="live-outcome ${winnerId && 'visually-hidden'}"><span class="visually-hidden"> · </span>${outcome}</small>
     </p>`;
 }
 
-function stageCard(event: LiveEvent, { number, name, groups, matches }: Stage): Markup {
+function stageCard(event: LiveEvent, open: VenueMatch[], { number, name, groups, matches }: Stage): Markup {
   const members = (ids: Id[]) =>
     joined(
       ids.map(id => nameIn(event, id)),
@@ -55,7 +59,7 @@ function stageCard(event: LiveEvent, { number, name, groups, matches }: Stage): 
   return card({ title: `${number}. ${name}` }, [
     groups.map(group => html`<p><strong>${group.name}</strong> · ${members(group.playerIds)}</p>`),
     matches.length
-      ? rowList(matches.map(match => matchLine(event, match)))
+      ? html`<div class="live-rounds">${matches.map((match, place) => matchLine(event, open, match, match.round !== matches[place - 1]?.round))}</div>`
       : html`<p class="note">${say('Waiting for qualifiers.')}</p>`,
   ]);
 }
@@ -83,11 +87,10 @@ const statsCard = (event: LiveEvent): Markup =>
       }),
   );
 
-export const vq65Summary = (event: LiveEvent): MarkupPart => [
-  drawCard(event),
-  event.stages.map(stage => stageCard(event, stage)),
-  statsCard(event),
-];
+export function vq65Summary(event: LiveEvent, open: VenueMatch[] = []): MarkupPart {
+  const rest = [event.stages.map(stage => stageCard(event, open, stage)), statsCard(event)];
+  return isDrawing(event) ? [drawCard(event), rest] : [rest, drawCard(event)];
+}
 
 function mayPlay({ event, permissions, allowedPlayerIds }: LiveAnswer, match: VenueMatch): boolean {
   const { status, scoringOwnerDeviceId, participantIds = [], matchConfig } = match;
@@ -98,26 +101,31 @@ function mayPlay({ event, permissions, allowedPlayerIds }: LiveAnswer, match: Ve
 
 const RETURNED = ['rejected', 'correcting', 'correction_pending'];
 
-function playRow(answer: LiveAnswer, match: VenueMatch, deviceId: Id | undefined): Markup {
+function playRow(answer: LiveAnswer, match: VenueMatch, deviceId: Id | undefined, main: boolean): Markup {
   const own = Boolean(deviceId) && match.scoringOwnerDeviceId === deviceId;
   const label = own && match.status === 'in_progress' ? say('RESUME') : mayPlay(answer, match) && say('PLAY HERE');
   const names = (match.participantIds ?? []).map(id => sharedNameIn(answer.event, id));
   return html`
     ${listRow({
+      kind: `is-${match.status}`,
       title: html`${joined(names, ' vs ')} <small><span class="visually-hidden">· </span>${vq65Status(match.status)}</small>`,
-      trail: label && html`<button type="button" class="primary" data-live-play="${match.id}">${label}</button>`,
+      trail:
+        label &&
+        html`<button type="button" class="${main && 'primary'}" data-live-play="${match.id}">${label}</button>`,
     })}
     ${own && RETURNED.includes(ownResultOf(match)?.approvalState ?? '') && vqBoardResultControls(match)}`;
 }
 
+/** What can be watched now comes first. */
+const STANDING = ['in_progress', 'ready', 'awaiting_approval'];
+
 export function vq65PlayList(answer: LiveAnswer, deviceId: Id | undefined): Markup {
-  const open = (answer.matches ?? []).filter(({ status }) =>
-    ['ready', 'in_progress', 'awaiting_approval'].includes(status),
-  );
+  const open = STANDING.flatMap(standing => (answer.matches ?? []).filter(({ status }) => status === standing));
+  const next = open.find(match => mayPlay(answer, match) || match.scoringOwnerDeviceId === deviceId);
   return card(
     { title: say('Available matches'), kind: 'live-play' },
     open.length
-      ? rowList(open.map(match => playRow(answer, match, deviceId)))
+      ? rowList(open.map(match => playRow(answer, match, deviceId, match === next)))
       : html`<p class="note">${say('Waiting for the host to publish an unlocked match.')}</p>`,
   );
 }

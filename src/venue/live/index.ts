@@ -10,6 +10,7 @@ import { EventAccess } from './event-access';
 import {
   hostedBlock,
   hostedGate,
+  hostTask,
   joinAccessOf,
   readEvent,
   showsHostView,
@@ -50,6 +51,7 @@ Object.assign(livePlaces, {
   mine: () => void vq65MyEvents(),
   resumeJoined: resumeAsViewer,
   hostedBlock,
+  hostTask,
   showsInsteadOfAbandon: showsHostView,
 } satisfies typeof livePlaces);
 openingSteps.hostedGate = hostedGate;

@@ -39,7 +39,7 @@ async function loadInto<Answer>(
   waiting: string,
   load: () => Promise<Answer>,
   draw: (answer: Answer, scope: string | null) => Markup,
-): Promise<void> {
+): Promise<Answer | undefined> {
   modal(html`
     ${head}
     <div id="venue-review" class="stack" aria-live="polite">${waiting}</div>
@@ -49,9 +49,12 @@ async function loadInto<Answer>(
   region.addEventListener('focusin', revealField);
   try {
     const answer = await load();
-    if (isCurrent()) region.innerHTML = String(draw(answer, scope));
+    if (!isCurrent()) return undefined;
+    region.innerHTML = String(draw(answer, scope));
+    return answer;
   } catch (error) {
     if (isCurrent()) setText(region, vqReviewError(error));
+    return undefined;
   }
 }
 
@@ -71,7 +74,7 @@ function submissionRow({ id, matchId, approvalState, receivedAt }: ResultSubmiss
   });
 }
 
-const vqOpenResultReviews = (cursor?: Id | null): Promise<void> =>
+const vqOpenResultReviews = (cursor?: Id | null) =>
   loadInto(
     html`<h2>Result submissions</h2><p>Received scores become official after host approval.</p>`,
     'Loading submissions…',
@@ -119,8 +122,14 @@ function review(submission: ResultSubmission, canReview: boolean | undefined): M
     ${canReview && approvalState === 'awaiting_approval' && decisionForm(savedDecisions()[id])}`;
 }
 
-export const vqOpenResultReview = (id: Id): Promise<void> =>
-  loadInto(
+/** There is no choice with a single one. */
+async function reviewWhatWaits(): Promise<void> {
+  const { submissions = [], nextCursor } = (await vqOpenResultReviews()) ?? {};
+  if (submissions.length === 1 && !nextCursor) await vqOpenResultReview(submissions[0]!.id);
+}
+
+export async function vqOpenResultReview(id: Id): Promise<void> {
+  await loadInto(
     html`<h2>Review result</h2>`,
     'Loading score…',
     () => client().getSubmission(id),
@@ -130,6 +139,7 @@ export const vqOpenResultReview = (id: Id): Promise<void> =>
       return review(submission, canReview);
     },
   );
+}
 
 /** Throws, for the status line, why nothing may be sent. */
 function storeDecision(decision: ReviewOperation['decision'], reason: string): ReviewOperation {
@@ -187,5 +197,5 @@ onClick('data-review-decision', (value, button) => {
     setText(line, factsOf(error).message);
   }
 });
-onClick('data-vq-review-results', cursor => void vqOpenResultReviews(cursor));
+onClick('data-vq-review-results', cursor => void (cursor ? vqOpenResultReviews(cursor) : reviewWhatWaits()));
 onClick('data-review-submission', id => void vqOpenResultReview(id));

@@ -5,7 +5,7 @@ import { $, $$, oncePerFrame } from '../../../core/dom';
 import { html, type Markup } from '../../../core/markup';
 import { rememberedMap } from '../../../core/memory';
 import { vq65Text } from '../../../page/bilingual';
-import { pressed } from '../../../page/kit';
+import { fold, pressed } from '../../../page/kit';
 
 const SCALE = { least: 0.05, most: 1.5, step: 1.25 };
 const FIT = { leastHeight: 180, shareOfWindow: 0.65 };
@@ -22,14 +22,19 @@ const bracketViews = rememberedMap<string, BracketView>();
 
 export const bracketViewer = (bracket: Markup): Markup => html`
   <section class="vq69-bracket-view">
-    <div class="bracket-tools" role="group" aria-label="${vq65Text('Bracket view', '对阵图视图')}">
-      <button type="button" data-vq69-fit ${pressed(false)}>${vq65Text('Fit bracket', '查看完整对阵图')}</button>
-      <button type="button" data-vq69-minus aria-label="${vq65Text('Zoom out', '缩小')}">−</button>
-      <output aria-live="polite">100%</output>
-      <button type="button" data-vq69-plus aria-label="${vq65Text('Zoom in', '放大')}">+</button>
-      <button type="button" data-vq69-reset>${vq65Text('Normal size', '正常大小')}</button>
-    </div>
-    <p class="note">${vq65Text('Fit to see every round. Zoom in and swipe to read the matches.', '缩小查看所有轮次，放大并滑动查看比赛详情。')}</p>
+    ${fold(
+      vq65Text('Bracket view', '对阵图视图'),
+      html`
+        <div class="bracket-tools" role="group" aria-label="${vq65Text('Bracket view', '对阵图视图')}">
+          <button type="button" data-vq69-fit ${pressed(false)}>${vq65Text('Fit bracket', '查看完整对阵图')}</button>
+          <button type="button" data-vq69-minus aria-label="${vq65Text('Zoom out', '缩小')}">−</button>
+          <output aria-live="polite">100%</output>
+          <button type="button" data-vq69-plus aria-label="${vq65Text('Zoom in', '放大')}">+</button>
+          <button type="button" data-vq69-reset>${vq65Text('Normal size', '正常大小')}</button>
+        </div>
+        <p class="note">${vq65Text('Fit to see every round. Zoom in and swipe to read the matches.', '缩小查看所有轮次，放大并滑动查看比赛详情。')}</p>`,
+      html`data-fold="bracket view"`,
+    )}
     <div class="bracket-viewport" role="region" tabindex="0" aria-label="${vq65Text('Scrollable knockout bracket', '可滚动的淘汰赛对阵图')}">
       <div class="bracket-space"><div class="bracket-canvas">${bracket}</div></div>
     </div>

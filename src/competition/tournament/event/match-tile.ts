@@ -22,16 +22,18 @@ const ACTIONS: Partial<Record<MatchStateKey, string>> = {
   champion: REVIEW,
 };
 
-function action(
+/** What can be done with the match. The page's next one has its one main button. */
+export function matchAction(
   { id, leagueId }: TournamentRecord,
   stage: EventStage,
   match: MatchRecord,
   key: MatchStateKey,
+  main: boolean,
 ): MarkupPart {
   const label = ACTIONS[key];
   if (!label || (label === REVIEW && !match.engine)) return null;
   const hint = leagueId && venuePlaces.tournamentHint(match);
-  return html`<button type="button" class="${!hint && label !== REVIEW && 'primary'}" data-rc-tournament-match="${id}|${stage.id}|${match.id}"${flag('disabled', hint)}>${hint || label}</button>`;
+  return html`<button type="button" class="${label === REVIEW ? 'quiet' : main && !hint && 'primary'}" data-rc-tournament-match="${id}|${stage.id}|${match.id}"${flag('disabled', hint)}>${hint || label}</button>`;
 }
 
 function noteOf(match: MatchRecord, key: MatchStateKey, awaited: string[]): string {
@@ -43,6 +45,9 @@ function noteOf(match: MatchRecord, key: MatchStateKey, awaited: string[]): stri
 
 const SIDES: Side[] = ['a', 'b'];
 
+/** A bracket of eight shows its next match where it stands. In anything larger it would be out of sight. */
+export const showsItsNext = ({ knockout }: EventStage): boolean => (knockout?.rounds?.[0]?.length ?? Infinity) <= 4;
+
 export function rcTournamentMatchMarkup(
   tournament: TournamentRecord,
   stage: EventStage,
@@ -51,7 +56,10 @@ export function rcTournamentMatchMarkup(
 ): Markup {
   const { key, label } = rcTournamentMatchState(tournament, stage, match, facts);
   const { winnerId } = match;
-  const title = html`<strong>${facts.labelOf(match)}</strong> · ${v50TournamentGameLabel(stage.gameChoice, stage.outMode)}`;
+  const isNext = facts.next?.match === match;
+  const leads = isNext && showsItsNext(stage);
+  const game = v50TournamentGameLabel(stage.gameChoice, stage.outMode);
+  const title = html`<strong>${facts.labelOf(match)}</strong><span class="tile-dot"> · </span><span class="tile-game">${game}</span>`;
   const state = html`<span class="tile-state">${label}</span>`;
   if (key === 'bye') {
     return html`
@@ -69,11 +77,11 @@ export function rcTournamentMatchMarkup(
   );
   const note = noteOf(match, key, SIDES.filter(side => !match[side]).map(textOf));
   return html`
-    <article class="match-tile ${key}">
-      <p class="tile-head">${title} · ${state}</p>
+    <article class="match-tile ${key} ${isNext && 'next'} ${leads && 'leads'}">
+      <p class="tile-head">${title}<span class="tile-dot"> · </span>${state}</p>
       ${first}${VERSUS}${second}
       ${winnerId && html`<p class="tile-winner">${key === 'champion' ? 'Champion' : 'Winner'}: ${nameOf(winnerId)}</p>`}
-      ${action(tournament, stage, match, key)}
+      ${matchAction(tournament, stage, match, key, leads && !facts.awaitsHost)}
       ${note && html`<p class="note">${note}</p>`}
     </article>`;
 }

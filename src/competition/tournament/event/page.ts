@@ -1,15 +1,17 @@
 /** The page of a staged event. */
 import { fmtDate } from '../../../core/clock';
-import { html, type Markup } from '../../../core/markup';
+import { html, type Markup, type MarkupPart, personName } from '../../../core/markup';
+import { nameOf } from '../../../data/document';
 import type { TournamentRecord } from '../../../data/records';
-import { eventFacts } from '../../../domain/tournaments/match-states';
+import { type EventFacts, eventFacts, rcTournamentMatchState } from '../../../domain/tournaments/match-states';
 import { v47TournamentProgress } from '../../../domain/tournaments/outcome';
 import { type EventStage, stagesOf } from '../../../domain/tournaments/records';
-import { stageName, v50StageDefaultName } from '../../../domain/tournaments/stage-types';
+import { stageName, v50StageDefaultName, v50TournamentGameLabel } from '../../../domain/tournaments/stage-types';
 import { hasEntrants, v50EventStageComplete } from '../../../domain/tournaments/stages';
-import { badge } from '../../../page/kit';
+import { badge, fold, nextStep } from '../../../page/kit';
 import { v50TournamentLogoMarkup } from '../../branding/tournament-logo';
 import { associationOf, championNotice, dateOf, fieldSize, line, seedChips, tournamentHead } from '../parts';
+import { matchAction, showsItsNext } from './match-tile';
 import { v50EventStageMarkup } from './stage';
 
 const SEEDING: Record<string, string> = { ranking: 'Vq ranking', random: 'Random placement' };
@@ -26,18 +28,36 @@ function structureStep(stage: EventStage, index: number): Markup {
 function summary(event: TournamentRecord): Markup {
   const stages = stagesOf(event);
   const { done, total } = v47TournamentProgress(event);
-  return html`
-    <section class="card event-summary">
-      <div class="button-row">
+  return fold(
+    html`
+      <span class="button-row">
         ${badge(`${stages.length} stages`)}
         ${badge(SEEDING[event.seeding ?? ''] ?? 'Player list order')}
         ${badge(`${done}/${total} results`, 'accent')}
-      </div>
-      <h2>Competition structure</h2>
-      <ol class="structure-steps">${stages.map(structureStep)}</ol>
-      <h2>Initial placement</h2>
-      <div class="seed-strip" role="region" tabindex="0" aria-label="Initial placement">${seedChips(event)}</div>
-    </section>`;
+      </span>
+      <h2>Competition structure</h2>`,
+    html`
+      <div class="event-summary">
+        ${v50TournamentLogoMarkup(event, true)}
+        <ol class="structure-steps">${stages.map(structureStep)}</ol>
+        <h2>Initial placement</h2>
+        <div class="seed-strip" role="region" tabindex="0" aria-label="Initial placement">${seedChips(event)}</div>
+      </div>`,
+    html`data-fold="structure"`,
+  );
+}
+
+function nextMatch(event: TournamentRecord, facts: EventFacts): MarkupPart {
+  if (!facts.next || showsItsNext(facts.next.stage)) return null;
+  const { stage, match } = facts.next;
+  const { key, label } = rcTournamentMatchState(event, stage, match, facts);
+  const names = `${nameOf(match.a)} vs ${nameOf(match.b)}`;
+  return nextStep({
+    title: personName(names),
+    letters: names.length,
+    note: line(facts.labelOf(match), v50TournamentGameLabel(stage.gameChoice, stage.outMode), label),
+    action: matchAction(event, stage, match, key, !facts.awaitsHost),
+  });
 }
 
 export const eventHead = (event: TournamentRecord): Markup =>
@@ -51,8 +71,8 @@ export function eventBody(event: TournamentRecord): Markup {
   const facts = eventFacts(event);
   const day = event.completedAt?.slice(0, 10);
   return html`
-    ${v50TournamentLogoMarkup(event, true)}
     ${championNotice(event, `Tournament completed ${fmtDate(day)}`)}
+    ${nextMatch(event, facts)}
     ${summary(event)}
     ${stagesOf(event).map((stage, index) => v50EventStageMarkup(event, stage, index, facts))}`;
 }

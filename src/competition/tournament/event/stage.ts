@@ -2,7 +2,7 @@
 import { html, type Markup, type MarkupPart } from '../../../core/markup';
 import type { MatchRecord, TournamentRecord } from '../../../data/records';
 import { eventFacts } from '../../../domain/tournaments/match-states';
-import type { EventStage, TournamentGroup } from '../../../domain/tournaments/records';
+import { type EventStage, stagesOf, type TournamentGroup } from '../../../domain/tournaments/records';
 import { stageName, v50StageDefaultName, v50TournamentGameLabel } from '../../../domain/tournaments/stage-types';
 import { hasEntrants, isLastStage, v50EventStageComplete } from '../../../domain/tournaments/stages';
 import { v35GroupStanding } from '../../../domain/tournaments/structures';
@@ -56,9 +56,12 @@ export function v50EventStageMarkup(
 ): Markup {
   const game = line(v50StageDefaultName(stage.type), v50TournamentGameLabel(stage.gameChoice, stage.outMode));
   const locked = !hasEntrants(stage);
+  const state = locked ? 'locked' : v50EventStageComplete(stage) && 'over';
+  const alone = stagesOf(event).length === 1 && 'alone';
   return card(
     {
-      kind: locked ? 'event-stage locked' : 'event-stage',
+      kind: `event-stage ${state || ''} ${alone || ''}`,
+      marks: html`style="--stage:${index}"`,
       eyebrow: html`${status(event, stage)} <span>${game}</span>`,
       title: `Stage ${index + 1} · ${stageName(stage)}`,
       note: subLine(event, stage, index),

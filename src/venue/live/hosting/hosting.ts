@@ -1,16 +1,18 @@
 /** The host's ways to a live tournament: its view, its join code, and the list of them all. */
 import { $ } from '../../../core/dom';
 import { messageOf } from '../../../core/errors';
-import { html, type Markup, personName } from '../../../core/markup';
+import { html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { state } from '../../../data/document';
 import type { Id, TournamentRecord } from '../../../data/records';
 import { change } from '../../../data/save';
 import { type EventMatch, v35TournamentById } from '../../../domain/tournaments/records';
 import { modal } from '../../../page/dialog';
-import { field } from '../../../page/kit';
+import { field, nextStep } from '../../../page/kit';
 import { toast } from '../../../page/toast';
 import { onAction, telling } from '../../actions';
 import { client } from '../../client';
+import { vqPendingApprovalMatches } from '../../events';
+import { countedAs, m22MatchPlayersLabel } from '../../labels';
 import { drawQr } from '../../qr';
 import { appLink } from '../../registration/links';
 import type { EventList, LiveAnswer } from '../answers';
@@ -85,6 +87,22 @@ export const hostedBlock = ({ id }: TournamentRecord): Markup => html`
     </div>
     <p class="note">${say('Registered viewers see updates while the host app is open and connected.')}</p>
   </section>`;
+
+/** What waits for the host comes before all play. */
+export function hostTask({ id }: TournamentRecord): MarkupPart {
+  const waiting = vqPendingApprovalMatches(`tournament:${id}`);
+  const names = m22MatchPlayersLabel(waiting[0]);
+  return (
+    waiting.length > 0 &&
+    nextStep({
+      kind: 'warning',
+      title: personName(names),
+      letters: names.length,
+      note: countedAs(waiting.length, 'result needs approval', 'results need approval'),
+      action: html`<button type="button" class="primary" data-vq-review-results>Review results</button>`,
+    })
+  );
+}
 
 export function showsHostView(tournamentId: Id): boolean {
   const hosted = Boolean(hostEntry(tournamentId));
