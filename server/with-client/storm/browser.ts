@@ -91,6 +91,11 @@ export class Browser {
     this.page.start();
   }
 
+  /** Nothing follows. */
+  end(): void {
+    this.starts += 1;
+  }
+
   connect(online: boolean): void {
     if (online === this.online) return;
     this.online = online;

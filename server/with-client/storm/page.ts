@@ -1,7 +1,8 @@
 /** The application as a device of the storm runs it: all but its screens. Built into one script that runs at each start. */
 import { ops } from '../../../src/core/operations';
 import { deviceTexts, openStorage, openWorkspace, startSaving, workspaceService } from '../../../src/data';
-import type { MatchRecord, StagePlan } from '../../../src/data/records';
+import { state } from '../../../src/data/document';
+import type { Id, MatchRecord, StagePlan } from '../../../src/data/records';
 import { change, settle } from '../../../src/data/save';
 import { currentWorkspace } from '../../../src/data/workspace';
 import { loadDocument } from '../../../src/document';
@@ -9,8 +10,10 @@ import { isOver } from '../../../src/domain/match/result/shared';
 import { allNightDone } from '../../../src/domain/nights/progress';
 import { isGolfStage, stageMatches } from '../../../src/domain/nights/stages/plans';
 import { startGolfStage } from '../../../src/games/golf/start';
+import { leagueExitToNight } from '../../../src/scorers/match-end/leaving/continue';
 import { openSync, startSync } from '../../../src/sync';
-import { signIn } from '../../../src/sync/backend/sign-in';
+import { retrySignInSetup, signIn } from '../../../src/sync/backend/sign-in';
+import { client } from '../../../src/sync/memory';
 import { nightConfiguration } from '../../../src/sync/night-configuration';
 import { unsentRows } from '../../../src/sync/queue/rows';
 import { registrationService, syncService } from '../../../src/sync/service';
@@ -20,6 +23,7 @@ import { telling } from '../../../src/venue/actions';
 import { freshMatch } from '../../../src/venue/client';
 import { m22VenuePanel } from '../../../src/venue/panels/panel';
 import { claimAndOpen, m22OpenRemote, m22OpenRemoteMatch } from '../../../src/venue/play/opening';
+import { isUnplayedOrRunning } from '../../../src/venue/record';
 import { documentRuntime, venueRuntime } from '../../../src/venue/runtime';
 import { confirmResult, inScorer, standings, theNight, throwDarts } from '../play';
 
@@ -47,7 +51,9 @@ export function start(): void {
   startSync();
 }
 
-export const connectAsHost = (email: string, password: string) => signIn(email, password);
+/** Or "Retry connection", when the password has been taken already. */
+export const connectAsHost = (email: string, password: string) =>
+  client.session?.setupPending ? retrySignInSetup() : signIn(email, password);
 export const pairBoard = (code: string) => registrationService.pair(code, 'Tablet');
 /** The page starts anew. */
 export const enterNight = (code: string) => workspaceService().enter(code, 'night');
@@ -55,6 +61,23 @@ export const joinNight = (code: string) => syncService.joinMatchPhone(code, 'Pho
 
 export function beginNight(plans: StagePlan[]): void {
   change(() => aLeagueNight(plans));
+}
+
+/** The host stands on the page of the night, from which its matches are published. */
+export function showNight(): void {
+  const night = theNight();
+  if (night && state.currentNightId !== night.id) change(() => leagueExitToNight(night));
+}
+
+export const deviceId = () => syncService.recoveryState().currentDeviceId;
+
+/** Frees the match that a device will never finish, and the board at which it stood. */
+export async function giveUp(device: Id | null): Promise<void> {
+  const { matches, assignments } = await syncService.refreshRecovery();
+  const held = matches.filter(match => match.scoringOwnerDeviceId === device && isUnplayedOrRunning(match));
+  for (const { id, revision } of held) await syncService.recoverMatch(id, revision, true);
+  const assignment = assignments.find(({ deviceId, mode }) => deviceId === device && mode === 'board');
+  if (assignment) await syncService.disconnectDevice(device!, assignment.revision);
 }
 
 /** The same night on this device alone. */

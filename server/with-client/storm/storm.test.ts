@@ -4,12 +4,9 @@ import { anEvening } from './storm';
 /** Evenings that once went wrong. */
 const KEPT: number[] = [];
 
-const MINUTE = 60_000;
-/** So many further evenings from this seed on; else as many as a minute holds. */
-const [first, count] = [
-  Number(process.env.STORM_FROM || 1),
-  Number(process.env.STORM_SEEDS || Number.POSITIVE_INFINITY),
-];
+/** In place of a minute's worth, `STORM_SEEDS` evenings from seed `STORM_FROM` on. */
+const { STORM_FROM = 1, STORM_SEEDS = 0 } = process.env;
+const ASKED_FOR = Array.from({ length: Number(STORM_SEEDS) }, (_, place) => Number(STORM_FROM) + place);
 
 async function expectComesRight(seed: number): Promise<void> {
   const evening = await anEvening(seed);
@@ -18,9 +15,11 @@ async function expectComesRight(seed: number): Promise<void> {
   expect(await evening.faults(), `seed ${seed}, after\n${evening.trail.join('\n')}`).toEqual([]);
 }
 
-it.each(KEPT)('the evening of seed %i comes right', expectComesRight);
+it.each([...KEPT, ...ASKED_FOR])('the evening of seed %i comes right', expectComesRight);
 
-it('every evening comes right, whatever breaks', { timeout: 60 * MINUTE }, async () => {
-  const end = performance.now() + (count < Number.POSITIVE_INFINITY ? 60 * MINUTE : MINUTE);
-  for (let seed = first; seed < first + count && performance.now() < end; seed += 1) await expectComesRight(seed);
+const MINUTE = 60_000;
+
+it.skipIf(ASKED_FOR.length)('whatever breaks, an evening comes right', { timeout: 5 * MINUTE }, async () => {
+  const end = performance.now() + MINUTE;
+  for (let seed = 1; performance.now() < end; seed += 1) await expectComesRight(seed);
 });

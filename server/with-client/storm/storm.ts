@@ -24,23 +24,28 @@ const PASSWORD = 'one hundred and eighty';
 /** At the least cost, or every sign-in would take a third of a second. */
 const passwordHash = await hashPassword(PASSWORD, [2, 1, 1]);
 
-const PLAYERS = 'abcde';
+/** None has the letter of a group for an id. */
+const PLAYERS = 'efghi';
 const x01 = (players: string, more: Partial<StagePlan> = {}) =>
   aStage('301:1', players, { type: '101', roundLimit: 0, ...more });
 
 const NIGHTS: (() => StagePlan[])[] = [
-  () => [x01('abcd'), x01('ace')],
-  () => [x01('abcd', inGroups('ab', 'cd')), x01('abe')],
-  () => [x01('abc'), aStage('golf', 'abc', { golfFormat: 'front9' }), x01('de')],
-  () => [aStage('party-half-it', 'abc', { halfItSequence: ['20'] }), x01('abcd', inGroups('ad', 'bc'))],
+  () => [x01('efgh'), x01('egi')],
+  () => [x01('efgh', inGroups('ef', 'gh')), x01('efi')],
+  () => [x01('efg'), aStage('golf', 'efg', { golfFormat: 'front9' }), x01('hi')],
+  () => [aStage('party-half-it', 'efg', { halfItSequence: ['20'] }), x01('efgh', inGroups('eh', 'fg'))],
 ];
+
+type Role = 'host' | 'board' | 'phone';
 
 interface Person {
   name: string;
+  role: Role;
   device: Browser;
-  /** Of a hundred looks at a card with nothing in hand, how many end with a new match. */
-  keen: number;
 }
+
+/** Of a hundred looks at a card with nothing in hand, how many end with a new match. */
+const KEEN: Record<Role, number> = { host: 10, board: 80, phone: 60 };
 
 /** One clock and one chance for all that happens. */
 function aWorld(seed: number) {
@@ -84,6 +89,12 @@ export async function anEvening(seed: number) {
     organizationId: addHostedLeague(service.db, account, 'League').id,
     token: issueTokens(service.db, account).access_token,
   });
+  /** Asks the service itself, whatever becomes of the network. */
+  const ask = (request: string, body?: object) =>
+    new Promise<Answer>((resolve, reject) => {
+      time.after(0, () => league.ok(request, body).then(resolve, reject));
+    });
+  const rest = (milliseconds: number) => new Promise(resolve => time.after(milliseconds, () => resolve(null)));
 
   function newDevice(name: string, role: string, players = ''): Browser {
     const document = aDocument({ players: [...players].map(id => aPlayer(id)) });
@@ -93,7 +104,7 @@ export async function anEvening(seed: number) {
   }
 
   /** The next thing that somebody at the device does; nothing while there is nothing to do. */
-  function act({ device: { page }, keen }: Person): string {
+  function act({ role, device: { page } }: Person): string {
     const record = page.inScorer();
     if (record && page.isOver(record)) {
       page.confirmResult(record);
@@ -103,9 +114,10 @@ export async function anEvening(seed: number) {
       page.throwDarts(record, calm ? undefined : 1 + below(5));
       return page.isOver(record) ? 'throws the last dart' : 'throws';
     }
+    if (role === 'host') page.showNight();
     const buttons = page.buttons();
     const inHand = buttons.filter(({ takes }) => !takes);
-    const choice = inHand.length ? inHand : below(100) < keen ? buttons : [];
+    const choice = inHand.length ? inHand : below(100) < KEEN[role] ? buttons : [];
     if (!choice.length) return '';
     const { control, value } = one(choice);
     page.tap(control, value);
@@ -113,44 +125,69 @@ export async function anEvening(seed: number) {
   }
 
   function live(person: Person): void {
+    if (!people.includes(person)) return;
     time.after(calm ? 5 * SECOND : SECOND + below(20 * SECOND), () => live(person));
     const done = act(person);
     if (done) note(`${person.name}: ${done}`);
   }
 
-  function sits(name: string, device: Browser, keen: number): void {
-    const person = { name, device, keen };
+  function sits(name: string, role: Role, device: Browser): void {
+    const person = { name, role, device };
     people.push(person);
     time.after(below(10 * SECOND), () => live(person));
   }
 
-  async function addHost(name: string, players = ''): Promise<Browser> {
-    const device = newDevice(name, 'host', players);
-    await time.until(device.page.connectAsHost(EMAIL, PASSWORD));
-    sits(name, device, 10);
-    return device;
+  /** Tries again until it has worked. */
+  async function insist<T>(work: () => Promise<T>): Promise<T> {
+    for (;;) {
+      try {
+        return await work();
+      } catch (error) {
+        note(`it fails: ${error}`);
+        await rest(5 * SECOND);
+      }
+    }
   }
 
-  async function addBoard(name: string): Promise<void> {
-    const { boards, assignments } = await league.ok('GET venue-state');
-    const taken = assignments.map((assignment: Answer) => assignment.boardId);
-    const free = boards.find((board: Answer) => !taken.includes(board.id));
-    const link = { kind: 'board_pair', scopeType: 'board', scopeKey: free.id, label: name };
-    const { code } = await league.ok('POST registration/links', link);
-    const device = newDevice(name, 'board');
-    await time.until(device.page.pairBoard(code));
-    sits(name, device, 80);
-  }
+  let devices = 0;
+  const join: Record<Role, (players?: string) => Promise<void>> = {
+    async host(players) {
+      const name = `host ${++devices}`;
+      const device = newDevice(name, 'host', players);
+      await insist(() => device.page.connectAsHost(EMAIL, PASSWORD));
+      sits(name, 'host', device);
+    },
+    async board() {
+      const name = `board ${++devices}`;
+      const { boards, assignments } = await ask('GET venue-state');
+      const taken = assignments.map((assignment: Answer) => assignment.boardId);
+      const free = boards.find((board: Answer) => !taken.includes(board.id));
+      const link = { kind: 'board_pair', scopeType: 'board', scopeKey: free.id, label: name };
+      const { code } = await ask('POST registration/links', link);
+      const device = newDevice(name, 'board');
+      await insist(() => device.page.pairBoard(code));
+      sits(name, 'board', device);
+    },
+    async phone() {
+      const name = `phone ${++devices}`;
+      const { leagueNights } = await ask('GET league-nights');
+      const { code } = await ask(`POST league-nights/${leagueNights[0].id}/join-qr`, {});
+      const device = newDevice(name, 'local');
+      device.page.enterNight(code);
+      await rest(SECOND);
+      await insist(() => device.page.joinNight(code));
+      device.start();
+      sits(name, 'phone', device);
+    },
+  };
 
-  async function addPhone(name: string): Promise<void> {
-    const { leagueNights } = await league.ok('GET league-nights');
-    const { code } = await league.ok(`POST league-nights/${leagueNights[0].id}/join-qr`, {});
-    const device = newDevice(name, 'local');
-    device.page.enterNight(code);
-    await time.pass(SECOND);
-    await time.until(device.page.joinNight(code));
-    device.start();
-    sits(name, device, 60);
+  const hosts = () => people.filter(({ role }) => role === 'host').map(({ device }) => device.page);
+
+  /** A host takes what the broken device had in hand from it, and another one comes in its place. */
+  async function replace({ role, device }: Person): Promise<void> {
+    const { deviceId } = device.page;
+    await insist(() => one(hosts()).giveUp(deviceId()));
+    await join[role]();
   }
 
   const mishaps = {
@@ -169,6 +206,12 @@ export async function anEvening(seed: number) {
         network.startService();
       });
     },
+    breaks: (person: Person) => {
+      if (person.role === 'host' && hosts().length < 2) return;
+      people.splice(people.indexOf(person), 1);
+      person.device.end();
+      time.after(below(MINUTE), () => void replace(person));
+    },
   };
 
   function mishap(): void {
@@ -178,13 +221,10 @@ export async function anEvening(seed: number) {
     mishaps[what](person);
   }
 
-  const host = await addHost('host', PLAYERS);
-  host.page.beginNight(plans);
+  await time.until(join.host(PLAYERS));
+  hosts()[0]!.beginNight(plans);
   await time.pass(20 * SECOND);
-  // Each host's device makes the final of two groups under an id of its own.
-  if (!plans.some(plan => plan.vq46Groups)) await addHost('second host');
-  for (const name of ['board 1', 'board 2']) await addBoard(name);
-  await addPhone('phone');
+  for (const role of ['host', 'board', 'board', 'phone'] as const) await time.until(join[role]());
 
   return {
     trail: world.trail,
@@ -204,8 +244,9 @@ export async function anEvening(seed: number) {
 
     /** People play on until the night is done, and everybody hears of it. */
     async end(): Promise<void> {
-      for (let minutes = 0; minutes < 20 && !host.page.nightIsDone(); minutes += 1) await time.pass(MINUTE);
-      note(host.page.nightIsDone() ? 'the night is done' : 'THE NIGHT IS STUCK');
+      const isDone = () => hosts().every(page => page.nightIsDone());
+      for (let minutes = 0; minutes < 20 && !isDone(); minutes += 1) await time.pass(MINUTE);
+      note(isDone() ? 'the night is done' : 'THE NIGHT IS STUCK');
       await time.pass(2 * MINUTE);
     },
 
@@ -217,13 +258,13 @@ export async function anEvening(seed: number) {
         if (is !== should) found.push(`${what}: ${is} instead of ${should}`);
       };
       const alone = newDevice('alone', 'local', PLAYERS).page.playAlone(plans);
-      for (const { name, device } of people) {
+      for (const { name, role, device } of people) {
         const { page } = device;
         compare(`${name} has still to send`, page.unsent(), []);
         compare(`${name} still offers`, page.buttons(), []);
-        if (!name.endsWith('host')) continue;
-        compare(`for the ${name} the night is done`, page.nightIsDone(), true);
-        compare(`the standings of the ${name}`, page.standings(), alone);
+        if (role !== 'host') continue;
+        compare(`for ${name} the night is done`, page.nightIsDone(), true);
+        compare(`the standings of ${name}`, page.standings(), alone);
       }
       const { results } = await league.ok('GET results');
       const { matches } = await league.ok('GET venue-state');
