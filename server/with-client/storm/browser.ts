@@ -65,6 +65,8 @@ const PLATFORM = {
 export class Browser {
   /** The application that runs now. */
   page!: Page;
+  /** How far its clock is ahead of the true time. */
+  clockAhead = 0;
   private online = true;
   /** Only the latest start of the application is alive. */
   private starts = 0;
@@ -117,11 +119,11 @@ export class Browser {
       localStorage: this.storage,
       location: { protocol: 'http:', origin: 'http://service', reload: () => time.after(0, () => this.start()) },
       navigator: Object.defineProperty({}, 'onLine', { get: () => this.online }),
-      performance: { timeOrigin: startedAt, now: () => time.now - startedAt },
+      performance: { timeOrigin: startedAt + this.clockAhead, now: () => time.now - startedAt },
       crypto: { getRandomValues: (bytes: Uint8Array) => bytes.map(() => Math.floor(chance() * 256)) },
       confirm: () => true,
       scrollTo() {},
-      deviceNow: () => time.now,
+      deviceNow: () => time.now + this.clockAhead,
       deviceChance: chance,
     };
   }

@@ -19,6 +19,9 @@ import { Timeline } from './timeline';
 
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;
+const HOUR = 60 * MINUTE;
+/** How far devices' clocks are ahead. */
+const CLOCKS = [0, 2 * SECOND, -2 * SECOND, 3 * HOUR, -3 * HOUR, 400 * 24 * HOUR];
 const EMAIL = 'host@example.com';
 const PASSWORD = 'one hundred and eighty';
 /** At the least cost, or every sign-in would take a third of a second. */
@@ -198,6 +201,9 @@ export async function anEvening(seed: number) {
         note(`${name}: is online`);
         device.connect(true);
       });
+    },
+    'has its clock set': ({ device }: Person) => {
+      device.clockAhead = one(CLOCKS);
     },
     'sees the service die': () => {
       network.killService();
