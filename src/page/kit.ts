@@ -186,19 +186,23 @@ interface Table extends Dressed {
   head: readonly MarkupPart[];
   /** The first cell heads its row, and stays in view while the others scroll. */
   rows: readonly (readonly MarkupPart[] | (Dressed & { cells: readonly MarkupPart[] }))[];
-}
-
-function tableRow(row: Table['rows'][number]): Markup {
-  const { cells, kind, marks } = 'cells' in row ? row : { cells: row, kind: undefined, marks: undefined };
-  const [first, ...others] = cells;
-  return html`<tr class="${kind}" ${marks}><th scope="row">${first}</th>${others.map(cell => html`<td>${cell}</td>`)}</tr>`;
+  /** A sheet may lay it out anew, by which a browser would forget that it is a table. */
+  relaid?: boolean;
 }
 
 /** Figures stand at the end of their cells; the kind `words` is for a table of texts. */
-export const table = ({ label, head, rows, kind, marks }: Table): Markup => html`
+export function table({ label, head, rows, kind, marks, relaid }: Table): Markup {
+  const role = (name: string) => relaid && html` role="${name}"`;
+  const row = (entry: Table['rows'][number]) => {
+    const { cells, kind, marks } = 'cells' in entry ? entry : { cells: entry, kind: undefined, marks: undefined };
+    const [first, ...others] = cells;
+    return html`<tr class="${kind}" ${marks}${role('row')}><th scope="row"${role('rowheader')}>${first}</th>${others.map(cell => html`<td${role('cell')}>${cell}</td>`)}</tr>`;
+  };
+  return html`
   <div class="table-scroll ${kind}" role="region" aria-label="${label}" tabindex="0" ${marks}>
-    <table>
-      <thead><tr>${head.map(title => html`<th scope="col">${title}</th>`)}</tr></thead>
-      <tbody>${rows.map(tableRow)}</tbody>
+    <table${role('table')}>
+      <thead${role('rowgroup')}><tr${role('row')}>${head.map(title => html`<th scope="col"${role('columnheader')}>${title}</th>`)}</tr></thead>
+      <tbody${role('rowgroup')}>${rows.map(row)}</tbody>
     </table>
   </div>`;
+}

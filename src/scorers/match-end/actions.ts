@@ -80,7 +80,7 @@ export function vq37CompletionHtml(
   const shown = golf ? shownGolf(game) : shownMatch();
   const unconfirmed = shown && vq27Unconfirmed(shown.record, golf);
   return html`
-    <nav class="match-actions" aria-label="After this match" data-vq37-kind="${golf ? 'golf' : 'match'}" ${golf && html`data-golf-id="${game?.id}"`}>
+    <nav class="foot-bar match-actions" aria-label="After this match" data-vq37-kind="${golf ? 'golf' : 'match'}" ${golf && html`data-golf-id="${game?.id}"`}>
       <button type="button" data-vq37-action="review">Review</button>
       <button type="button" data-vq37-action="reset">${unconfirmed ? 'Edit score' : 'Reset'}</button>
       <button type="button" class="primary" data-vq37-action="continue">${unconfirmed ? 'Confirm result & finish' : 'Continue'}</button>

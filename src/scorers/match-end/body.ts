@@ -3,7 +3,7 @@
 import { type JsonRecord, recordsIn } from '../../core/json';
 import { html, type Markup, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
-import type { Id, MatchRecord } from '../../data/records';
+import type { CompetitorId, Id, MatchRecord } from '../../data/records';
 import { type FamilyId, familyIdOf } from '../../domain/match/families';
 import { type PlacementRow, vqOrdinal, vqPlacementRows } from '../../domain/match/result/ranking';
 import { isTeamPlay, t65SideOf, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
@@ -14,6 +14,8 @@ export interface ResultParts {
   /** An editable log lets recorded entries be corrected. */
   body(match: MatchRecord, editable: boolean): Markup;
   statistics?(match: MatchRecord): Markup;
+  /** What a single leg is played for, where that is not the leg. */
+  score?(match: MatchRecord, id: CompetitorId): number;
 }
 export const resultParts: Partial<Record<FamilyId, ResultParts>> = {};
 
@@ -22,14 +24,18 @@ export function partsOf(match: MatchRecord): ResultParts | undefined {
   return id ? resultParts[id] : undefined;
 }
 
-/** The side, or the player, that has won. */
+/** Of a side, or of a player. */
+export const competitorName = (match: MatchRecord, id: unknown): string =>
+  isTeamPlay(match) ? t641SideLabel(t65SideOf(match, id)) : nameOf(id);
+
 export const hfWinnerName = (match: MatchRecord): string =>
-  isTeamPlay(match) ? t641SideLabel(t65SideOf(match, match.winnerSideId)) : nameOf(match.winnerId);
+  competitorName(match, isTeamPlay(match) ? match.winnerSideId : match.winnerId);
+
+export const placeLabel = ({ place, tied }: PlacementRow): string => `${tied ? 'Joint ' : ''}${vqOrdinal(place)}`;
 
 function placings(match: MatchRecord): Markup {
   const rows = vqPlacementRows(match);
   if (match.playerIds.length < 2 || !rows.length) return html``;
-  const label = ({ id, team }: PlacementRow) => (team ? t641SideLabel(t65SideOf(match, id)) : nameOf(id));
   return html`
     <section class="stack final-placings">
       <h3>Final Placings</h3>
@@ -37,7 +43,7 @@ function placings(match: MatchRecord): Markup {
         label: 'Final Placings',
         kind: 'words',
         head: ['Place', 'Player'],
-        rows: rows.map(row => [`${row.tied ? 'Joint ' : ''}${vqOrdinal(row.place)}`, personName(label(row))]),
+        rows: rows.map(row => [placeLabel(row), personName(competitorName(match, row.id))]),
       })}
     </section>`;
 }

@@ -9,18 +9,20 @@ import { pageHeading } from '../../page/page-head';
 import { leagueIdentity } from '../frame/league-identity';
 import { matchScreens } from '../registry';
 import { vq37CompletionHtml } from './actions';
-import { hfWinnerName, partsOf, screenBody } from './body';
+import { partsOf, screenBody } from './body';
 import css from './result.css?inline';
+import { matchResult } from './scoreboard';
 
 styleSheet('vq-match-result', 'scorer', css);
 
 /** What the tournaments' room says of a match in its heading. */
 export const tournamentHeading = { lede: (_match: MatchRecord): string => '' };
 
+/** They stand large below, so only those who hear the page are given them here. */
 const competitors = (match: MatchRecord): Markup =>
-  personName(
+  html`<span class="visually-hidden">${personName(
     (t641IsTeamX01(match) ? getMatchSides(match).map(t641SideLabel) : match.playerIds.map(nameOf)).join(' · '),
-  );
+  )}</span>`;
 
 const nightButton = html`<button type="button" id="back-to-night">NIGHT</button>`;
 
@@ -63,19 +65,20 @@ function tie(match: MatchRecord): MarkupPart {
 
 export function renderCompletedMatch(night: NightRecord, match: MatchRecord): Markup {
   const { kicker, lede = competitors, above, exit } = frameOf(night, match);
-  const casual = night.mode === 'casual';
-  const winner = hfWinnerName(match);
   const screen = html`
-    ${above?.(night)}
-    ${pageHeading(kicker, matchTitle(match), lede(match), !casual && nightButton)}
-    <div class="card match-result">
-      <p class="match-winner">${winner} won</p>
-      ${t641IsTeamX01(match) && html`<p class="note">${TEAM_NOTE}</p>`}
-      ${tie(match)}
-      ${match.engine && partsOf(match)?.statistics?.(match)}
-      ${screenBody(match)}
-      ${exit}
-    </div>`;
+    <header class="result-head">
+      ${above?.(night)}
+      ${pageHeading(kicker, matchTitle(match), lede(match), night.mode !== 'casual' && nightButton)}
+    </header>
+    ${matchResult(
+      match,
+      html`
+        ${t641IsTeamX01(match) && html`<p class="note">${TEAM_NOTE}</p>`}
+        ${tie(match)}
+        ${match.engine && partsOf(match)?.statistics?.(match)}
+        ${screenBody(match)}
+        ${exit}`,
+    )}`;
   return html`<div class="v6536-completed-results">${vq37CompletionHtml(screen)}</div>`;
 }
 

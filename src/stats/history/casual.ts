@@ -9,6 +9,7 @@ import { getMatchSides, t641IsTeamX01, t641SideLabel } from '../../domain/sides/
 import { badge, fact } from '../../page/kit';
 import { pageHeading, pageOf } from '../../page/page-head';
 import { completedMatchBody, hfWinnerName, partsOf } from '../../scorers/match-end/body';
+import { matchResult } from '../../scorers/match-end/scoreboard';
 import { gameKeysOf, type HistoryItem } from './filters';
 
 function casualHistoryCard(night: NightRecord): Markup {
@@ -50,13 +51,13 @@ export function renderCasualDetail(night: NightRecord): Markup {
   const parts = partsOf(match);
   return pageOf(
     heading(night, match),
-    html`
-      <div class="card match-result">
-        <p class="match-winner">${hfWinnerName(match)} won</p>
+    matchResult(
+      match,
+      html`
+        ${parts?.statistics?.(match)}
         <p class="note">This result does not affect League Night points or standings.</p>
         ${t641IsTeamX01(match) ? parts?.body(match, false) : completedMatchBody(match, false)}
-        ${parts?.statistics?.(match)}
-        <button type="button" id="reopen-night">Reopen Standalone Game</button>
-      </div>`,
+        <button type="button" id="reopen-night">Reopen Standalone Game</button>`,
+    ),
   );
 }

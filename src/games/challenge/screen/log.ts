@@ -26,7 +26,7 @@ export function dartLog(match: MatchRecord, lines: readonly LogLine[], note: str
   const group = (playerId: PlayerId) => {
     const entries = lines.filter(line => line.playerId === playerId).map(entry);
     return html`
-      <details class="fold"${flag('open', playerId === ui653CurrentPlayerId(match))}>
+      <details class="fold"${flag('open', match.status !== 'completed' && playerId === ui653CurrentPlayerId(match))}>
         <summary>${personName(nameOf(playerId))} <span>${entries.length} darts</span></summary>
         ${entries.length ? entries.reverse() : html`<p class="note">No darts recorded.</p>`}
       </details>`;

@@ -14,4 +14,7 @@ familyRules['total-darts'] = {
   takeBackWin: undoTotalDarts,
 };
 familyScreens['total-darts'] = { scorer: renderTotalDarts, log: totalDartsRunningLog };
-resultParts['total-darts'] = { body: totalDartsResult };
+resultParts['total-darts'] = {
+  body: totalDartsResult,
+  score: (match, id) => totalEngine(match).disciplineWins[id] ?? 0,
+};

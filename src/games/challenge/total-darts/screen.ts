@@ -97,7 +97,7 @@ export function renderTotalDarts(night: NightRecord | null, match: MatchRecord):
 export function totalDartsResult(match: MatchRecord, editable: boolean): Markup {
   const { disciplineResults = [], disciplineWins = {} } = totalEngine(match) ?? {};
   return html`
-    ${disciplineResults.map(({ label, winnerId }) => fact(label, `${nameOf(winnerId)} won`))}
+    <div class="disciplines">${disciplineResults.map(({ label, winnerId }) => fact(label, `${nameOf(winnerId)} won`))}</div>
     ${figures(match.playerIds.map(id => [html`${personName(nameOf(id))} · <span>discipline wins</span>`, disciplineWins[id] ?? 0]))}
     ${totalDartsRunningLog(match, editable)}`;
 }

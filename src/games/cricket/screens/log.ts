@@ -41,7 +41,7 @@ function playerLog(match: MatchRecord, playerId: PlayerId, editable: boolean): M
   const darts = targetEngine(match)?.events.filter(dart => dart.playerId === playerId) ?? [];
   const entries = darts.map((dart, index) => logEntry(match, dart, index + 1, editable)).reverse();
   return html`
-    <details class="fold"${flag('open', throwerOf(match).playerId === playerId)}>
+    <details class="fold"${flag('open', match.status !== 'completed' && throwerOf(match).playerId === playerId)}>
       <summary>${personName(nameOf(playerId))} <span>${darts.length} ${darts.length === 1 ? 'dart' : 'darts'}</span></summary>
       ${entries.length ? entries : NO_DARTS}
     </details>`;

@@ -15,6 +15,7 @@ function targetBoard(match: MatchRecord, targets = targetsOf(match)): Markup {
   return table({
     label: 'TARGET BOARD',
     kind: 'target-result',
+    relaid: true,
     head: ['Target', ...ids.map(id => personName(competitorLabel(match, id)))],
     rows: [
       ...targets.map(target => row(target, id => glyph(marksOn(engine, id, target)))),

@@ -5,6 +5,7 @@ import { activeNight } from '../../../domain/open-play';
 import { familyScreens } from '../../../scorers/family-screens';
 import { resultParts } from '../../../scorers/match-end/body';
 import { registerScorer } from '../../../scorers/registry';
+import { pointsOf, targetEngine } from '../engine';
 import { TARGET_VARIANTS } from '../family';
 import { classicCricket } from './classic';
 import { targetRunningLog } from './log';
@@ -66,5 +67,6 @@ familyScreens['standard-cricket'] = {
 };
 familyScreens.mickey = { scorer: (night, match) => trusted(renderMickey(night, match)), log: targetRunningLog };
 
-resultParts['standard-cricket'] = { body: completedTargetBody };
-resultParts.mickey = { body: completedTargetBody };
+for (const family of ['standard-cricket', 'mickey'] as const) {
+  resultParts[family] = { body: completedTargetBody, score: (match, id) => pointsOf(targetEngine(match), id) };
+}

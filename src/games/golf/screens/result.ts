@@ -4,7 +4,6 @@ import { html, type Markup, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { GolfGame } from '../../../data/records';
 import { vqOrdinal } from '../../../domain/match/result/ranking';
-import { cardGrid, listRow } from '../../../page/kit';
 import { pageHeading } from '../../../page/page-head';
 import { vq37CompletionHtml } from '../../../scorers/match-end/actions';
 import { enteredResult } from '../../../scorers/match-end/body';
@@ -22,16 +21,17 @@ function nines(game: GolfGame, { front, back, playoff }: GolfResultRow): string 
 }
 
 function standings(game: GolfGame, rows: readonly GolfResultRow[]): Markup {
-  const tile = (row: GolfResultRow, index: number) => {
-    const joint = rows.some(other => other !== row && other.position && other.position === row.position);
-    return listRow({
-      title: html`${joint && 'Joint '}${vqOrdinal(row.position ?? index + 1)}. ${personName(nameOf(row.playerId))}`,
-      note: nines(game, row),
-      trail: html`<strong>${row.total}</strong>`,
-      kind: row.winner ? 'is-selected' : '',
-    });
+  const row = (result: GolfResultRow, index: number) => {
+    const { position, playerId, total, winner } = result;
+    const joint = rows.some(other => other !== result && other.position && other.position === position);
+    return html`
+      <li class="${winner && 'won'}">
+        <small>${joint && 'Joint '}${vqOrdinal(position ?? index + 1)}.</small>
+        <span class="name">${personName(nameOf(playerId))} <small>${nines(game, result)}</small></span>
+        <strong class="figure">${total}</strong>
+      </li>`;
   };
-  return cardGrid(rows.map(tile), 'golf-standings');
+  return html`<ol class="runners-up" style="--rows:${rows.length - 1}">${rows.map(row)}</ol>`;
 }
 
 export function renderGolfDetail(game: GolfGame): Markup {
@@ -42,10 +42,12 @@ export function renderGolfDetail(game: GolfGame): Markup {
   const entered = enteredResult(game);
   const page = html`
     ${pageHeading('Completed Darts Golf', game.date && fmtDate(game.date), lede)}
-    <div class="card match-result">
-      ${first && html`<p class="match-winner">${nameOf(first.playerId)} wins with ${first.total ?? first.measurement}</p>`}
-      ${entered ?? [standings(game, rows), golfScorecard(game)]}
-    </div>
-    ${!entered && html`<div class="card">${golfRunningLog(game, false)}</div>`}`;
+    <div class="match-result field">
+      <div class="match-lead">
+        ${first && html`<div class="match-side won"><p class="match-winner">${nameOf(first.playerId)} wins with ${first.total ?? first.measurement}</p></div>`}
+        ${!entered && rows.length > 1 && standings(game, rows)}
+      </div>
+      ${entered ?? [golfScorecard(game), golfRunningLog(game, false)]}
+    </div>`;
   return html`<div class="v6536-completed-results">${vq37CompletionHtml(page, true, game)}</div>`;
 }

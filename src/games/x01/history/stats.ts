@@ -3,7 +3,7 @@
 import { html, type Markup, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { MatchRecord, PlayerId } from '../../../data/records';
-import { getSideForPlayer, isX01 } from '../../../domain/sides/sides';
+import { getMatchSides, getSideForPlayer, isX01 } from '../../../domain/sides/sides';
 import { table } from '../../../page/kit';
 import { type X01Visit, x01Engine } from '../engine';
 
@@ -102,17 +102,21 @@ const hasDarts = (match: MatchRecord) => x01Engine(match)?.visits.some(visit => 
 /** One row for everyone who plays; empty for other games. */
 export function hfStatsTable(match: MatchRecord): Markup {
   if (!isX01(match)) return html``;
+  const { playerIds } = match;
+  const secondSide = getMatchSides(match)[1];
   const row = (id: PlayerId) => {
     const stats = hfX01Stats(match, id);
-    return [personName(nameOf(id)), ...COLUMNS.map(([, value]) => value(stats))];
+    const cells = [personName(nameOf(id)), ...COLUMNS.map(([, value]) => value(stats))];
+    return { cells, kind: secondSide?.playerIds.includes(id) ? 'second-side' : '' };
   };
+  const kind = playerIds.length > 4 ? '' : `turned ${playerIds.length > 2 ? 'named' : ''}`;
   const note = hasDarts(match)
     ? 'Dart-level segment evidence is available for this match.'
     : 'Heatmap unavailable: visit totals cannot be converted into invented dart locations.';
   return html`
     <section class="stack match-stats">
       <h3>Match statistics</h3>
-      ${table({ label: 'Match statistics', head: ['Player', ...COLUMNS.map(([heading]) => heading)], rows: match.playerIds.map(row) })}
+      ${table({ label: 'Match statistics', head: ['Player', ...COLUMNS.map(([heading]) => heading)], rows: playerIds.map(row), kind, relaid: true })}
       <p class="note">${note}</p>
     </section>`;
 }

@@ -31,7 +31,7 @@ function entry(visit: X01Visit, number: number, editable: boolean): Markup {
     : html`<div class="log-entry">${facts}</div>`;
 }
 
-function group(match: MatchRecord, id: CompetitorId, editable: boolean): Markup {
+function group(match: MatchRecord, id: CompetitorId, editable: boolean, line?: (id: CompetitorId) => string): Markup {
   // A result that came from elsewhere has no engine.
   const visits = (x01Engine(match)?.visits ?? []).filter(visit => scorerOf(visit) === id);
   const throws = match.engine && scorerOf(throwerOf(match)) === id;
@@ -40,8 +40,9 @@ function group(match: MatchRecord, id: CompetitorId, editable: boolean): Markup 
   const count = `${visits.length} ${visits.length === 1 && !team ? 'visit' : 'visits'}`;
   const entries = visits.map((visit, index) => entry(visit, index + 1, editable)).reverse();
   return html`
-    <details class="fold"${flag('open', throws)}>
+    <details class="fold"${flag('open', throws && match.status !== 'completed')}>
       <summary>${personName(label)} <span>${count}</span></summary>
+      ${line && html`<p class="note">${line(id)}</p>`}
       ${entries.length ? entries : html`<p class="note">No visits recorded.</p>`}
     </details>`;
 }
@@ -55,11 +56,12 @@ function noteOf(match: MatchRecord, editable: boolean): string {
   }`;
 }
 
-export const x01RunningLog = (match: MatchRecord, editable = true): Markup => html`
+/** `line` sums up what each of them has thrown. */
+export const x01RunningLog = (match: MatchRecord, editable = true, line?: (id: CompetitorId) => string): Markup => html`
   <section class="running-log score-history">
     <h3>Running scores</h3>
     <p class="note">${noteOf(match, editable)}</p>
-    ${competitorIds(match).map(id => group(match, id, editable))}
+    ${competitorIds(match).map(id => group(match, id, editable, line))}
   </section>`;
 
 /** A tile for each player of the match: the name above a line of figures. */
@@ -81,7 +83,9 @@ export function t641TeamCompletedBody(match: MatchRecord, editable = true): Mark
   };
   return html`
     ${cardGrid(sides, 'match-tiles')}
-    <h3>Human throwing statistics</h3>
-    ${playerTiles(match, thrown)}
+    <details class="fold">
+      <summary>Human throwing statistics</summary>
+      ${playerTiles(match, thrown)}
+    </details>
     ${x01RunningLog(match, editable)}`;
 }

@@ -1,10 +1,9 @@
 /** What is shown of an X01 match that is over. */
-import { html } from '../../../core/markup';
 import type { MatchRecord } from '../../../data/records';
 import { t641IsTeamX01 } from '../../../domain/sides/sides';
 import { resultParts } from '../../../scorers/match-end/body';
 import { hfStatsTable, x01StatsForMatch } from '../history/stats';
-import { playerTiles, t641TeamCompletedBody, x01RunningLog } from './log';
+import { t641TeamCompletedBody, x01RunningLog } from './log';
 
 function playerLine(match: MatchRecord, id: string): string {
   const { scores100, scores140, scores180 } = x01StatsForMatch(match, id);
@@ -16,6 +15,6 @@ resultParts.x01 = {
   body: (match, editable) =>
     t641IsTeamX01(match)
       ? t641TeamCompletedBody(match, editable)
-      : html`${playerTiles(match, id => playerLine(match, id))}${x01RunningLog(match, editable)}`,
+      : x01RunningLog(match, editable, id => playerLine(match, id)),
   statistics: hfStatsTable,
 };
