@@ -51,7 +51,7 @@ export function resumeNightCard(night: NightRecord): Markup {
         <div class="badge">${badge}</div>
         ${!isCasual(night) && leagueIdentity(true, night.leagueId)}
       </div>
-      <h3>${night.name ? html`${personName(night.name)}<small><span class="visually-hidden"> · </span>${date}</small>` : date}</h3>
+      <h3 style="--letters:${night.name?.length}">${night.name ? html`${personName(night.name)}<small><span class="visually-hidden"> · </span>${date}</small>` : date}</h3>
       <p>${playerLine(playersOf(night))}</p>
       <p class="note">${progressLine(night)}</p>
       <button type="button" class="primary" data-resume-night="${night.id}">Resume ${noun}</button>

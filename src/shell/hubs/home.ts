@@ -4,6 +4,7 @@ import { resumeGolfCard, resumeNightCard } from '../../competition/session-cards
 import { onClick } from '../../core/controls';
 import { html, type Markup, trusted } from '../../core/markup';
 import { state } from '../../data/document';
+import type { NightRecord } from '../../data/records';
 import { type FamilyId, vqGameFamilies, vqGameFamilyAccentStyle } from '../../domain/games/families';
 import { activeSessions, standaloneGolfGames } from '../../domain/open-play';
 import { pageHeading } from '../../page/page-head';
@@ -15,20 +16,27 @@ import { galleryTile } from './gallery-tile';
 const readyCard = (nothingOpen: boolean): Markup => html`
   <div class="card ui657-home-empty">
     ${nothingOpen && PICTURES.board}
-    <h2>READY AT THE OCHE</h2>
-    <p class="note">Choose a Quick Play family or open League / Tournament tools.</p>
+    <div>
+      <h2>READY AT THE OCHE</h2>
+      <p class="note">Choose a Quick Play family or open League / Tournament tools.</p>
+    </div>
     <button type="button" class="${nothingOpen && 'primary'}" data-page="games">SELECT A GAME</button>
   </div>`;
 
+/** The latest night comes first: an older one was forgotten, and a casual game can wait. */
+const urgency = ({ mode, date }: NightRecord) => (mode === 'casual' ? '' : date);
+const nightsFirst = (sessions: NightRecord[]) =>
+  sessions.toSorted((one, other) => urgency(other).localeCompare(urgency(one)));
+
 function currentActivity(): Markup | null {
-  const [sessions, golf] = [activeSessions(), standaloneGolfGames()];
+  const [sessions, golf] = [nightsFirst(activeSessions()), standaloneGolfGames()];
   const more = sessions.length + golf.length - 1;
   if (more < 0) return null;
   return html`
     <div class="home-resume">
       <div class="eyebrow">CONTINUE CURRENT ACTIVITY</div>
       ${sessions[0] ? resumeNightCard(sessions[0]) : resumeGolfCard(golf[0]!)}
-      ${more > 0 && html`<p class="note">${more} more active ${more === 1 ? 'activity' : 'activities'} available from PLAY</p>`}
+      ${more > 0 && html`<button type="button" class="quiet" data-v47-go-play>${more} more active ${more === 1 ? 'activity' : 'activities'} available from PLAY</button>`}
     </div>`;
 }
 
