@@ -25,7 +25,7 @@ import {
   selectedIds,
   vqPlayers,
 } from '../draft/players';
-import { cardFace, pickMarks } from '../flow/people';
+import { cardFace, pickMarks, throwChips } from '../flow/people';
 import { refreshFrame } from '../frame';
 import { setupSurface } from '../leaving';
 import { counted, panelHead, validationLine } from './panel';
@@ -68,8 +68,13 @@ function toolbar(draft: SetupDraft): Markup {
     </div>`;
 }
 
+/** Who plays, in the order of picking, or what is missing. */
 const result = (draft: SetupDraft) => html`
   <div class="m14-players-result">
+    ${throwChips(
+      selectedIds(draft).map(playerId => ({ playerId })),
+      { kind: 'm14-line-up' },
+    )}
     <p class="m14-panel-summary">${m14PlayersSummary(draft)}</p>
     <p class="visually-hidden">${
       draft.mode === 'teams'
@@ -86,6 +91,7 @@ export function m14RenderPlayersStep(draft: SetupDraft): string {
   return String(html`
     <div class="m14-panel m14-players">
       ${panelHead(`${m14FamilyLabel(draft.gameFamily)} · PLAYERS`, 'WHO IS PLAYING?', 'Select participant membership only. Team assignment and throwing order belong to the next step.')}
+      ${result(draft)}
       ${toolbar(draft)}
       ${searchField(query, visible)}
       <div class="m14-player-list" data-m14-scroll="players">
@@ -93,7 +99,6 @@ export function m14RenderPlayersStep(draft: SetupDraft): string {
         ${!players.length && html`<p class="note">No eligible Players are available for this setup.</p>`}
         <p class="note" data-m14-player-search-empty${flag('hidden', visible || !players.length)}>No Players match this search.</p>
       </div>
-      ${result(draft)}
     </div>`);
 }
 
