@@ -39,6 +39,7 @@ async function planNight(page: Page, players: string[], stages: Record<number, s
 /** The league's five best, as "Ada 8". */
 async function leaders(page: Page): Promise<string[]> {
   await openLeague(page);
+  await page.getByText('Standings · Current Season').click();
   const rows = await page.locator('.top-five > .list-row').allInnerTexts();
   return rows.map(row => row.split(/\s+/).slice(1, 3).join(' '));
 }

@@ -5,7 +5,7 @@ import { html, type Markup, personName } from '../core/markup';
 import { showChoice } from '../data/choices';
 import { nameOf, state } from '../data/document';
 import type { Id, League } from '../data/records';
-import { card, emptyState, field, table } from '../page/kit';
+import { card, emptyState, field, fold, table } from '../page/kit';
 import { placeMedal } from '../page/pictures/medal';
 import { aggregateLeague, type LeagueStatRow, sortedLeagueRows } from './figures/league';
 import { ALL } from './figures/scopes';
@@ -81,11 +81,11 @@ export function v48LeagueStats({ id, name }: League): Markup {
     html`
       ${leaders(rows)}
       ${rows.length ? seasonTable(rows) : emptyState('No completed league results for this season.')}
-      <div class="note small-print">
-        <strong>Team statistics</strong>
-        <p>Team/season membership is not persisted in the current model, so Vq will not invent team totals. This requirement is explicitly handed to 02.</p>
-      </div>
-      <button type="button" data-v47-league-records="${id}">League Records</button>`,
+      ${fold(
+        'Team statistics',
+        html`<p class="note small-print">Team/season membership is not persisted in the current model, so Vq will not invent team totals. This requirement is explicitly handed to 02.</p>`,
+      )}
+      <button type="button" class="quiet" data-v47-league-records="${id}">League Records</button>`,
   );
 }
 

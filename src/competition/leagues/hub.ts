@@ -5,7 +5,7 @@ import { neighbour } from '../../core/neighbours';
 import { nameOf, state } from '../../data/document';
 import type { League, NightRecord, TournamentRecord } from '../../data/records';
 import { leagueById } from '../../domain/leagues';
-import { badge, card, cardGrid, emptyState, figures, listRow, section } from '../../page/kit';
+import { badge, cardGrid, emptyState, figures, fold, listRow, section } from '../../page/kit';
 import { pageHeading, pageOf } from '../../page/page-head';
 import { placeMedal } from '../../page/pictures/medal';
 import { leagueLogo } from '../../scorers/frame/league-identity';
@@ -74,11 +74,14 @@ function v47RenderLeagueList(): Markup {
   );
 }
 
-const overviewCard = (title: string, figure: MarkupPart, line: string, buttons: Markup): Markup =>
-  card(
-    { title, kind: 'hub-overview' },
-    html`${figure}<p class="note">${line}</p><div class="button-row">${buttons}</div>`,
-  );
+/** One row; the first calls, unless a night is running, which comes before a new one. */
+const actionsOf = ({ id }: League): Markup => html`
+  <div class="button-row league-actions">
+    <button type="button" class="${!v47LeagueNights(id).length && 'primary'}" data-v47-start-league-night="${id}">+ League Night</button>
+    <button type="button" data-v47-new-league-tournament="${id}">+ Tournament</button>
+    <button type="button" data-v47-league-history="${id}">History</button>
+    <button type="button" data-v47-league-records="${id}">Records</button>
+  </div>`;
 
 function overview({ id }: League): Markup {
   const active = v47LeagueNights(id);
@@ -87,29 +90,22 @@ function overview({ id }: League): Markup {
     night => countsForSeason(night) && night.season?.key === key,
   );
   const running = runningTournaments(id).length;
-  const cards = [
-    overviewCard(
-      'Current Season',
-      figures([['active season nights', active.filter(countsForSeason).length]]),
-      `${completed.length} completed this season. ${active.filter(isLeagueEvent).length} active wins-only league events.`,
-      html`<button type="button" class="primary" data-v47-start-league-night="${id}">+ League Night</button>`,
-    ),
-    overviewCard(
-      'League Tournaments',
-      figures([['resumable', running]]),
-      `${counted(v47LeagueTournamentRows(id).length - running, 'completed tournament')}.`,
-      html`<button type="button" data-v47-new-league-tournament="${id}">+ Tournament</button>`,
-    ),
-    overviewCard(
-      'League Results',
-      null,
-      'History and records remain content, not configuration.',
-      html`
-        <button type="button" data-v47-league-history="${id}">History</button>
-        <button type="button" data-v47-league-records="${id}">Records</button>`,
-    ),
-  ];
-  return cardGrid(cards, 'hub-overviews');
+  const part = (title: string, count: MarkupPart, line: string) =>
+    html`<div><h3>${title}</h3>${count}<p class="note">${line}</p></div>`;
+  return html`
+    <div class="league-counts">
+      ${part(
+        'Current Season',
+        figures([['active season nights', active.filter(countsForSeason).length]]),
+        `${completed.length} completed this season. ${active.filter(isLeagueEvent).length} active wins-only league events.`,
+      )}
+      ${part(
+        'League Tournaments',
+        figures([['resumable', running]]),
+        `${counted(v47LeagueTournamentRows(id).length - running, 'completed tournament')}.`,
+      )}
+      ${part('League Results', null, 'History and records remain content, not configuration.')}
+    </div>`;
 }
 
 function topFive({ id }: League): Markup {
@@ -120,8 +116,8 @@ function topFive({ id }: League): Markup {
       trail: html`<span><strong class="figure">${seasonPoints || 0}</strong> pts</span>`,
     }),
   );
-  return section(
-    { title: 'Standings · Current Season' },
+  return fold(
+    'Standings · Current Season',
     rows.length
       ? html`<div class="row-list top-five">${rows}</div>`
       : emptyState('No completed league results for the current season yet.'),
@@ -131,8 +127,8 @@ function topFive({ id }: League): Markup {
 function vq47HostLiveLeague(league: League): Markup {
   const [night] = v47LeagueNights(league.id);
   if (!night) return html``;
-  return card(
-    { title: 'Live League Night', note: `${fmtDate(night.date)} · ${resultsRecorded(night)} results recorded` },
+  return fold(
+    html`Live League Night <small class="note">${fmtDate(night.date)} · ${resultsRecorded(night)} results recorded</small>`,
     html`
       ${shortStandingsTable(liveStandings(night))}
       <p class="note small-print">Live League Night table. Season statistics below remain based on saved League results.</p>`,
@@ -154,11 +150,16 @@ export function v47RenderLeagueDetail(league: League): Markup {
         ${pageHeading('League Hub', personName(name), line)}
         ${actions}
       </div>
-      ${overview(league)}
-      ${activeNights(v47LeagueNights(id))}
-      ${activeTournaments('Active Tournaments', runningTournaments(id))}
-      ${topFive(league)}
-      ${vq47HostLiveLeague(league)}
+      <div class="league-play">
+        ${activeNights(v47LeagueNights(id))}
+        ${activeTournaments('Active Tournaments', runningTournaments(id))}
+        ${actionsOf(league)}
+        <div class="league-more">
+          ${vq47HostLiveLeague(league)}
+          ${topFive(league)}
+          ${fold('League overview', overview(league))}
+        </div>
+      </div>
       ${hubPlaces.statistics(league)}
     </section>`;
 }

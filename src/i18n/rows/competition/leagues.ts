@@ -82,6 +82,7 @@ export const leagues = {
   'Standings · Current Season': '排名 · 当前赛季',
   'No completed league results for the current season yet.': '当前赛季尚无已完成的联赛结果。',
   'Live League Night': '进行中的联赛之夜',
+  'League overview': '联赛概览',
   'Live League Night table. Season statistics below remain based on saved League results.':
     '这是联赛之夜的实时排名。下方的赛季统计仍以已保存的联赛结果为准。',
   'All Leagues': '所有联赛',
