@@ -66,6 +66,7 @@ export function p2ProfileActivityDetail(playerId: PlayerId, kind: unknown): Mark
   return card(
     {
       title: activity.title,
+      kind: `p2-detail is-${activity.kind}`,
       marks: html`id="p2-activity-detail"`,
       aside: html`<button type="button" data-p2-profile-activity="">Close</button>`,
     },

@@ -56,6 +56,9 @@ const identity = (player: PlayerRecord) => html`
     ${metrics(player)}
   </section>`;
 
+/** Until another detail is opened, the figures of the career stand there. */
+const openActivity = (player: PlayerRecord) => state.ui.p2ProfileActivity || (isGuest(player) ? '' : 'career');
+
 const wayOn = (title: string, marks: Markup, open = false) =>
   buttonRow({
     title,
@@ -71,7 +74,7 @@ function activity(player: PlayerRecord): Markup {
     return card({ title: 'Activity' }, played ? history : html`<p class="note">No recorded history yet.</p>`);
   }
   const details = ACTIVITIES.map(({ kind, title }) => {
-    const open = kind === state.ui.p2ProfileActivity;
+    const open = kind === openActivity(player);
     return wayOn(title, html`data-p2-profile-activity="${kind}" ${pressed(open)}`, open);
   });
   const achievements = wayOn('Achievements', html`data-p2-profile-achievements="${player.id}"`);
@@ -96,7 +99,7 @@ export function v48RenderPlayerProfile(): Markup {
         ${identity(player)}
         ${isGuest(player) && html`<section class="card">${promoteButton(player.id, 'primary')}</section>`}
         ${activity(player)}
-        ${p2ProfileActivityDetail(player.id, state.ui.p2ProfileActivity)}
+        ${p2ProfileActivityDetail(player.id, openActivity(player))}
         <section class="stack p2-manage-section">
           <button type="button" data-p2-manage="${player.id}">${manageTitle(player)}</button>
         </section>
