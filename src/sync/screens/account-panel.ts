@@ -49,22 +49,32 @@ function account(): Markup {
       <div class="button-row">${action('vq-sync-sign-in', 'Sign In', 'primary')}</div>`;
   }
   const organization = activeOrg();
+  const host = isHostSession();
+  const [tonight, sync] = session.setupPending ? ['', 'primary'] : ['primary', ''];
   return html`
-    <div class="notice">
-      <p><strong>${session.account?.email ? personName(session.account.email) : 'Signed in'}</strong></p>
-      <p>${organization?.name ? personName(organization.name) : 'Choose an organization'}</p>
-      <p class="note">${friendlyStatus()}</p>
+    <div class="sync-tonight">
+      ${action('vq-sync-view-night', 'View league night', tonight)}
+      ${host && organization && action('vq-sync-registration', 'Boards & player registration')}
     </div>
-    <div class="button-row">
-      ${action('vq-sync-now', session.setupPending ? 'Retry connection' : 'Sync now', 'primary')}
-      ${session.organizations?.length > 1 && action('vq-sync-change-org', 'Change organization')}
-      ${action('vq-sync-view-night', 'View league night')}
-      ${isHostSession() && organization && action('vq-sync-registration', 'Boards & player registration')}
-      ${action('vq-sync-sign-out', 'Sign Out')}
-      ${isHostSession() && html`<button type="button" data-vq-roster-refresh="${organization?.id}">Refresh players only</button>`}
+    <div class="sync-state">
+      <p>
+        <strong>${organization?.name ? personName(organization.name) : 'Choose an organization'}</strong>
+        <span>${friendlyStatus()}</span>
+        <small>${session.account?.email ? personName(session.account.email) : 'Signed in'}</small>
+      </p>
+      ${action('vq-sync-now', session.setupPending ? 'Retry connection' : 'Sync now', sync)}
+      ${host && html`<button type="button" data-vq-roster-refresh="${organization?.id}">Refresh players only</button>`}
     </div>
-    ${isHostSession() && statusLine('vq-roster-refresh-status', 'Get shared players. Local-only profiles and pending work stay saved.')}`;
+    ${host && statusLine('vq-roster-refresh-status', 'Get shared players. Local-only profiles and pending work stay saved.')}`;
 }
+
+const leaving = () =>
+  client.session &&
+  html`
+    <div class="sync-leave">
+      ${client.session.organizations?.length > 1 && action('vq-sync-change-org', 'Change organization', 'quiet')}
+      ${action('vq-sync-sign-out', 'Sign Out', 'quiet')}
+    </div>`;
 
 function syncFacts(): Markup {
   const { session, side } = client;
@@ -88,6 +98,8 @@ function syncFacts(): Markup {
   return html`
     <details class="fold sync-facts">
       <summary>Diagnostics → Sync</summary>
+      <div class="sync-tools">${tools()}${scanButton()}</div>
+      <p>Server: ${buildSettings.apiFunction} · used for live venue data</p>
       ${lines.map(line => html`<p>${line}</p>`)}
       ${side.lastError && html`<pre data-vq-no-translate>${JSON.stringify(side.lastError, null, 2)}</pre>`}
     </details>`;
@@ -116,7 +128,11 @@ function activeMatches(): Markup {
         note: `Owner: ${owner && owner === deviceId() ? 'this device' : 'another device'}`,
       }),
     );
-  return html`<h3>Active shared matches</h3>${rows.length ? rowList(rows) : html`<p class="note">None.</p>`}`;
+  return html`
+    <section class="sync-matches">
+      <h3>Active shared matches</h3>
+      ${rows.length ? rowList(rows) : html`<p class="note">None.</p>`}
+    </section>`;
 }
 
 /** Toggles. */
@@ -133,12 +149,11 @@ function showPanel(): void {
         <h2>Vq Account &amp; Sync</h2>
         <button type="button" data-vq-sync-close>Close</button>
       </header>
-      <p class="note">Server: ${buildSettings.apiFunction} · used for live venue data</p>
       ${account()}
-      ${syncFacts()}
-      <div class="sync-tools">${tools()}${scanButton()}</div>
       ${queueRows().some(queueNeedsReview) && rejectedWork()}
-      ${activeMatches()}`,
+      ${activeMatches()}
+      ${syncFacts()}
+      ${leaving()}`,
   );
 }
 
