@@ -84,6 +84,8 @@ test.describe('a fresh device', () => {
     await expectAccessible(page);
     await choose(page, league.name);
     await expect(chip(page)).toHaveText('● Host connected');
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText(league.name);
+    await expect(button(page, '+ League Night')).toBeVisible();
     expect(await league.ask('GET', 'sync/players')).toMatchObject({ players: { length: 2 } });
 
     await league.ask('PUT', `sync/players/${crypto.randomUUID()}`, { displayName: 'Cy' });
@@ -93,6 +95,7 @@ test.describe('a fresh device', () => {
     const status = page.locator('#vq-roster-refresh-status');
     await pressUntil(page, 'Refresh players only', status.filter({ hasText: 'Players refreshed' }));
     await expect(status).toContainText('Players refreshed: 1 added, 0 updated.');
+    await page.getByText('Diagnostics → Sync').click();
     await press(page, 'Check event readiness', 'Check connection');
     await expect(page.locator('#vq-readiness')).toContainText('Local checks finished.');
     await expect(page.locator('#vq-connection-result')).toContainText('sync: service_responded (HTTP 200)');

@@ -2,6 +2,7 @@
 import { styleSheet } from '../core/styles';
 import { state } from '../data/document';
 import { registerDevices } from './devices';
+import { openHostLeague } from './nights/host-league';
 import './nights/manage';
 import './nights/removal';
 import { resumeShare } from './nights/sharing';
@@ -21,7 +22,7 @@ styleSheet('vq-venue-style', 'screens', css);
 export function startVenue(): void {
   completeAttempts(state);
   registerDevices();
-  window.addEventListener('vq:host-ready', resumeShare);
+  window.addEventListener('vq:host-ready', () => resumeShare() || openHostLeague());
   for (const change of ['online', 'offline']) window.addEventListener(change, m22RequestRemotePaint);
   offerJoin();
 }

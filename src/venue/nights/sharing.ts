@@ -177,11 +177,13 @@ async function vq59RegisterScoringDevice(ref: Id = ''): Promise<void> {
 
 const AFTER_SIGN_IN = 120;
 
-export function resumeShare(): void {
+/** Tells whether a night waited for the sign-in to be shared. */
+export function resumeShare(): boolean {
   const ref = store.getItem(VQ59_PENDING_SHARE);
-  if (!ref) return;
+  if (!ref) return false;
   if (isKnown(ref)) setTimeout(vq59RegisterScoringDevice, AFTER_SIGN_IN, ref);
   else forgetShare();
+  return true;
 }
 
 async function copyLink(): Promise<void> {
