@@ -136,7 +136,7 @@ test('two groups are planned, and their level leaders get a final', async ({ pag
   await dialog(page).getByLabel('Group A').selectOption('c');
   await press(page, 'Create final');
   await tapAtOnce(page, PLAY, ...leg(301));
-  await press(page, 'FINISH NIGHT');
+  await press(page, 'Complete & Freeze Night');
   expect(await seasonPoints(page)).toEqual(['c4', 'a3', 'b3', 'd1']);
 });
 

@@ -29,7 +29,8 @@ const startNight = (page: Page, ...stages: Stage[]) =>
     runtime.render();
   }, stages);
 
-const row = (page: Page, text: string) => page.locator('.m22-venue-panel .list-row', { hasText: text });
+const row = (page: Page, text: string) =>
+  page.locator('.m22-venue-panel :is(.next-step, .list-row)', { hasText: text });
 const wins = (page: Page) => page.locator('.night-tables .standings td > strong');
 
 /** Plays the first match that is offered; the second to throw wins it when the first has a visit of nothing. */
@@ -56,6 +57,7 @@ test('a night of singles, teams and Golf goes from its first match to History', 
   await answer(page, 'Save stage').click();
 
   await playNext(page);
+  await expect(page.locator('.last-result')).toContainText(`${ANN} won`);
   await page.reload();
   await playNext(page, 0);
   await expect(row(page, `${ANN} & Cat vs Ben & Dan`)).toBeVisible();
@@ -109,6 +111,7 @@ test('two groups with level leaders get the final that the host names, and keep 
   await press(page, 'Close', 'Continue');
   await enter(page, 101);
   await answer(page, '3 darts').click();
+  await page.getByText('Review and finish').first().click();
   await press(page, 'FINISH NIGHT');
   expect((await storedNight(page)).results![0]).toMatchObject({ playerId: 'b', totalMatchWins: 2, tieGroup: null });
 });

@@ -95,7 +95,7 @@ test('three nights, a correction and a knockout, and on from a backup', { tag: '
     await page.getByLabel('Group winners play a final').check();
     await press(page, 'Save groups', 'GENERATE NIGHT');
     for (let match = 0; match < 4; match += 1) await tapAtOnce(page, PLAY, ...leg(301));
-    await press(page, 'FINISH NIGHT');
+    await press(page, 'Complete & Freeze Night');
   });
 
   await test.step('a night of Half It and Golf, and a drill added to it', async () => {

@@ -13,7 +13,7 @@ const NAMES = [ANN, 'Ben', 'Cat', 'Dan'];
 const roster = () =>
   aDocument({ players: NAMES.map((name, place) => aPlayer('abcd'[place]!, { realName: name, displayName: name })) });
 
-const row = (page: Page, players: string) => panel(page).locator('.list-row', { hasText: players });
+const row = (page: Page, players: string) => panel(page).locator(':is(.next-step, .list-row)', { hasText: players });
 const wins = (page: Page) => page.locator('.night-tables .standings td > strong');
 
 async function hostOf(devices: Devices, ...stages: Stage[]): Promise<Page> {

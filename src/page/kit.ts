@@ -186,22 +186,25 @@ interface Table extends Dressed {
   head: readonly MarkupPart[];
   /** The first cell heads its row, and stays in view while the others scroll. */
   rows: readonly (readonly MarkupPart[] | (Dressed & { cells: readonly MarkupPart[] }))[];
+  /** A class for each column that needs one. */
+  columns?: readonly (string | undefined)[];
   /** A sheet may lay it out anew, by which a browser would forget that it is a table. */
   relaid?: boolean;
 }
 
 /** Figures stand at the end of their cells; the kind `words` is for a table of texts. */
-export function table({ label, head, rows, kind, marks, relaid }: Table): Markup {
+export function table({ label, head, rows, columns = [], kind, marks, relaid }: Table): Markup {
   const role = (name: string) => relaid && html` role="${name}"`;
+  const classed = (place: number) => columns[place] && html` class="${columns[place]}"`;
   const row = (entry: Table['rows'][number]) => {
     const { cells, kind, marks } = 'cells' in entry ? entry : { cells: entry, kind: undefined, marks: undefined };
     const [first, ...others] = cells;
-    return html`<tr class="${kind}" ${marks}${role('row')}><th scope="row"${role('rowheader')}>${first}</th>${others.map(cell => html`<td${role('cell')}>${cell}</td>`)}</tr>`;
+    return html`<tr class="${kind}" ${marks}${role('row')}><th scope="row"${role('rowheader')}>${first}</th>${others.map((cell, place) => html`<td${classed(place + 1)}${role('cell')}>${cell}</td>`)}</tr>`;
   };
   return html`
   <div class="table-scroll ${kind}" role="region" aria-label="${label}" tabindex="0" ${marks}>
     <table${role('table')}>
-      <thead${role('rowgroup')}><tr${role('row')}>${head.map(title => html`<th scope="col"${role('columnheader')}>${title}</th>`)}</tr></thead>
+      <thead${role('rowgroup')}><tr${role('row')}>${head.map((title, place) => html`<th scope="col"${classed(place)}${role('columnheader')}>${title}</th>`)}</tr></thead>
       <tbody${role('rowgroup')}>${rows.map(row)}</tbody>
     </table>
   </div>`;

@@ -64,13 +64,17 @@ export function vq22DeviceSeen(device: Device | undefined): string {
 export const isOnline = (view: VenueView, deviceId: unknown): boolean =>
   vq22DeviceSeen(deviceOf(view, deviceId)) === 'Online';
 
-export function m22MatchPlayersLabel(match: VenueMatch | null | undefined): string {
-  const name = (sharedId: Id) => {
-    const id = m22CanonicalPlayerToLocal(sharedId);
-    return id ? nameOf(id) : sharedId.slice(0, SHORT_ID);
-  };
-  return match?.participantIds?.map(name).join(' vs ') || 'Players pending';
+function participantName(sharedId: Id): string {
+  const id = m22CanonicalPlayerToLocal(sharedId);
+  return id ? nameOf(id) : sharedId.slice(0, SHORT_ID);
 }
+
+export function participantNames({ participantIds }: VenueMatch): string[] {
+  return participantIds?.length ? participantIds.map(participantName) : ['Players pending'];
+}
+
+export const m22MatchPlayersLabel = (match: VenueMatch | null | undefined): string =>
+  match ? participantNames(match).join(' vs ') : 'Players pending';
 
 export function m22ProgressScore({ progressPayload, participantIds = [] }: VenueMatch): string {
   if (progressPayload?.schema !== 'vq-leg-progress-v1') return '';

@@ -17,30 +17,23 @@ import { groupTables } from './standings/group-tables';
 import { liveStandings } from './standings/standings';
 import { standingsTable } from './standings/table';
 
-const review = (night: NightRecord) => html`
-  <div class="notice good">
-    <strong>LEAGUE NIGHT COMPLETE</strong>
-    <p>All scheduled fixtures are complete. Review the night before final close/freeze.</p>
-  </div>
-  ${renderNightReview(night)}`;
-
 export function renderLeagueNight(night: NightRecord): Markup {
   const plans = ensureStagePlans(night);
-  const stage = currentStage(night);
+  const [stage, over] = [currentStage(night), allNightDone(night)];
   const progress = stage ? `Stage ${stage.number} of ${plans.length}` : 'All stages complete';
   const grouped = plans.filter(plan => plan.vq46Groups);
-  const tied = grouped.filter(plan => finalIsDue(night, plan));
-  const asked = allNightDone(night) ? [review(night)] : tied.map(plan => groupTables(night, plan));
+  const tied = over ? [] : grouped.filter(plan => finalIsDue(night, plan));
   return html`
-    <section class="ui657-generic-stage league-night">
+    <section class="ui657-generic-stage league-night ${over && 'is-over'}">
       ${m22VenuePanel(night)}
       <div class="stack night-tables">
-        ${card({ title: 'Live standings' }, standingsTable(liveStandings(night)))}
+        ${!over && card({ title: 'Live standings' }, standingsTable(liveStandings(night)))}
         ${sheetTotalsCard(night)}
         ${grouped.filter(plan => !tied.includes(plan)).map(plan => groupTables(night, plan))}
       </div>
       ${pageHeading(progress, fmtDate(night.date), nightLine(night))}
-      ${asked.length > 0 && html`<div class="stack night-asks">${asked}</div>`}
+      ${over && renderNightReview(night)}
+      ${tied.length > 0 && html`<div class="stack night-asks">${tied.map(plan => groupTables(night, plan))}</div>`}
       ${vantorCompletePanel(night, true)}
     </section>`;
 }

@@ -13,7 +13,7 @@ import { m22CurrentEventKey } from '../events';
 import { countedAs, deviceOf, isOnline, ownerLabel } from '../labels';
 import { joinedPhones, olderNightsLine, vq20HostOverdue } from '../nights/overdue';
 import { m22Remote, matchesOfEvent, type VenueView } from '../record';
-import { vq36BoardList } from './lists';
+import { isInHand, vq36BoardList } from './lists';
 import { nightTools } from './night-tools';
 import { devicePanel, syncButton } from './parts';
 
@@ -62,28 +62,34 @@ function attention(view: VenueView, matches: VenueMatch[], night: NightRecord | 
   return [`${ready.length} ready · ${playing.length} playing · ${review} results to review`];
 }
 
-export function vq22Tonight(view: VenueView, matches: VenueMatch[], night?: NightRecord): Markup {
-  const [line, label, marks] = attention(view, matches, night);
+function attentionLine([line, label, marks]: Attention, main = false): Markup {
   return html`
     <p class="notice venue-attention ${label && 'warning'}" role="status" data-vq23-attention>
       <strong>${line}</strong>
-      ${label && html`<button type="button" ${marks}>${label}</button>`}
+      ${label && html`<button type="button" class="${main && 'primary'}" ${marks}>${label}</button>`}
     </p>`;
 }
+
+export const vq22Tonight = (view: VenueView, matches: VenueMatch[], night?: NightRecord): Markup =>
+  attentionLine(attention(view, matches, night));
 
 /** A tournament's card has no night. */
 export function m22HostPanel(night: NightRecord | undefined): Markup {
   const [view, eventKey] = [m22Remote(), m22CurrentEventKey()];
+  const matches = matchesOfEvent(view, eventKey);
+  const tonight = attention(view, matches, night);
+  // What waits for the host comes before another match, but not before the one in its hands.
+  const calls = Boolean(tonight[1]) && !matches.some(isInHand);
   const aside = html`
     <div class="button-row">
       ${syncButton('Refresh')}
       <button type="button" data-vq17-manage>View night</button>
     </div>`;
-  return devicePanel('host', { title: 'Tonight', aside }, [
+  return devicePanel('host', { title: 'Tonight', aside, kind: 'tonight' }, [
     nightTools(night),
     vq116NightControls(night),
-    vq22Tonight(view, matchesOfEvent(view, eventKey), night),
-    vq36BoardList(view, eventKey),
+    attentionLine(tonight, calls),
+    vq36BoardList(view, eventKey, !calls),
   ]);
 }
 

@@ -1,8 +1,15 @@
 /** The matches of the round, as the host and a board's tablet list them. */
 import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import type { VenueMatch } from '../../domain/nights/shared-night';
+import { nextStep } from '../../page/kit';
 import { sync } from '../client';
-import { m22MatchPlayersLabel, m22ProgressScore, vq52FriendlyScoringOwner, vqReceiptLabel } from '../labels';
+import {
+  m22MatchPlayersLabel,
+  m22ProgressScore,
+  participantNames,
+  vq52FriendlyScoringOwner,
+  vqReceiptLabel,
+} from '../labels';
 import { isClosedNight, matchesOfNight, sharedNights } from '../nights/overdue';
 import { heldMatch, isFree, isOwn, m22Terminal, matchesOfEvent, type VenueView } from '../record';
 import { vqBoardResultControls } from '../results/board-controls';
@@ -28,6 +35,17 @@ function vq113ContinueMatchButton(match: VenueMatch): Markup {
 
 const isScoredHere = (match: VenueMatch) => match.status === 'in_progress' && isOwn(match);
 
+const isWaiting = (view: VenueView, match: VenueMatch) =>
+  match.status === 'ready' && Boolean(vq51PlayerConflict(view, match));
+
+const isPlayable = (view: VenueView, match: VenueMatch) => isFree(match) && !isWaiting(view, match);
+
+export const isInHand = (match: VenueMatch): boolean => isScoredHere(match) && !isHandedOver(match);
+
+/** What a device plays next: the match in its hands, else the first that can begin. */
+export const nextMatch = (view: VenueView, matches: VenueMatch[]): VenueMatch | undefined =>
+  matches.find(isInHand) ?? matches.find(match => isPlayable(view, match));
+
 interface RowParts {
   /** Under the players' names. */
   lines: (string | false)[];
@@ -37,12 +55,16 @@ interface RowParts {
   below?: MarkupPart;
 }
 
+/** `main`: nothing else on the page calls. */
+const playButton = ({ id }: VenueMatch, claim: string, { main = false, disabled = false } = {}): Markup =>
+  html`<button type="button" class="${main && 'primary'}" ${claim}="${id}"${flag('disabled', disabled)}>PLAY HERE</button>`;
+
 export function matchRow(view: VenueView, match: VenueMatch, { lines, claim, disabled, below }: RowParts): Markup {
-  const busy = match.status === 'ready' && Boolean(vq51PlayerConflict(view, match));
-  const play = html`<button type="button" class="primary" ${claim}="${match.id}"${flag('disabled', disabled)}>PLAY HERE</button>`;
-  const action = isScoredHere(match) ? vq113ContinueMatchButton(match) : isFree(match) && !busy && play;
+  const busy = isWaiting(view, match);
+  const play = isFree(match) && !busy && playButton(match, claim, { disabled });
+  const action = isScoredHere(match) ? vq113ContinueMatchButton(match) : play;
   return html`
-    <div class="list-row ${busy && 'vq51-player-busy'} ${match.status === 'in_progress' && 'is-selected'}">
+    <div class="list-row ${busy && 'vq51-player-busy'} ${play && 'is-one-button'}">
       <div class="list-row-text">
         <strong>${personName(m22MatchPlayersLabel(match))}</strong>
         ${lines.map(line => line && html`<small>${line}</small>`)}
@@ -53,8 +75,37 @@ export function matchRow(view: VenueView, match: VenueMatch, { lines, claim, dis
     </div>`;
 }
 
+const stageLine = ({ stageNumber, gameType, status }: VenueMatch) =>
+  `Stage ${stageNumber || 1} · ${gameType} · ${vqReceiptLabel(status)}`;
+
+export function nextStepOf(match: VenueMatch, claim: string, main = true): Markup {
+  const title = m22MatchPlayersLabel(match);
+  const action = isScoredHere(match) ? vq113ContinueMatchButton(match) : playButton(match, claim, { main });
+  return nextStep({ title: personName(title), letters: title.length, note: stageLine(match), action });
+}
+
+/** On the wall beside the oche: a name a line, as large as the longest allows. */
+function nextOnBoard(match: VenueMatch): Markup {
+  const names = participantNames(match);
+  return nextStep({
+    kind: 'on-board',
+    title: names.map((name, place) => html`${place > 0 && html`<small> vs </small>`}${personName(name)}`),
+    letters: Math.max(...names.map(name => name.length)),
+    note: stageLine(match),
+    action: playButton(match, 'data-vq38-claim', { main: true }),
+    marks: html`style="--names:${names.length}"`,
+  });
+}
+
 export const matchGroup = (label: string, rows: MarkupPart): Markup =>
   html`<div class="row-list venue-round" role="group" aria-label="${label}">${rows}</div>`;
+
+/** What can begin comes first, then what is being played, then what waits for a player. */
+const standing = (view: VenueView, match: VenueMatch): number =>
+  isPlayable(view, match) ? 0 : match.status === 'ready' ? 2 : 1;
+
+const playableFirst = (view: VenueView, matches: VenueMatch[]): VenueMatch[] =>
+  [0, 1, 2].flatMap(place => matches.filter(match => standing(view, match) === place));
 
 /** What is over is folded away while there is anything left to play. */
 function round(matches: VenueMatch[], row: (match: VenueMatch) => Markup): Markup {
@@ -67,9 +118,6 @@ function round(matches: VenueMatch[], row: (match: VenueMatch) => Markup): Marku
     ${matchGroup('Round matches', open.map(row))}
     ${panelFold('resolved', title, over.map(row))}`;
 }
-
-const stageLine = ({ stageNumber, gameType, status }: VenueMatch) =>
-  `Stage ${stageNumber || 1} · ${gameType} · ${vqReceiptLabel(status)}`;
 
 function hostRow(view: VenueView, match: VenueMatch): Markup {
   const { status, matchConfig } = match;
@@ -90,11 +138,18 @@ function hostRow(view: VenueView, match: VenueMatch): Markup {
 
 const PAUSED = 'Night paused. Remaining fixtures are saved.';
 
-export function vq36BoardList(view: VenueView, eventKey: string | null): Markup {
+/** `main`: what the host could play next has the page's main button. */
+export function vq36BoardList(view: VenueView, eventKey: string | null, main = true): Markup {
   if (isPausedIn(matchesOfEvent(view, eventKey))) return statusLine(PAUSED);
+  const matches = vq37RoundMatches(view, eventKey);
+  const next = nextMatch(view, matches);
+  const others = playableFirst(view, matches).filter(match => match !== next);
   return html`
-    <h3>Available matches</h3>
-    ${round(vq37RoundMatches(view, eventKey), match => hostRow(view, match))}`;
+    <h3 class="visually-hidden">Available matches</h3>
+    ${next && nextStepOf(next, 'data-vq48-play-here', main)}
+    <div class="stack later-matches">
+      ${(others.length > 0 || !next) && round(others, match => hostRow(view, match))}
+    </div>`;
 }
 
 export function vq38BoardRoundList(view: VenueView): Markup {
@@ -108,16 +163,25 @@ export function vq38BoardRoundList(view: VenueView): Markup {
       lines: [stageLine(match), isScoredHere(match) && 'Playing on this device'],
       disabled,
     });
+  const isPaused = (id: string) => isPausedIn(matchesOfNight(view, id));
+  const next = disabled
+    ? undefined
+    : nextMatch(
+        view,
+        open.filter(id => !isPaused(id)).flatMap(id => roundOfNight(view, id)),
+      );
   const paused = open.length > 1 ? statusLine(PAUSED) : waiting(PAUSED);
   const night = (id: string) => {
     const { name, leagueDate } = nights.find(one => one.id === id) ?? {};
+    const others = playableFirst(view, roundOfNight(view, id)).filter(match => match !== next);
     return html`
       <h4>${name ? personName(name) : leagueDate || 'Tonight'}</h4>
-      ${isPausedIn(matchesOfNight(view, id)) ? paused : round(roundOfNight(view, id), row)}`;
+      ${isPaused(id) ? paused : (others.length > 0 || !next) && round(others, row)}`;
   };
   return html`
     <div class="stack venue-tonight" data-vq-scroll-owner="page">
       <h3>Tonight's matches</h3>
+      ${next && nextOnBoard(next)}
       ${open.length ? open.map(night) : waiting('This device is not registered for an open League Night yet.')}
       <div class="button-row">${syncButton('Refresh')}</div>
     </div>`;

@@ -10,13 +10,15 @@ import { currentLanguage } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import type { MatchRecord, NightRecord, StagePlan } from '../../data/records';
 import { matchFormat, matchTitle } from '../../domain/games/labels/match';
-import { currentStage, stageDone } from '../../domain/nights/progress';
+import { allNightDone, currentStage, stageDone } from '../../domain/nights/progress';
 import { ensureStagePlans, golfGameOf, isGolfStage, isResolved, stageMatches } from '../../domain/nights/stages/plans';
+import { lastFinished, longestWaitFirst } from '../../domain/nights/waiting';
 import { activeNight, matchById } from '../../domain/open-play';
 import { startGolfStage } from '../../games/golf/start';
 import { askToConfirm } from '../../page/ask';
-import { badge, card, fold, listRow, rowList } from '../../page/kit';
+import { card, fold, listRow, nextStep, rowList } from '../../page/kit';
 import { toast } from '../../page/toast';
+import { hfWinnerName } from '../../scorers/match-end/body';
 import { PANEL } from './parts';
 
 const isRunning = (match: MatchRecord) => match.status === 'in-progress';
@@ -43,51 +45,64 @@ function actionOf(night: NightRecord, match: MatchRecord, first: boolean): Marku
   return html`<button type="button" class="${first && 'primary'}" data-vq55-local-play="${match.id}">PLAY HERE</button>`;
 }
 
-const matchRow = (night: NightRecord, match: MatchRecord, first = false): Markup =>
-  listRow({
-    kind: isRunning(match) ? 'is-selected' : '',
-    title: html`${personName(opponentsOf(match))} ${groupBadge(match)}`,
-    note: [matchTitle(match), matchFormat(match), stateOf(match)].filter(Boolean).join(' · '),
-    trail: actionOf(night, match, first),
-  });
+/** What can be played, or has been: as the next step of the evening, or as a row among the others. */
+interface Playable {
+  title: string;
+  group?: Markup;
+  note: string;
+  action(first: boolean): MarkupPart;
+}
 
-function golfRow(night: NightRecord, plan: StagePlan): Markup {
-  if (stageDone(night, plan)) return listRow({ title: stageTitle(plan), note: 'Complete' });
-  const begun = golfGameOf(plan);
-  return listRow({
+const ofMatch = (night: NightRecord, match: MatchRecord): Playable => ({
+  title: opponentsOf(match),
+  group: groupBadge(match),
+  note: [matchTitle(match), matchFormat(match), stateOf(match)].filter(Boolean).join(' · '),
+  action: first => actionOf(night, match, first),
+});
+
+function ofGolf(night: NightRecord, plan: StagePlan): Playable {
+  const [begun, done] = [golfGameOf(plan), stageDone(night, plan)];
+  const label = begun ? 'CONTINUE STAGE' : 'START STAGE';
+  return {
     title: stageTitle(plan),
-    note: begun ? 'In progress' : 'Ready',
-    trail: html`<button type="button" class="primary" data-vq55-golf-stage="${plan.number}">${begun ? 'CONTINUE STAGE' : 'START STAGE'}</button>`,
-  });
+    note: done ? 'Complete' : begun ? 'In progress' : 'Ready',
+    action: first =>
+      !done &&
+      html`<button type="button" class="${first && 'primary'}" data-vq55-golf-stage="${plan.number}">${label}</button>`,
+  };
 }
 
-/** What has begun in another stage, which a correction leaves behind. It holds up this one, so it must be in reach. */
-function runningElsewhere(night: NightRecord, shown: StagePlan): Markup[] {
-  return ensureStagePlans(night)
-    .filter(plan => plan !== shown)
-    .flatMap(plan => {
-      if (golfGameOf(plan) && !stageDone(night, plan)) return [golfRow(night, plan)];
-      return stageMatches(night, plan)
-        .filter(isRunning)
-        .map(match => matchRow(night, match));
-    });
+const asNext = ({ title, group, note, action }: Playable): Markup =>
+  nextStep({ title: personName(title), letters: title.length, note: html`${group} ${note}`, action: action(true) });
+
+const asRow = ({ title, group, note, action }: Playable, kind = ''): Markup =>
+  listRow({ kind, title: html`${personName(title)} ${group}`, note, trail: action(false) || undefined });
+
+/** What runs comes first, also in a stage that a correction has left behind: it holds up this one. */
+function playables(night: NightRecord, current: StagePlan): Playable[] {
+  const golf = ensureStagePlans(night).filter(
+    plan => isGolfStage(plan) && !stageDone(night, plan) && (plan === current || golfGameOf(plan)),
+  );
+  const waiting = stageMatches(night, current).filter(match => !isRunning(match) && !isResolved(match));
+  return [
+    ...night.matches.filter(isRunning).map(match => ofMatch(night, match)),
+    ...golf.map(plan => ofGolf(night, plan)),
+    ...longestWaitFirst(waiting, night.matches).map(match => ofMatch(night, match)),
+  ];
 }
 
-/** What is running stands first, what is over is folded away: the next match is always at the top. */
-function matchList(night: NightRecord, plan: StagePlan): Markup {
-  const matches = stageMatches(night, plan);
-  const over = matches.filter(isResolved);
-  const open = [...matches.filter(isRunning), ...matches.filter(match => !isRunning(match) && !isResolved(match))];
-  const rows = [...runningElsewhere(night, plan), ...open.map((match, place) => matchRow(night, match, place === 0))];
-  const line = sheetStageLine(plan);
-  return html`
-    <div class="section-head">
-      <h3>Available matches</h3>
-      ${badge(`Stage ${plan.number}`)}
-    </div>
-    ${line && html`<p class="note">${line}</p>`}
-    ${rows.length ? rowList(rows) : html`<p class="note">No matches are available in the current round.</p>`}
-    ${over.length > 0 && fold(html`${over.length}/${matches.length} <span>matches resolved</span>`, rowList(over.map(match => matchRow(night, match))))}`;
+/** Of the match that was played last, so that its players find their result where they come back to. */
+function lastResult(night: NightRecord): Markup | false {
+  const match = lastFinished(night.matches);
+  return (
+    match !== undefined &&
+    listRow({
+      kind: 'last-result is-one-button',
+      title: html`${hfWinnerName(match)} won`,
+      note: html`${personName(opponentsOf(match))}`,
+      trail: html`<button type="button" data-open-match="${match.id}">View</button>`,
+    })
+  );
 }
 
 export const pausedCard = (night: NightRecord): Markup =>
@@ -96,21 +111,29 @@ export const pausedCard = (night: NightRecord): Markup =>
 export function vq55LocalTonight(night: NightRecord): Markup {
   if (night.vqPaused) return pausedCard(night);
   const plan = currentStage(night) ?? ensureStagePlans(night).at(-1);
-  const head = {
-    kind: PANEL,
-    title: 'Tonight',
-    aside: html`<button type="button" data-vq17-manage>View night</button>`,
-  };
-  if (!plan) return card(head, html`${vq116NightControls(night)}<p class="note">No playable stage is available.</p>`);
-  const stage = isGolfStage(plan)
-    ? html`<h3>Current stage</h3>${rowList([runningElsewhere(night, plan), golfRow(night, plan)])}`
-    : matchList(night, plan);
+  const head = { title: 'Tonight', aside: html`<button type="button" data-vq17-manage>View night</button>` };
+  const controls = vq116NightControls(night);
+  if (!plan)
+    return card({ ...head, kind: PANEL }, html`${controls}<p class="note">No playable stage is available.</p>`);
+  const [next, ...later] = playables(night, plan);
+  const matches = stageMatches(night, plan);
+  const over = matches.filter(isResolved);
+  const line = sheetStageLine(plan);
+  const idle = !night.matches.some(isRunning);
   return card(
-    { ...head, eyebrow: 'Local League Night' },
+    { ...head, kind: `${PANEL} tonight`, eyebrow: 'Local League Night' },
     html`
-      ${vq116NightControls(night)}
-      ${stage}
-      <p class="note small-print">No sign-in required · saved on this device</p>`,
+      ${controls}
+      ${!allNightDone(night) && lastResult(night)}
+      <h3 class="visually-hidden">${isGolfStage(plan) ? 'Current stage' : 'Available matches'}</h3>
+      ${next && asNext(next)}
+      <div class="stack later-matches">
+        ${line && html`<p class="note">${line}</p>`}
+        ${later.length > 0 && rowList(later.map(one => asRow(one, idle ? 'is-one-button' : '')))}
+        ${!next && !over.length && html`<p class="note">No matches are available in the current round.</p>`}
+        ${over.length > 0 && fold(html`${over.length}/${matches.length} <span>matches resolved</span>`, rowList(over.map(match => asRow(ofMatch(night, match)))))}
+        <p class="note small-print">No sign-in required · saved on this device</p>
+      </div>`,
   );
 }
 

@@ -81,6 +81,7 @@ interface Head {
   aside?: MarkupPart;
   /** For a card with little on it, which then fills its page. */
   picture?: MarkupPart;
+  kind?: string;
 }
 
 /** One section, whose markup is the same as long as nothing has changed. */
@@ -88,7 +89,7 @@ export const devicePanel = (name: string, head: Head, content: MarkupPart): Mark
   card(
     {
       ...head,
-      kind: head.picture ? `${PANEL} fills-page` : PANEL,
+      kind: [PANEL, head.picture && 'fills-page', head.kind].filter(Boolean).join(' '),
       marks: html`data-m22-panel="${name}"`,
       above: [vq113NightSyncNotice(m22Remote()), head.picture],
     },

@@ -13,7 +13,7 @@ import { m22MatchPlayersLabel, vqReceiptLabel } from '../labels';
 import { savedMatchOf } from '../local-records';
 import { heldMatch, isFree, isOwn, m22Remote, m22Terminal, nightSessionIsOpen } from '../record';
 import { vqBoardResultControls } from '../results/board-controls';
-import { matchGroup, matchRow } from './lists';
+import { matchGroup, matchRow, nextMatch, nextStepOf } from './lists';
 import { devicePanel, matchInHand, panelFold, statusLine, syncButton, waiting } from './parts';
 import { isPausedIn, roundOfNight } from './rounds';
 
@@ -39,14 +39,18 @@ function readyMatches(): Markup {
       ],
       disabled,
     });
-  const rows = roundOfNight(view, view.nightSession?.nightId).filter(isFree).map(row);
+  const matches = roundOfNight(view, view.nightSession?.nightId).filter(isFree);
+  const next = disabled ? undefined : nextMatch(view, matches);
+  const others = matches.filter(match => match !== next);
   const none = 'No match is available yet. Finish the remaining matches in this round, then tap Refresh.';
   return html`
     <div>
       <h3>Current round</h3>
       <p class="note">Choose any available match. Match numbers do not set the playing order within the round.</p>
     </div>
-    ${rows.length ? matchGroup('Ready matches', rows) : waiting(none)}`;
+    ${next && nextStepOf(next, 'data-vq38-claim')}
+    ${others.length > 0 && matchGroup('Ready matches', others.map(row))}
+    ${!matches.length && waiting(none)}`;
 }
 
 function nightPhoneBody(): MarkupPart {

@@ -8,7 +8,7 @@ import { activeNight } from '../../../domain/open-play';
 import { badge, card, figures } from '../../../page/kit';
 import { awaitingApproval, closeNight, refusedForApproval } from './close';
 
-/** `underReview`: the review stands on the same page, and has the page's one main button. */
+/** `underReview`: the review stands on the same page with the page's main button, so this is folded once it is ready. */
 export function vantorCompletePanel(night: NightRecord | null | undefined, underReview = false): Markup {
   if (!night || night.mode === 'casual') return html``;
   const total = night.matches.length;
@@ -17,25 +17,29 @@ export function vantorCompletePanel(night: NightRecord | null | undefined, under
   // Golf, and a final whose players are still to be named, have no match that could be unresolved.
   const played = allNightDone(night);
   const ready = played && !waiting;
-  return card(
-    {
-      kind: 'night-complete',
-      eyebrow: (played || waiting > 0) && 'League Night complete',
-      title: 'Review and finish',
-      aside: waiting ? badge('RESULTS TO REVIEW', 'warning') : ready && badge('READY TO FINISH', 'good'),
-    },
-    html`
-      ${figures([
-        ['matches resolved', `${total}/${total}`],
-        ['results awaiting approval', waiting],
-        ['standings final', ready ? '✓' : '—'],
-      ])}
-      <div class="button-row">
-        <button type="button" data-vq17-manage>VIEW NIGHT</button>
-        <button type="button" class="${ready && !underReview && 'primary'}" data-vq10-finish-night${flag('disabled', waiting)}>FINISH NIGHT</button>
-      </div>
-      ${waiting > 0 && html`<p class="note">Review the remaining submitted results before finishing the night.</p>`}`,
-  );
+  const head = {
+    kind: 'night-complete',
+    eyebrow: (played || waiting > 0) && 'League Night complete',
+    title: 'Review and finish',
+    aside: waiting ? badge('RESULTS TO REVIEW', 'warning') : ready && badge('READY TO FINISH', 'good'),
+  };
+  const content = html`
+    ${figures([
+      ['matches resolved', `${total}/${total}`],
+      ['results awaiting approval', waiting],
+      ['standings final', ready ? '✓' : '—'],
+    ])}
+    <div class="button-row">
+      <button type="button" data-vq17-manage>VIEW NIGHT</button>
+      <button type="button" class="${ready && !underReview && 'primary'}" data-vq10-finish-night${flag('disabled', waiting)}>FINISH NIGHT</button>
+    </div>
+    ${waiting > 0 && html`<p class="note">Review the remaining submitted results before finishing the night.</p>`}`;
+  if (!ready || !underReview) return card(head, content);
+  return html`
+    <details class="fold night-complete">
+      <summary>${head.title}</summary>
+      ${card({ ...head, kind: '' }, content)}
+    </details>`;
 }
 
 onClick('data-vq10-finish-night', () => {

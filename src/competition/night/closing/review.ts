@@ -11,42 +11,54 @@ import type { TieBreak, TieGroup } from '../../../domain/nights/records';
 import { ensureStagePlans, isGolfStage } from '../../../domain/nights/stages/plans';
 import { activeNight } from '../../../domain/open-play';
 import { closeModal, modal } from '../../../page/dialog';
-import { badge, card, cardGrid, field, type Option, options } from '../../../page/kit';
+import { badge, card, field, type Option, options } from '../../../page/kit';
 import { counted } from '../labels';
 import { liveStandings } from '../standings/standings';
 import { standingsTable } from '../standings/table';
 import { askToCloseNight } from './close';
 import { moveTieFirst } from './ties';
+import { winnerBanner } from './winner';
 
 const tieCard = (
   _night: NightRecord,
   { id, sharedPlacement, playerIds, winnerId, selectedGame }: TieGroup,
 ): Markup => html`
-  <div class="notice warning stack">
+  <div class="notice stack tie" style="order:${sharedPlacement}">
     <h3>Tie for position ${sharedPlacement}</h3>
     <p class="note">Throw one dart each at Bull, then record the display order. Shared season points will not change.</p>
-    <div class="chips">${playerIds.map(player => badge(personName(nameOf(player))))}</div>
+    <div class="chips visually-hidden">${playerIds.map(player => badge(personName(nameOf(player))))}</div>
     <div class="button-row">
       ${playerIds.map(player => html`<button type="button" data-move-tie="${id}" data-player="${player}">Move ${nameOf(player)} first</button>`)}
-      <button type="button" data-record-tie="${id}">Record tie-break details</button>
+      <button type="button" class="quiet" data-record-tie="${id}">Record tie-break details</button>
     </div>
     ${winnerId && html`<p><strong>${nameOf(winnerId)} won the ${selectedGame || 'tie-break'} display order.</strong></p>`}
   </div>`;
 
+/** The winner, the table and the ties, and at the foot what closes the night. */
 export function renderNightReview(night: NightRecord): Markup {
+  const rows = liveStandings(night);
   const ties = (night.tieGroups ?? []).map(group => tieCard(night, group));
-  return card(
-    {
-      kind: 'night-review',
-      title: `Review all ${counted(ensureStagePlans(night).length, 'stage')}`,
-      aside: badge('READY TO CLOSE', 'good'),
-    },
-    html`
+  return html`
+    ${winnerBanner(
+      night,
+      rows,
+      html`
+        <strong>LEAGUE NIGHT COMPLETE</strong>
+        <p class="note">All scheduled fixtures are complete. Review the night before final close/freeze.</p>`,
+    )}
+    ${card(
+      {
+        kind: 'night-review',
+        title: `Review all ${counted(ensureStagePlans(night).length, 'stage')}`,
+        aside: badge('READY TO CLOSE', 'good'),
+      },
+      standingsTable(rows),
+    )}
+    ${ties.length > 0 && html`<div class="stack night-ties">${ties}</div>`}
+    <div class="foot-bar">
       <p class="note">Every scheduled match is complete or deliberately cancelled, and every group game is finished. Check ties before freezing the results.</p>
-      ${standingsTable(liveStandings(night))}
-      ${ties.length > 0 && cardGrid(ties)}
-      <button type="button" class="primary" id="complete-night">Complete &amp; Freeze Night</button>`,
-  );
+      <button type="button" class="primary" id="complete-night">Complete &amp; Freeze Night</button>
+    </div>`;
 }
 
 function gamesPlayed(night: NightRecord): Option[] {

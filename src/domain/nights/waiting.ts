@@ -1,0 +1,26 @@
+/** Who has played last, and who has waited longest. */
+import type { MatchRecord } from '../../data/records';
+
+const endOf = (match: MatchRecord): string => match.completedAt ?? '';
+
+const byEnd = (one: MatchRecord, other: MatchRecord): number => endOf(one).localeCompare(endOf(other));
+
+export const lastFinished = (matches: readonly MatchRecord[]): MatchRecord | undefined =>
+  matches
+    .filter(match => match.status === 'completed')
+    .toSorted(byEnd)
+    .at(-1);
+
+/** Sorts matches that could begin: first the one whose players have both been idle for longest. */
+export function longestWaitFirst(matches: readonly MatchRecord[], night: readonly MatchRecord[]): MatchRecord[] {
+  const played = new Map<string, string>();
+  for (const match of night.filter(({ status }) => status === 'completed').toSorted(byEnd)) {
+    for (const id of match.playerIds) played.set(id, endOf(match));
+  }
+  const idleSince = ({ playerIds }: MatchRecord) =>
+    playerIds
+      .map(id => played.get(id) ?? '')
+      .sort()
+      .at(-1) ?? '';
+  return matches.toSorted((one, other) => idleSince(one).localeCompare(idleSince(other)));
+}
