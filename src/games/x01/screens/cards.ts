@@ -18,12 +18,16 @@ import css from './cards.css?inline';
 
 styleSheet('vq-modernization-m1-scorer-shell', 'scorer', css);
 
+const THREE_DARTS = 'T20 · T20 · D20'.length;
+
 /** A route for whoever throws at this score. */
 export function m12CheckoutCard(match: MatchRecord, scorer: CompetitorId, playerId: PlayerId): Markup {
   const remaining = x01Engine(match).remaining[scorer] ?? 0;
   const route = remaining > 0 ? matchCheckoutSuggestion(match, remaining, playerId) : '';
+  // Three darts stand on one line. Advice is longer, and the sheet gives it the size that fits.
+  const long = route.length > THREE_DARTS;
   return html`
-    <div class="m12-checkout ${route ? 'available' : 'empty'}">
+    <div class="m12-checkout ${route ? 'available' : 'empty'} ${long && 'long'}" style="--letters:${Math.max(THREE_DARTS, route.length)}">
       <span class="m12-checkout-label">CHECKOUT</span> <span class="m12-checkout-route figure">${route || '—'}</span>
     </div>`;
 }
