@@ -1,5 +1,5 @@
 /** The fields of the stage editor, and what a stage's plan presets them with. */
-import { flag, html, type Markup } from '../../core/markup';
+import { flag, html, type Markup, type MarkupPart } from '../../core/markup';
 import type { StagePlan } from '../../data/records';
 import { m15dFormatLabel } from '../../domain/games/labels/match';
 import { x01OutOptions } from '../../domain/games/labels/x01';
@@ -114,29 +114,41 @@ const RULES_OF: [names: RegExp, apply: (game: string) => boolean][] = [
   [/^(killer-|lives$)/, game => game === 'party-killer'],
 ];
 
-const ruleKind = ({ game }: StageDraft, name: string): string =>
-  RULES_OF.some(([names, apply]) => names.test(name) && !apply(game)) ? 'unused-rule' : '';
+const applies = ({ game }: StageDraft, name: string): boolean =>
+  !RULES_OF.some(([names, apply]) => names.test(name) && !apply(game));
 
-export function editorFields(draft: StageDraft): Markup {
+/** The rules that the chosen game reads, or those that only other games do. */
+function rules(draft: StageDraft, own: boolean): MarkupPart {
   const list = (id: string) => {
     const name = optionOfField(draft, id) as keyof typeof LISTS;
     const { label, choices } = LISTS[name];
     const select = html`<select ${draftField(id)}>${options(choices, textOf(draft, name))}</select>`;
-    return field(label, select, { kind: ruleKind(draft, name) });
+    return applies(draft, name) === own && field(label, select);
   };
   const numbers = html`<input ${draftField('edit-killer-numbers')} placeholder="20, 7, 14" autocomplete="off" value="${textOf(draft, 'killer-numbers')}">`;
   return html`
-    <div class="field-grid" id="edit-stage-fields">
-      ${gameField(draft)}
-      ${['in', 'out', 'input', 'rounds', 'lives'].map(name => list(`edit-stage-${name}`))}
-      ${['range', 'mode', 'rounds'].map(name => list(`edit-tactics-${name}`))}
-      <div class="${ruleKind(draft, 'tactics-overkill')}">
-        ${tickBox('Tactics overkill at 200', entryOf(draft, 'tactics-overkill') === true, draftField('edit-tactics-overkill'))}
-      </div>
-      <div class="wide"${flag('hidden', draft.game !== 'party-half-it')}>${halfItEditorFields()}</div>
-      ${list('edit-killer-segment')}
-      ${list('edit-killer-number-mode')}
-      ${field('Manual numbers in player order', numbers, { kind: ruleKind(draft, 'killer-numbers') })}
-      ${list('edit-killer-self')}
-    </div>`;
+    ${['in', 'out', 'input', 'rounds', 'lives'].map(name => list(`edit-stage-${name}`))}
+    ${['range', 'mode', 'rounds'].map(name => list(`edit-tactics-${name}`))}
+    ${
+      applies(draft, 'tactics-overkill') === own &&
+      tickBox(
+        'Tactics overkill at 200',
+        entryOf(draft, 'tactics-overkill') === true,
+        draftField('edit-tactics-overkill'),
+      )
+    }
+    ${list('edit-killer-segment')}
+    ${list('edit-killer-number-mode')}
+    ${applies(draft, 'killer-numbers') === own && field('Manual numbers in player order', numbers)}
+    ${list('edit-killer-self')}`;
 }
+
+export const editorFields = (draft: StageDraft): Markup => html`
+  <div class="field-grid" id="edit-stage-fields">
+    ${gameField(draft)}
+    ${rules(draft, true)}
+    <div class="wide"${flag('hidden', draft.game !== 'party-half-it')}>${halfItEditorFields()}</div>
+  </div>`;
+
+export const otherRules = (draft: StageDraft): Markup =>
+  html`<div class="field-grid" id="edit-stage-others">${rules(draft, false)}</div>`;

@@ -25,12 +25,12 @@ import { addPlayer, eligiblePlayers } from '../../domain/players/roster';
 import { halfItChoice, loadHalfItDraft, STAGE_EDITOR } from '../../games/challenge/half-it/builder';
 import { askToConfirm } from '../../page/ask';
 import { closeModal, modal, vqShowDialogError } from '../../page/dialog';
-import { errorLine } from '../../page/kit';
+import { errorLine, fold } from '../../page/kit';
 import { toast } from '../../page/toast';
 import { draftForms } from '../../setup/flow/options';
 import { putStageEverywhere } from '../night/planning/team-stage';
 import { entered, redraw, typedIn } from './drawing';
-import { draftOfPlan, editorFields, optionOfField } from './editor-fields';
+import { draftOfPlan, editorFields, optionOfField, otherRules } from './editor-fields';
 import { m15dSettingsMarkup } from './match-settings';
 import { enter, isSetting, newStageDraft, type StageDraft, stageCategory } from './stage-draft';
 import { planFromEntries, v31PracticeDefaults, v31PracticePlanOptions } from './stage-options';
@@ -66,8 +66,9 @@ function openEditor(night: NightRecord, plan: StagePlan, lateArrivals: PlayerId[
     html`
       <h2>Edit Stage ${number}</h2>
       <p class="note">Change the game, house rules, or ordered players before the first score.</p>
-      <form id="edit-stage-form" class="stack stage-editor">
+      <form id="edit-stage-form" class="stage-editor">
         ${editorFields(draft)}
+        ${fold('Rules of other games', otherRules(draft))}
         <div class="stack" data-edit-stage-players>${stagePlayers('edit-stage', draft, roster)}</div>
         <div class="add-player">
           <input id="edit-stage-new-player" maxlength="40" aria-label="Add late arrival" placeholder="Add late arrival" autocomplete="off">
@@ -75,11 +76,13 @@ function openEditor(night: NightRecord, plan: StagePlan, lateArrivals: PlayerId[
         </div>
         ${errorLine('', 'edit-stage-error')}
         ${settings()}
+        <div class="button-row">
+          <button type="button" data-vq116-team-stage="${number}" data-night-id="${night.id}">Singles / Teams</button>
+          ${ensureStagePlans(night).length > 1 && html`<button type="button" class="danger" id="remove-stage">Remove Stage</button>`}
+        </div>
       </form>
-      <div class="button-row as-written">
-        <button type="button" data-vq116-team-stage="${number}" data-night-id="${night.id}">Singles / Teams</button>
+      <div class="button-row">
         <button type="button" class="primary" id="save-stage">Save Stage</button>
-        ${ensureStagePlans(night).length > 1 && html`<button type="button" class="danger" id="remove-stage">Remove Stage</button>`}
         <button type="button" data-close-modal>Cancel</button>
       </div>`,
   );
@@ -148,6 +151,7 @@ draftForms['edit-stage-form'] = {
     enter(draft, name, entered(entry));
     if (!isSetting(name)) return;
     redraw($('#edit-stage-fields')!, editorFields(draft));
+    redraw($('#edit-stage-others')!, otherRules(draft));
     redraw($('#edit-stage-form [data-m15d-league-settings]')!, settings());
   },
 };

@@ -25,6 +25,7 @@ export const nightPlanning = {
   'A stage can only be changed before its first score': '只能在记录第一个分数之前更改阶段',
   'Add late arrival': '添加迟到玩家',
   'Edit Stage {n}': '编辑第 $1 阶段',
+  'Rules of other games': '其他游戏的规则',
   'Change the game, house rules, or ordered players before the first score.':
     '可在记录第一个分数之前更改游戏、自定规则或玩家顺序。',
   'Singles / Teams': '单打 / 队伍',
