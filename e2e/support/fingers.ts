@@ -35,14 +35,26 @@ export async function fingersOn(page: Page): Promise<(control: Locator) => Promi
   };
 }
 
-/** Between the two taps of a double tap. */
-const PAUSE = 130;
-
-/** A finger taps twice, and does not come down on quite the same spot. */
+/** A finger taps twice, 130 ms apart however busy the machine is, and not on quite the same spot. */
 export async function doubleTap(page: Page, control: Locator): Promise<void> {
-  const box = (await control.boundingBox())!;
-  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
-  await page.touchscreen.tap(x, y);
-  await page.waitForTimeout(PAUSE);
-  await page.touchscreen.tap(x + 4, y + 3);
+  const screen = await page.context().newCDPSession(page);
+  const { x, y, width, height } = (await control.boundingBox())!;
+  const begun = Date.now() / 1000;
+  for (const [after, slip] of [
+    [0, 0],
+    [0.13, 3],
+  ] as const) {
+    const point = { x: x + width / 2 + slip, y: y + height / 2 + slip };
+    await screen.send('Input.dispatchTouchEvent', {
+      type: 'touchStart',
+      touchPoints: [point],
+      timestamp: begun + after,
+    });
+    await screen.send('Input.dispatchTouchEvent', {
+      type: 'touchEnd',
+      touchPoints: [],
+      timestamp: begun + after + 0.06,
+    });
+  }
+  await screen.detach();
 }
