@@ -1,0 +1,59 @@
+import { expect, type Page } from '@playwright/test';
+import { test } from '../support/collector';
+import { doubleTap } from '../support/fingers';
+import { back, button, enter, press, start501, stored } from '../support/hands';
+
+interface Stored {
+  nights: { matches: { engine: { input: string; visits: { score: number }[] } }[] }[];
+}
+
+/** What the match holds, and what is asked about it. */
+async function standing(page: Page) {
+  const { nights } = await stored<Stored>(page);
+  const { input, visits } = nights[0]!.matches[0]!.engine;
+  const asked = page.locator('#modal-root h2');
+  return { input, visits: visits.length, asked: (await asked.count()) ? await asked.textContent() : '' };
+}
+
+const OPTIONS = 'Open game options';
+
+/** The last control of each way is tapped twice. It opens this question, or closes what was open. */
+const WAYS: [way: string[], asked: string][] = [
+  [[OPTIONS], ''],
+  [[OPTIONS, 'Back to scoring'], ''],
+  [[OPTIONS, 'RULES'], 'RULES'],
+  [[OPTIONS, 'CHANGE CURRENT THROWER'], 'Change Current Thrower'],
+  [[OPTIONS, 'CHANGE CURRENT THROWER', 'CANCEL'], ''],
+  [['EXIT GAME'], 'Abandon this game?'],
+  [['EXIT GAME', 'STAY / CANCEL'], ''],
+  [['Undo previous visit'], 'GO BACK TO SAM?'],
+  [['Undo previous visit', 'CANCEL'], ''],
+];
+
+test('a double tap does no more than one tap, and a key that stays types twice', async ({ page }) => {
+  await page.goto('/');
+  await start501(page);
+  await enter(page, 180, 45, 180, 45, 115, 45);
+  await press(page, '2', '6');
+  for (const [way, asked] of WAYS) {
+    await test.step(way.join(' › '), async () => {
+      await press(page, ...way.slice(0, -1));
+      await doubleTap(page, button(page, way.at(-1)!));
+      expect(await standing(page)).toEqual({ input: '26', visits: 6, asked });
+      const drawer = page.locator('.match-tools');
+      await expect(drawer).toBeVisible({ visible: way[0] === OPTIONS && way[1] !== 'Back to scoring' });
+      if (asked) await back(page);
+      if (await drawer.isVisible()) await back(page);
+    });
+  }
+  await doubleTap(page, button(page, 'ENTER SCORE'));
+  expect(await standing(page)).toEqual({ input: '', visits: 6, asked: 'Checkout confirmed' });
+  await doubleTap(page, button(page, 'Cancel and correct score'));
+  expect(await standing(page)).toEqual({ input: '', visits: 6, asked: '' });
+  await doubleTap(page, button(page, '1'));
+  expect(await standing(page)).toEqual({ input: '11', visits: 6, asked: '' });
+  await press(page, 'EXIT GAME', 'SAVE FOR LATER');
+  await doubleTap(page, button(page, /^Resume/));
+  await expect(page.locator('.m12-current-visit')).toContainText('Leaves 15');
+  expect(await standing(page)).toEqual({ input: '11', visits: 6, asked: '' });
+});
