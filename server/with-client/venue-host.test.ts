@@ -29,7 +29,7 @@ import { m22MatchPlayersLabel } from '../../src/venue/labels';
 import { proxyNightOf } from '../../src/venue/local-records';
 import { vq108DismissSavedMatch } from '../../src/venue/nights/removal';
 import { m22VenuePanel } from '../../src/venue/panels/panel';
-import { claimAndOpen, m22OpenRemote } from '../../src/venue/play/opening';
+import { claimAndOpen, m22OpenRemote, m22OpenRemoteMatch } from '../../src/venue/play/opening';
 import { vq37OpenPickup } from '../../src/venue/play/pickup';
 import { m22Remote } from '../../src/venue/record';
 import { vqSendBoardCorrection } from '../../src/venue/results/board-controls';
@@ -277,7 +277,7 @@ describe.each([
     expectBackupKeeps(state);
   });
 
-  it('is ready again when it is discarded, and stays reserved when that cannot be told', async () => {
+  it('is ready again when it is discarded, and begins anew there when that cannot be told', async () => {
     const { board, world, id } = await underWay(plan());
     const discard = () => m22DiscardLeagueMatch(proxyNightOf(id), inScorer() as MatchRecord);
     expect(() => vq108DismissSavedMatch(proxyNightOf(id))).toThrow('This shared match is still open.');
@@ -290,6 +290,8 @@ describe.each([
     expect(await discard()).toBe(true);
     expect([proxyNightOf(id), first().status]).toEqual([undefined, 'in_progress']);
     expect(toast).toHaveBeenLastCalledWith(expect.stringContaining('stays reserved'), 'good');
+    board.start();
+    expect([m22OpenRemoteMatch(first()), inScorer()?.venueCanonicalId]).toEqual([true, id]);
   });
 });
 

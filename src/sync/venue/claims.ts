@@ -43,6 +43,13 @@ async function confirm(matchId: Id, current: Guard): Promise<void> {
   requireSession(current);
 }
 
+/** A device may begin the match that it owns, once. The caller saves. */
+function allowStart({ id, status, revision, scoringOwnerDeviceId }: VenueMatch): void {
+  const device = deviceId();
+  if (status !== 'in_progress' || !device || scoringOwnerDeviceId !== device) return;
+  client.side.pendingMatchStarts = { ...client.side.pendingMatchStarts, [id]: { revision, deviceId: device } };
+}
+
 async function acknowledgeMatchMutation(answer: AnsweredMatch = {}): Promise<VenueMatch> {
   const id = answer.id ?? answer.matchId;
   const held = sharedMatch(id);
@@ -51,11 +58,7 @@ async function acknowledgeMatchMutation(answer: AnsweredMatch = {}): Promise<Ven
   const current = guard();
   const kept = held && revisionOf(held) > told.revision ? held : told;
   keepMatches([kept]);
-  const device = deviceId();
-  if (kept === told && told.status === 'in_progress' && device && told.scoringOwnerDeviceId === device) {
-    const start = { revision: told.revision, deviceId: device };
-    client.side.pendingMatchStarts = { ...client.side.pendingMatchStarts, [id]: start };
-  }
+  if (kept === told) allowStart(told);
   saveSide();
   handOverVenue();
   await confirm(id, current);
@@ -168,6 +171,14 @@ export function matchClaimInitialized(matchId: Id): void {
   const starts = client.side.pendingMatchStarts;
   if (!starts?.[matchId]) return;
   delete starts[matchId];
+  saveSide();
+}
+
+/** An attempt was given up, and the service could not be told: the match is still this device's, and begins anew. */
+export function matchAttemptDropped(matchId: Id): void {
+  const match = sharedMatch(matchId);
+  if (!match) return;
+  allowStart(match);
   saveSide();
 }
 

@@ -44,13 +44,18 @@ function m22DiscardLocalVenueAttempt(proxy: NightRecord, message: string): true 
 const STAYS_RESERVED =
   'Local match score discarded. The shared match stays reserved and will reappear when this board reconnects.';
 
+function dropUntold(proxy: NightRecord): true {
+  sync()?.matchAttemptDropped?.(proxy.venueCanonicalMatchId!);
+  return m22DiscardLocalVenueAttempt(proxy, STAYS_RESERVED);
+}
+
 async function release(proxy: NightRecord, { venueCanonicalId, venueRevision }: Played): Promise<boolean> {
   const client = sync();
-  if (!client?.releaseMatch) return m22DiscardLocalVenueAttempt(proxy, STAYS_RESERVED);
+  if (!client?.releaseMatch) return dropUntold(proxy);
   try {
     await client.releaseMatch(venueCanonicalId!, sharedMatch(venueCanonicalId)?.revision ?? venueRevision!);
   } catch (error) {
-    if (m22ReleaseUnavailable(error)) return m22DiscardLocalVenueAttempt(proxy, STAYS_RESERVED);
+    if (m22ReleaseUnavailable(error)) return dropUntold(proxy);
     return refuse(messageOf(error) || 'Could not release this match. The saved score is still on this device.');
   }
   m22DiscardLocalVenueAttempt(proxy, 'Match score discarded. The League Night is intact and the match is ready again.');
