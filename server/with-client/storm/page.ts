@@ -1,4 +1,6 @@
 /** The application as a device of the storm runs it: all but its screens. Built into one script that runs at each start. */
+import { vq116ChangeNight } from '../../../src/competition/night/administration';
+import { uuid } from '../../../src/core/clock';
 import { ops } from '../../../src/core/operations';
 import { deviceTexts, openStorage, openWorkspace, startSaving, workspaceService } from '../../../src/data';
 import { state } from '../../../src/data/document';
@@ -6,11 +8,14 @@ import type { Id, MatchRecord, StagePlan } from '../../../src/data/records';
 import { change, settle } from '../../../src/data/save';
 import { currentWorkspace } from '../../../src/data/workspace';
 import { loadDocument } from '../../../src/document';
-import { isOver } from '../../../src/domain/match/result/shared';
+import { isOver, type Played, vq27Unconfirmed } from '../../../src/domain/match/result/shared';
 import { allNightDone } from '../../../src/domain/nights/progress';
+import type { NightAction } from '../../../src/domain/nights/shared-night';
 import { isGolfStage, stageMatches } from '../../../src/domain/nights/stages/plans';
+import { activeNight } from '../../../src/domain/open-play';
 import { startGolfStage } from '../../../src/games/golf/start';
-import { leagueExitToNight } from '../../../src/scorers/match-end/leaving/continue';
+import { leagueExitToNight, leaveCopy } from '../../../src/scorers/match-end/leaving/continue';
+import { m22DiscardLeagueMatch } from '../../../src/scorers/match-end/leaving/discard';
 import { openSync, startSync } from '../../../src/sync';
 import { retrySignInSetup, signIn } from '../../../src/sync/backend/sign-in';
 import { client } from '../../../src/sync/memory';
@@ -21,9 +26,11 @@ import { aLeagueNight } from '../../../src/testing/nights';
 import { startVenue } from '../../../src/venue';
 import { telling } from '../../../src/venue/actions';
 import { freshMatch } from '../../../src/venue/client';
+import { isGolfMatch } from '../../../src/venue/local-records';
 import { m22VenuePanel } from '../../../src/venue/panels/panel';
 import { claimAndOpen, m22OpenRemote, m22OpenRemoteMatch } from '../../../src/venue/play/opening';
-import { isUnplayedOrRunning } from '../../../src/venue/record';
+import { isUnplayedOrRunning, sharedMatch } from '../../../src/venue/record';
+import { vqSendBoardCorrection } from '../../../src/venue/results/board-controls';
 import { documentRuntime, venueRuntime } from '../../../src/venue/runtime';
 import { confirmResult, inScorer, standings, theNight, throwDarts } from '../play';
 
@@ -94,18 +101,42 @@ export function playAlone(plans: StagePlan[]) {
   return standings(night);
 }
 
-/** The buttons of a device's card that lead on to a match, and what each of them does. */
+const isOneOf = (chances: number) => Math.random() * chances < 1;
+
+/** The host looks at what waits, and returns some of it. */
+async function reviewResults(): Promise<void> {
+  const { submissions } = await syncService.listSubmissions({ state: 'awaiting_approval' });
+  for (const { id, revision } of submissions) {
+    const decision = isOneOf(4) ? 'rejected' : 'accepted';
+    await syncService.reviewSubmission(id, {
+      operationId: uuid(),
+      expectedRevision: revision,
+      decision,
+      reason: 'Seen',
+    });
+  }
+}
+
+function correctResult(id: string): Promise<unknown> {
+  const match = sharedMatch(id)!;
+  return syncService.beginResultCorrection(match.matchConfig!.localMatchId!, isGolfMatch(match), 'Looked at again');
+}
+
+/** The buttons of a device's card that lead on, and what each of them does. */
 const LEADS_ON: Record<string, (id: string) => unknown> = {
   'data-vq54-continue-match': id => m22OpenRemoteMatch(freshMatch(id)),
   'data-m22-open-remote': m22OpenRemote,
   'data-vq107-retry-result': id => syncService.retryRejectedOperations(id),
+  'data-vq-correct-result': correctResult,
+  'data-vq-send-correction': vqSendBoardCorrection,
+  'data-vq-review-results': reviewResults,
 };
 const TAKES: typeof LEADS_ON = {
   'data-vq38-claim': id => claimAndOpen(freshMatch(id)!),
   'data-vq48-play-here': id => claimAndOpen(freshMatch(id)!),
 };
 
-const BUTTON = /<button[^>]*? (data-[\w-]+)="([^"]*)"[^>]*>/g;
+const BUTTON = /<button[^>]*? (data-[\w-]+)(?:="([^"]*)")?[^>]*>/g;
 
 export const buttons = () =>
   [...String(m22VenuePanel()).matchAll(BUTTON)].flatMap(([tag, control = '', value = '']) =>
@@ -117,8 +148,18 @@ export const buttons = () =>
 export const tap = (control: string, value: string): void =>
   void telling(async () => ({ ...LEADS_ON, ...TAKES })[control]!(value));
 
+export const isPaused = () => Boolean(theNight()?.vqPaused);
+export const changeNight = (action: NightAction) => void telling(() => vq116ChangeNight(theNight(), action));
+
+/** "Discard score": another will play the match. */
+export const giveBack = (record: Played) =>
+  void telling(async () => m22DiscardLeagueMatch(activeNight(), record as MatchRecord));
+
+/** Leaves a match whose result has been confirmed. */
+export const leave = () => change(() => leaveCopy(activeNight()));
+
 export const nightIsDone = (): boolean => allNightDone(theNight());
 
 export const unsent = () => unsentRows().map(({ key, state, error }) => [key, state, error?.code]);
 
-export { confirmResult, inScorer, isOver, standings, throwDarts };
+export { confirmResult, inScorer, isOver, standings, throwDarts, vq27Unconfirmed };

@@ -6,6 +6,7 @@ import { onTestFinished, vi } from 'vitest';
 import { clock } from '../../../src/core/clock';
 import { STORAGE_KEY } from '../../../src/data/keys';
 import type { StagePlan } from '../../../src/data/records';
+import type { Played } from '../../../src/domain/match/result/shared';
 import { aDocument, aPlayer } from '../../../src/testing/documents';
 import { seeded } from '../../../src/testing/games/matches';
 import { aStage, inGroups } from '../../../src/testing/nights';
@@ -13,7 +14,7 @@ import { addHostedLeague, setPassword } from '../../accounts/accounts';
 import { hashPassword } from '../../accounts/secrets';
 import { issueTokens } from '../../accounts/tokens';
 import { type Answer, aService, Client } from '../../testing/client';
-import { Browser } from './browser';
+import { Browser, type Page } from './browser';
 import { aNetwork } from './network';
 import { Timeline } from './timeline';
 
@@ -106,18 +107,35 @@ export async function anEvening(seed: number) {
     return new Browser({ time, chance: world.chance, ask: network.from(name), tell }, stored);
   }
 
+  const isOneOf = (chances: number) => !calm && below(chances) === 0;
+
+  /** The next thing that somebody does in the scorer. */
+  function score(page: Page, record: Played): string {
+    if (page.isOver(record)) {
+      if (page.vq27Unconfirmed(record, Boolean(record.holeResults))) page.confirmResult(record);
+      else page.leave();
+      return 'is done with the match';
+    }
+    if (isOneOf(30)) {
+      page.giveBack(record);
+      return 'gives the match back';
+    }
+    page.throwDarts(record, calm ? undefined : 1 + below(5));
+    return page.isOver(record) ? 'throws the last dart' : 'throws';
+  }
+
   /** The next thing that somebody at the device does; nothing while there is nothing to do. */
   function act({ role, device: { page } }: Person): string {
     const record = page.inScorer();
-    if (record && page.isOver(record)) {
-      page.confirmResult(record);
-      return 'confirms the result';
+    if (record) return score(page, record);
+    if (role === 'host') {
+      page.showNight();
+      if (page.isPaused() ? calm || isOneOf(4) : isOneOf(60)) {
+        const action = page.isPaused() ? 'resume' : 'pause';
+        page.changeNight(action);
+        return `chooses to ${action} the night`;
+      }
     }
-    if (record) {
-      page.throwDarts(record, calm ? undefined : 1 + below(5));
-      return page.isOver(record) ? 'throws the last dart' : 'throws';
-    }
-    if (role === 'host') page.showNight();
     const buttons = page.buttons();
     const inHand = buttons.filter(({ takes }) => !takes);
     const choice = inHand.length ? inHand : below(100) < KEEN[role] ? buttons : [];
@@ -230,6 +248,11 @@ export async function anEvening(seed: number) {
   await time.until(join.host(PLAYERS));
   hosts()[0]!.beginNight(plans);
   await time.pass(20 * SECOND);
+  if (below(3) === 0) {
+    const { leagueNights } = await league.ok('GET league-nights');
+    await league.ok(`POST league-nights/${leagueNights[0].id}/result-policy`, { policy: 'host_review' });
+    note('the host approves each result');
+  }
   for (const role of ['host', 'board', 'board', 'phone'] as const) await time.until(join[role]());
 
   return {
