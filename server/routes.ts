@@ -65,6 +65,8 @@ const HOST: Role[] = ['account'];
 const ANY_ACCOUNT: Role[] = ['account'];
 const HOST_OR_BOARD: Role[] = ['account', 'board'];
 const ANY_DEVICE: Role[] = ['account', 'board', 'night', 'pickup', 'event'];
+/** What was played before a board was disconnected is still taken, as evidence. */
+const SCORER: Role[] = [...ANY_DEVICE, 'disconnected'];
 
 /** Without a token: the code in the body is the right. */
 export const CODE_ROUTES: [route: string, handle: (call: PublicCall) => object][] = [
@@ -138,7 +140,7 @@ export const LEAGUE_ROUTES: [route: string, roles: Role[], handle: (call: League
   ['POST matches', HOST, reportMatch],
   ['POST venue-matches', HOST, publishMatch],
   ['POST matches/:match/claim', ANY_DEVICE, claimMatch],
-  ['POST matches/:match/progress', ANY_DEVICE, reportProgress],
+  ['POST matches/:match/progress', SCORER, reportProgress],
   ['POST matches/:match/release', ANY_DEVICE, releaseMatch],
   ['POST matches/:match/cancel', ANY_DEVICE, cancelMatch],
   ['POST matches/:match/dispatch', HOST, dispatchMatch],
@@ -148,8 +150,8 @@ export const LEAGUE_ROUTES: [route: string, roles: Role[], handle: (call: League
   ['POST matches/:match/player-qr', HOST, offerMatch],
   ['POST pickup', ['pickup'], pickUp],
 
-  ['POST matches/:match/submissions', ANY_DEVICE, submitResult],
-  ['POST matches/:match/corrections', ANY_DEVICE, submitCorrection],
+  ['POST matches/:match/submissions', SCORER, submitResult],
+  ['POST matches/:match/corrections', SCORER, submitCorrection],
   ['POST matches/:match/manual-result', HOST, submitManualResult],
   ['POST matches/:match/finalize', HOST, finalizeMatch],
   ['POST matches/:match/amend', HOST, amendResult],

@@ -208,12 +208,12 @@ describe('a pass', () => {
   });
 
   it.each([
-    [409, 'CONFLICT', 'goes on', 0],
-    [422, 'FAILED', 'goes on', 0],
-    [408, 'FAILED', 'goes on', 1],
-    [503, 'FAILED', 'ends', 1],
-    [0, 'FAILED', 'ends', 1],
-  ])('answered %i leaves its row %s, %s, and repeats it %i times', async (status, rowState, going, repeats) => {
+    [409, 'CONFLICT', 0],
+    [422, 'FAILED', 0],
+    [408, 'FAILED', 1],
+    [503, 'FAILED', 1],
+    [0, 'FAILED', 1],
+  ])('answered %i leaves its row %s, goes on, and repeats it %i times', async (status, rowState, repeats) => {
     const world = aWorld();
     await signedIn(aHost(world), 'ab');
     rename('a', 'Ann');
@@ -222,13 +222,19 @@ describe('a pass', () => {
     world.network = async (deliver, name) =>
       name !== route ? deliver() : status ? refusal(status, 'no') : noNetwork();
     expect(await pass()).toBe(false);
-    expect([unsentRow('PLAYER_UPDATE', 'a')?.state, unsentRow('PLAYER_UPDATE', 'b') ? 'ends' : 'goes on']).toEqual([
-      rowState,
-      going,
-    ]);
+    expect([unsentRow('PLAYER_UPDATE', 'a')?.state, unsentRow('PLAYER_UPDATE', 'b')]).toEqual([rowState, undefined]);
     await pass();
     expect(world.requests.filter(name => name === route)).toHaveLength(1 + repeats);
     expect(friendlyStatus()).toBe('Sync needs attention');
+  });
+
+  it('takes the network for gone after two rows without an answer', async () => {
+    const world = aWorld();
+    await signedIn(aHost(world), 'abcd');
+    for (const id of 'abcd') rename(id, id.toUpperCase());
+    world.network = async (deliver, name) => (name.startsWith('PATCH') ? noNetwork() : deliver());
+    await pass();
+    expect(world.requests.filter(name => name.startsWith('PATCH'))).toHaveLength(2);
   });
 
   it('waits longer after every failure, and sends a refused row once more when asked', async () => {
@@ -257,7 +263,7 @@ describe('a pass', () => {
     world.network = noNetwork;
     const timers = vi.spyOn(globalThis, 'setTimeout');
     const nextWait = () => pass().then(() => timers.mock.lastCall?.[1]);
-    expect([await nextWait(), await nextWait(), await nextWait()]).toEqual([80, 10_000, 10_000]);
+    expect([await nextWait(), await nextWait(), await nextWait()]).toEqual([2000, 10_000, 10_000]);
     timers.mockRestore();
   });
 

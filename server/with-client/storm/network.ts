@@ -11,7 +11,7 @@ const LATE = 60_000;
 
 const noNetwork = () => Promise.reject<Reply>(new TypeError('Failed to fetch'));
 
-export function aNetwork({ time, below, note }: World, service: TestService) {
+export function aNetwork({ time, below, note }: Pick<World, 'time' | 'below' | 'note'>, service: TestService) {
   let request: TestService['request'] | null = service.request;
 
   const deliver = (address: string, { method, headers, body }: RequestInit, delay: number) =>

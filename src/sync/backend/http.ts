@@ -3,6 +3,7 @@ import { TIME_HEADER } from '../../core/answer-headers';
 import { buildSettings } from '../../core/build-settings';
 import { isRecord, type JsonRecord } from '../../core/json';
 import { leadsWhereItSays } from '../../core/paths';
+import { client } from '../memory';
 import { failure, UNCONFIRMED } from './failure';
 import { hearTime } from './service-clock';
 
@@ -19,15 +20,23 @@ export interface Reply {
 }
 
 /** `route` lies under the base address. A slow body counts against the deadline too. */
-export async function authFetch(route: string, options: RequestInit = {}, patience = DEADLINE): Promise<Reply> {
+export async function authFetch(
+  route: string,
+  options: RequestInit = {},
+  patience = DEADLINE,
+  heard = () => {},
+): Promise<Reply> {
   if (!buildSettings.baseAddress) throw failure('Offline', 'offline');
   if (!leadsWhereItSays(route)) throw failure('The action could not be saved.', 'invalid_route', 400);
   const deadline = new AbortController();
   const timer = setTimeout(() => deadline.abort(), patience);
   try {
     const response = await fetch(buildSettings.baseAddress + route, { ...options, signal: deadline.signal });
+    heard();
     hearTime(response.headers.get(TIME_HEADER));
-    return { ok: response.ok, status: response.status, text: await response.text() };
+    const reply = { ok: response.ok, status: response.status, text: await response.text() };
+    if (reply.status < 500) client.answers += 1;
+    return reply;
   } catch (error) {
     if (!deadline.signal.aborted) throw error;
     throw failure('The connection is slow. Retry here; your saved connection and scores are kept.', 'network_timeout');

@@ -8,6 +8,7 @@ import { assignChanged, installationId, saveSideIf } from '../side';
 import type { Device } from './answers';
 import { factsOf, failure, sessionChanged } from './failure';
 import { apiPath, authFetch, JSON_HEADERS, parseResponse } from './http';
+import { insistently } from './insistence';
 import { accessToken, activeOrg, apiReady, heldSession, sessionExpiredSoon, sessionGuard } from './session';
 import { refreshSession } from './tokens';
 
@@ -47,7 +48,8 @@ export async function apiRaw<Answer = JsonRecord>(route: string, call: Call = {}
   }
   const sentToken = accessToken();
   const options = { method, headers: { ...JSON_HEADERS, ...identityHeaders() }, body: JSON.stringify(body) };
-  const reply = await authFetch(apiPath(route), options).finally(requireSession);
+  const ask = (heard: () => void) => authFetch(apiPath(route), options, undefined, heard);
+  const reply = await insistently(ask, method === 'GET').finally(requireSession);
   if (reply.status !== 401 || !mayRetry || !client.session?.refresh_token) return parseResponse<Answer>(reply);
   // Another call may have renewed the token meanwhile.
   if (accessToken() === sentToken) await refreshSession(true).finally(requireSession);

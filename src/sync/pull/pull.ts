@@ -5,6 +5,7 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { Id } from '../../data/records';
 import type { OfficialResult, RemoteCopies } from '../backend/answers';
+import { inTurn } from '../backend/in-turn';
 import { get } from '../backend/request';
 import { apiReady, type Guard, guard, m31BoardSession, sessionIs } from '../backend/session';
 import { client } from '../memory';
@@ -49,14 +50,18 @@ const nameStrangers = (rows: { participantIds?: Id[] }[] = []) =>
   [...new Set(rows.flatMap(row => row.participantIds ?? []))].some(id => !localPlayerIdForCanonical(id));
 
 /** A phone sees only its night, its match or its event. */
-async function phonePull(current: Guard): Promise<void> {
-  await pullVenueState();
-  if (current() && nameStrangers(venueRemote().matches) && (await replaceLists(current, 'players'))) {
-    mergeRemoteIntoLocal();
-    await pullVenueState();
-  }
-  if (current()) await vqRefreshSubmissionStates(current);
-}
+const phonePull = (current: Guard): Promise<void> =>
+  inTurn(
+    current,
+    async () => {
+      await pullVenueState();
+      if (current() && nameStrangers(venueRemote().matches) && (await replaceLists(current, 'players'))) {
+        mergeRemoteIntoLocal();
+        await pullVenueState();
+      }
+    },
+    () => vqRefreshSubmissionStates(current),
+  );
 
 const signatureOf = (results: OfficialResult[]) =>
   results
@@ -64,21 +69,50 @@ const signatureOf = (results: OfficialResult[]) =>
     .sort()
     .join('|');
 
-async function summaryPull(current: Guard): Promise<void> {
-  const [answer, nights] = await Promise.all([get('results?summary=1'), fetchLists('leagueNights')]);
+async function pullNights(current: Guard): Promise<void> {
+  const nights = await fetchLists('leagueNights');
   if (!current() || (nameStrangers(nights.leagueNights) && !(await replaceLists(current, 'players')))) return;
   storeLists(nights);
   mergeRemoteIntoLocal();
+}
+
+/** Answers whether there are new ones. */
+async function pullResults(current: Guard): Promise<boolean> {
+  const answer = await get('results?summary=1');
+  if (!current()) return false;
   const results = listOf<OfficialResult>(answer.results);
-  if (answer.summary !== true) return storeLists({ results });
-  if (signatureOf(results) === signatureOf(client.side.remote.results)) return;
-  if ((await replaceLists(current, 'results')) && !m31BoardSession()) await replaceLists(current, 'statistics');
+  if (answer.summary !== true) storeLists({ results });
+  else if (signatureOf(results) !== signatureOf(client.side.remote.results)) return replaceLists(current, 'results');
+  return false;
+}
+
+/** What the boards wait for goes first: a new result may bring the next stage. */
+async function summaryPull(current: Guard): Promise<void> {
+  let news = false;
+  const results = async () => {
+    news = await pullResults(current);
+  };
+  const statistics = async () => {
+    if (news && !m31BoardSession()) await replaceLists(current, 'statistics');
+  };
+  await inTurn(
+    current,
+    results,
+    () => pullNights(current),
+    syncVenue,
+    () => vqRefreshSubmissionStates(current),
+    statistics,
+  );
 }
 
 async function fullPull(current: Guard): Promise<void> {
-  if (!(await replaceLists(current, 'players', 'leagueNights', 'matches', 'results', 'statistics'))) return;
-  client.m34FullPullAt = clock.steady();
-  mergeRemoteIntoLocal();
+  const pulledAt = clock.steady();
+  const needed = async () => {
+    if (await replaceLists(current, 'players', 'leagueNights', 'results')) mergeRemoteIntoLocal();
+  };
+  const rest = () => replaceLists(current, 'matches', 'statistics');
+  await inTurn(current, needed, syncVenue, () => vqRefreshSubmissionStates(current), rest);
+  if (current()) client.m34FullPullAt = pulledAt;
 }
 
 const pendingResultVersions = () =>
@@ -97,8 +131,6 @@ export async function pullShared(): Promise<void> {
   if (sessionIs('night_player') || sessionIs('pickup_player') || sessionIs('event_player')) return phonePull(current);
   const fresh = client.m34FullPullAt && clock.steady() - client.m34FullPullAt < FULL_PULL_EVERY;
   await (fresh ? summaryPull(current) : fullPull(current));
-  if (current()) await vqRefreshSubmissionStates(current);
-  if (current()) await syncVenue();
 }
 
 export function pullEverything(): Promise<void> {

@@ -5,13 +5,14 @@ import { state } from '../../data/document';
 import type { Id } from '../../data/records';
 import { recoveryState } from '../../data/recovery/recovery';
 import { deviceOnline } from '../../platform/connectivity';
-import { errorRecord, failure } from '../backend/failure';
+import { errorRecord, failure, isTransportFailure } from '../backend/failure';
+import { inTurn } from '../backend/in-turn';
 import { registerDevice } from '../backend/request';
 import { apiReady, type Guard, guard } from '../backend/session';
 import { client, pageHidden, repaint, SOON, schedule, syncPlaces } from '../memory';
 import { pullPlayerDeletions } from '../pull/deletions';
 import { pullShared } from '../pull/pull';
-import type { LinkedRecord, SyncOperation } from '../records';
+import type { ErrorRecord, LinkedRecord, SyncOperation } from '../records';
 import { assignChanged, deviceId, ownAssignment, saveLastError, saveSide } from '../side';
 import { captureState } from './capture';
 import { isNightRow, isResult, pendingDependencies, queueNeedsReview, queueRows, unsentRows } from './rows';
@@ -25,16 +26,16 @@ const LONGEST_REST = 60_000;
 const retryDelay = (attempts: number) => Math.min(LONGEST_REST, 1000 * 2 ** Math.min(6, attempts));
 
 /** What is due later than any rest lasts was put off by an earlier page, whose clock was another. */
-function isResting({ nextAttemptAt = 0 }: SyncOperation): boolean {
+function restOf({ state: rowState, nextAttemptAt = 0 }: SyncOperation): number {
   const rest = nextAttemptAt - clock.steady();
-  return rest > 0 && rest <= LONGEST_REST;
+  return rowState === 'SYNCED' || rest > LONGEST_REST ? 0 : Math.max(0, rest);
 }
 
 const isDue = (row: SyncOperation) =>
   row.state !== 'SYNCED' &&
   (row.state !== 'CONFLICT' || isNightRow(row)) &&
   !queueNeedsReview(row) &&
-  !isResting(row) &&
+  !restOf(row) &&
   maySend(row);
 
 const isQueued = (row: SyncOperation) => row.state !== 'SYNCED' && client.side.queue.includes(row);
@@ -46,31 +47,29 @@ function holdBack(row: SyncOperation, blockedDependencies: LinkedRecord[]): bool
   return assignChanged(row, { state: 'PENDING', error, blockedDependencies });
 }
 
-/** Notes why a send failed, and answers whether the pass may go on with the next row. */
-function noteFailure(row: SyncOperation, cause: unknown): boolean {
-  const error = errorRecord(cause, 'network_error');
+const mustEndPass = ({ code, status }: ErrorRecord) =>
+  code === 'reauth_required' || code === 'signed_out' || code === 'offline' || status === 429;
+
+const gotNoAnswer = ({ status }: ErrorRecord) => status === null || status >= 500;
+
+/** Notes why a send failed, and when it is due again. */
+function noteFailure(row: SyncOperation, error: ErrorRecord): void {
   const { code, status } = error;
   row.error = error;
-  if (code === 'reauth_required' || code === 'signed_out') {
-    row.nextAttemptAt = 0;
-    return false;
-  }
-  if (code === 'dependency_pending') {
-    row.nextAttemptAt = clock.steady() + WAITS.linked;
-    return true;
-  }
-  if (code === 'stale_revision' && isNightRow(row)) {
+  if (code === 'reauth_required' || code === 'signed_out') row.nextAttemptAt = 0;
+  else if (code === 'dependency_pending') row.nextAttemptAt = clock.steady() + WAITS.linked;
+  else if (code === 'stale_revision' && isNightRow(row)) {
     // Another device of the host has changed the night. The pull brings both together, and the row goes again.
     Object.assign(row, { nextAttemptAt: clock.steady() + retryDelay(row.attempts), error: null });
-    return true;
+  } else {
+    if (status === 409 || code === 'stale_revision' || code.includes('conflict')) row.state = 'CONFLICT';
+    else Object.assign(row, { state: 'FAILED', nextAttemptAt: clock.steady() + retryDelay(row.attempts) });
+    client.side.lastError = error;
   }
-  if (status === 409 || code === 'stale_revision' || code.includes('conflict')) row.state = 'CONFLICT';
-  else Object.assign(row, { state: 'FAILED', nextAttemptAt: clock.steady() + retryDelay(row.attempts) });
-  client.side.lastError = error;
-  return status !== null && status < 500 && status !== 429 && code !== 'offline';
 }
 
-async function sendRow(row: SyncOperation, current: Guard): Promise<void> {
+/** Answers why the row is still here, if it is. */
+async function sendRow(row: SyncOperation, current: Guard): Promise<ErrorRecord | undefined> {
   const { generation } = row;
   delete row.blockedDependencies;
   Object.assign(row, { state: 'PENDING', attempts: (row.attempts || 0) + 1, updatedAt: nowISO() });
@@ -79,8 +78,11 @@ async function sendRow(row: SyncOperation, current: Guard): Promise<void> {
   try {
     const outcome = (await processOp(clone(row))) || 'accepted';
     if (current() && asSent()) Object.assign(row, { state: 'SYNCED', outcome, error: null, updatedAt: nowISO() });
-  } catch (error) {
-    if (current() && asSent() && !noteFailure(row, error)) throw error;
+    return undefined;
+  } catch (cause) {
+    const error = errorRecord(cause, 'network_error');
+    if (current() && asSent()) noteFailure(row, error);
+    return error;
   } finally {
     if (current()) saveSide();
     repaint();
@@ -90,7 +92,7 @@ async function sendRow(row: SyncOperation, current: Guard): Promise<void> {
 /** Results go first. What is captured meanwhile waits for the next pass. */
 async function sendRows(current: Guard): Promise<void> {
   const rows = unsentRows();
-  let held = false;
+  let [held, silences] = [false, 0];
   try {
     for (const row of [...rows.filter(isResult), ...rows.filter(row => !isResult(row))]) {
       if (!current()) return;
@@ -104,22 +106,34 @@ async function sendRows(current: Guard): Promise<void> {
       if (isResult(row) && !row.attempts) captureState(state, row.localId);
       if (!isQueued(row)) continue;
       held = false;
-      await sendRow(row, current);
+      const error = await sendRow(row, current);
+      silences = error && gotNoAnswer(error) ? silences + 1 : 0;
+      // One lost request says nothing of the next; after two the network is taken for gone.
+      if (error && (mustEndPass(error) || silences > 1))
+        throw failure(error.message, error.code, error.status ?? undefined);
     }
   } finally {
     if (held && current()) saveSide();
   }
 }
 
-function nextWait(failed: boolean): number {
-  const ready = (row: SyncOperation) => row.state === 'PENDING' && isDue(row) && !pendingDependencies(row).length;
-  const urgent = (row: SyncOperation) => !failed || isResult(row) || Boolean(row.blockedDependencies?.length);
-  // A result that is never tried stays due, and must not hammer a service that is down.
-  if (client.earlyFailures < 2 && queueRows().some(row => ready(row) && urgent(row))) return SOON;
-  if (client.side.lastError) return AFTER_FAILURE;
+/** What the next pass waits for when this one has ended well, or came through in part. */
+function usualWait(): number {
   if (globalThis.document?.querySelector('[data-m22-panel]')) return WAITS.venuePanel;
   const nightOpen = client.side.remote.leagueNights.some(night => night.status === 'open');
   return nightOpen || ownAssignment()?.mode === 'host' ? WAITS.openNight : WAITS.idle;
+}
+
+/** `error` has kept a part of the pass from coming through; `heard` tells whether anything did. */
+function nextWait(error: unknown, heard: boolean): number {
+  const ready = (row: SyncOperation) => row.state === 'PENDING' && isDue(row) && !pendingDependencies(row).length;
+  const urgent = (row: SyncOperation) => !error || isResult(row) || Boolean(row.blockedDependencies?.length);
+  // A result that is never tried stays due, and must not hammer a service that is down.
+  if (client.earlyFailures < 2 && queueRows().some(row => ready(row) && urgent(row))) return SOON;
+  const lost = heard && isTransportFailure(error);
+  const wait = error && !lost ? AFTER_FAILURE : Math.min(usualWait(), error ? AFTER_FAILURE : WAITS.idle);
+  const rests = queueRows().filter(isResult).map(restOf);
+  return Math.max(SOON, Math.min(wait, ...rests.filter(rest => rest > 0)));
 }
 
 const canWork = () =>
@@ -127,11 +141,14 @@ const canWork = () =>
 
 async function pass(current: Guard): Promise<boolean> {
   client.earlyFailures += 1;
-  if (!deviceId() || clock.steady() - client.deviceHeartbeatAt >= VENUE_HEARTBEAT_MS) await registerDevice();
-  if (current()) await pullPlayerDeletions();
-  client.earlyFailures = 0;
-  await sendRows(current);
-  if (current()) await pullShared();
+  const heartbeat = async () => {
+    if (!deviceId() || clock.steady() - client.deviceHeartbeatAt >= VENUE_HEARTBEAT_MS) await registerDevice();
+  };
+  const rows = () => {
+    client.earlyFailures = 0;
+    return sendRows(current);
+  };
+  await inTurn(current, heartbeat, pullPlayerDeletions, rows, pullShared);
   if (!current()) return false;
   client.side.lastSyncAt = nowISO();
   saveLastError(queueRows().find(row => row.state === 'FAILED' || row.state === 'CONFLICT')?.error ?? null);
@@ -141,19 +158,20 @@ async function pass(current: Guard): Promise<boolean> {
 async function drainQueueWork(): Promise<boolean> {
   if (!canWork()) return false;
   const current = guard();
-  let failed = false;
+  const { answers } = client;
+  let error: unknown;
   client.running = true;
   repaint();
   try {
     return await pass(current);
-  } catch (error) {
-    failed = true;
+  } catch (cause) {
+    error = cause;
     if (current() && !client.sideStorageBlocked) saveLastError(errorRecord(error, 'sync_error'));
     return false;
   } finally {
     client.running = false;
     repaint();
-    if (canWork()) schedule(nextWait(failed));
+    if (canWork()) schedule(nextWait(error, client.answers > answers));
   }
 }
 

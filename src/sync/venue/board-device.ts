@@ -11,6 +11,7 @@ import { ageOf } from '../backend/service-clock';
 import { activeOrg, guard, isBoardDevice, isHostSession, sessionGuard, setDeviceRole } from '../backend/session';
 import { forgetConnection } from '../backend/sign-in';
 import { client, syncPlaces } from '../memory';
+import { retryRejectedOperations } from '../queue/drain';
 import { isScore, queueNeedsReview, unsentRows } from '../queue/rows';
 import { maySend } from '../queue/send';
 import { runtime } from '../runtime';
@@ -21,9 +22,10 @@ import { handOverVenue, isSettled } from './state';
 
 const PENDING_PAIR_KEY = 'vq.m31.pending-pair';
 
+/** Scores that wait here may go under the new pairing: it is refused for another account than that of the old one. */
 function requireNothingOwed(): void {
   if (isHostSession()) throw new Error('Sign out of the host account before pairing this board.');
-  if (unsentRows().length)
+  if (unsentRows().some(row => !(isScore(row) && client.side.boundAccountId)))
     throw new Error('Sync pending local data with its original account before pairing this device.');
 }
 
@@ -46,6 +48,8 @@ export async function m31Pair(code: string, deviceLabel: string): Promise<Enrolm
   }
   enrol('registered_board', credential, answer, { boardId: answer.boardId, boardLabel: answer.boardLabel });
   store.removeItem(PENDING_PAIR_KEY);
+  // What the old pairing was refused may go now.
+  retryRejectedOperations();
   syncPlaces.closeLogin();
   beginWork();
   return answer;

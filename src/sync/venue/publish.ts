@@ -8,6 +8,7 @@ import { nightById } from '../../domain/open-play';
 import { deviceOnline } from '../../platform/connectivity';
 import { hostEntry } from '../../venue/live/hosting/host-map';
 import { factsOf } from '../backend/failure';
+import { inTurn } from '../backend/in-turn';
 import { send } from '../backend/request';
 import { apiReady, type Guard, guard, m31BoardSession } from '../backend/session';
 import { client } from '../memory';
@@ -112,17 +113,15 @@ export async function publishVenueMatches(requiredKey?: string): Promise<boolean
     throw new Error('Open this tournament on the setup device to publish its fixtures. Saved scores are kept.');
   }
   let published = false;
-  try {
-    for (const offer of publishablesOf(eventKey)) {
-      if (!current()) break;
-      const sent = await publish(offer, current).catch(error => {
-        if (factsOf(error).code !== 'stage_locked') throw error;
-      });
-      published ||= sent === true;
-    }
-  } finally {
+  const steps = publishablesOf(eventKey).map(offer => async () => {
+    const sent = await publish(offer, current).catch(error => {
+      if (factsOf(error).code !== 'stage_locked') throw error;
+    });
+    published ||= sent === true;
+  });
+  await inTurn(current, ...steps).finally(() => {
     if (published && current()) saveSide();
-  }
+  });
   return published;
 }
 
