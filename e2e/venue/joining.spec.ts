@@ -332,11 +332,20 @@ test('a tournament is drawn live, and scored by a phone and by its host up to th
   await review('Accept result');
   await expectSoon(phone, dialog(phone), 'Ann vs Bob · Winner: Ann', host);
 
+  /** The page of the tournament says by itself what waits for the host, also after the host's own match. */
+  const acceptOnPage = async () => {
+    await expectSoon(host, host.locator('.tournament-page .next-step'), '1 result needs approval');
+    await expect(host.locator('.match-tile.review')).toContainText('AWAITING APPROVAL');
+    await expectAccessible(host);
+    await press(host, 'Review results', 'Accept result');
+    await expect(dialog(host)).toContainText('No results are awaiting approval.');
+    await answer(host, 'Close').click();
+  };
   await press(host, 'PLAY MATCH');
   await playFirst(host);
-  await review('Accept result');
+  await acceptOnPage();
   await playFirst(phone);
-  await review('Accept result');
+  await acceptOnPage();
   await phone.locator('[data-nav="tournaments"]').click();
   await press(phone, 'Resume joined event');
   await expectSoon(phone, dialog(phone), 'Standalone tournament · Completed', host);

@@ -95,13 +95,22 @@ function retireCopy(match: VenueMatch): boolean {
   return true;
 }
 
-const cancellations = ({ matches }: VenueSnapshot) =>
-  matches.filter(match => match.status === 'cancelled').map(match => match.id);
+/**
+ * What is shown outside the device's card: a cancellation can end a stage or the night, and a tournament's page tells how
+ * each of its matches stands.
+ */
+function shownOnPage({ matches }: VenueSnapshot): string[] {
+  const { page, tournamentId } = state.ui;
+  const ofPage = page === 'tournament-detail' && `tournament:${tournamentId}`;
+  return matches
+    .filter(({ status, eventKey }) => status === 'cancelled' || eventKey === ofPage)
+    .map(({ id, status, scoringOwnerDeviceId }) => [id, status, scoringOwnerDeviceId].join());
+}
 
 export function m22ApplyRemoteVenueState(payload: Partial<VenueSnapshot> = {}): VenueSnapshot {
   takeHeartbeats(payload);
   const venue = m22Ensure();
-  const [before, cancelled] = [JSON.stringify(venue), cancellations(venue.remote)];
+  const [before, shown] = [JSON.stringify(venue), shownOnPage(venue.remote)];
   venue.remote = snapshotOf(payload, venue.remote);
   const assignment = m22DeviceAssignment();
   if (assignment) Object.assign(venue, { mode: assignment.mode || venue.mode, boardId: assignment.boardId || null });
@@ -114,8 +123,7 @@ export function m22ApplyRemoteVenueState(payload: Partial<VenueSnapshot> = {}): 
     save();
     if (closed) ops.renderApp();
     else m22RequestRemotePaint();
-    // A cancellation can end a stage or the night, which the card alone does not show.
-    if (!closed && cancellations(venue.remote).some(id => !cancelled.includes(id))) ops.m22RefreshRemoteView();
+    if (!closed && shownOnPage(venue.remote).some(match => !shown.includes(match))) ops.m22RefreshRemoteView();
   }
   return clone(venue.remote);
 }

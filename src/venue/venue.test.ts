@@ -4,12 +4,14 @@ import { replaceState, state } from '../data/document';
 import type { MatchRecord, NightRecord, StagePlan } from '../data/records';
 import type { VenueMatch } from '../domain/nights/shared-night';
 import { openMatch } from '../domain/open-play';
+import { eventFacts, rcTournamentMatchState, rcTournamentPlayableMatches } from '../domain/tournaments/match-states';
+import { stagesOf } from '../domain/tournaments/records';
 import '../games/x01';
 import { enterFinish, enterVisit } from '../games/x01/entry';
 import { toast } from '../page/toast';
 import { m22DiscardLeagueMatch } from '../scorers/match-end/leaving/discard';
 import { aLeagueNight, aStage, award, inTeams } from '../testing/nights';
-import { anEvent } from '../testing/tournaments';
+import { anEvent, matchesOf } from '../testing/tournaments';
 import { aVenueDevice, claimedBy, hear, offered, official, take } from '../testing/venue';
 import { m22CurrentEventKey, m22EventBoards } from './events';
 import { vq27Outcome } from './play/confirmation';
@@ -93,6 +95,30 @@ it('an older answer never undoes a newer one, and the same one is not saved agai
   hear('host', [{ ...ready!, revision: 5, status: 'cancelled' }]);
   expect([match!.status, save.mock.calls.length]).toEqual(['cancelled', 1]);
   save.mockRestore();
+});
+
+it('each match of a tournament stands as the venue says, and its page is drawn anew when that changes', () => {
+  const event = anEvent(8, 'knockout');
+  Object.assign(state.ui, { page: 'tournament-detail', tournamentId: event.id });
+  const [ready, taken, own, waiting] = offered() as [VenueMatch, VenueMatch, VenueMatch, VenueMatch];
+  hear('host', [ready, taken, own, waiting]);
+  const refresh = vi.spyOn(ops, 'm22RefreshRemoteView');
+  const now = [
+    ready,
+    claimedBy('board', taken),
+    claimedBy('host', own),
+    { ...waiting, revision: 2, status: 'awaiting_approval' },
+  ];
+  hear('host', now);
+  hear('host', now);
+  const [stage] = stagesOf(event);
+  const told = matchesOf(event).map(match => rcTournamentMatchState(event, stage!, match).label);
+  expect(told.slice(0, 4)).toEqual(['READY TO PLAY', 'IN PROGRESS', 'IN PROGRESS', 'AWAITING APPROVAL']);
+  const { awaitsHost, next } = eventFacts(event);
+  expect([awaitsHost, next!.match.id]).toEqual([true, own.matchConfig!.localMatchId]);
+  expect(rcTournamentPlayableMatches(event)).toHaveLength(2);
+  expect(refresh).toHaveBeenCalledTimes(1);
+  refresh.mockRestore();
 });
 
 describe('opening a shared match on a board', () => {

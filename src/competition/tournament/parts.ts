@@ -39,14 +39,13 @@ export function tournamentHead(tournament: TournamentRecord, lede: string, ownAc
 
 export function championNotice(tournament: TournamentRecord, note?: string): MarkupPart {
   const champion = ops.v35TournamentChampion(tournament);
-  return (
-    champion &&
-    html`
-      <div class="notice good champion-notice">
-        <strong>Champion: ${nameOf(champion)}</strong>
-        ${note && html`<p>${note}</p>`}
-      </div>`
-  );
+  if (!champion) return null;
+  const name = nameOf(champion);
+  return html`
+    <div class="notice good champion-notice">
+      <strong style="--letters:${name.length}"><small>Champion:</small> ${personName(name)}</strong>
+      ${note && html`<p>${note}</p>`}
+    </div>`;
 }
 
 const placed = (id: PlayerId, index: number) => html`<span class="note">${index + 1}.</span> ${playerName(id)}`;

@@ -1,6 +1,7 @@
-/** Carries focus, caret and scroll positions over a draw that replaces the markup they were in. */
+/** Carries focus, caret, open folds and scroll positions over a draw that replaces the markup they were in. */
 import { remembered } from '../../core/memory';
 import { rememberCaret, vqDialogReplacement } from '../../page/focus';
+import { rememberFolds } from '../../page/folds';
 
 interface Scroller {
   path: number[];
@@ -60,7 +61,9 @@ export function rememberView(region: HTMLElement): () => void {
   const focused = region.contains(document.activeElement) ? (document.activeElement as HTMLElement) : null;
   const restoreCaret = rememberCaret(focused);
   const kept = rememberScrolls(region);
+  const unfold = rememberFolds(region);
   return () => {
+    unfold();
     const now = document.activeElement;
     if (now?.matches(ANSWERS) && region.contains(now)) return;
     restoreScrolls(region, kept);

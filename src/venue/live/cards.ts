@@ -2,13 +2,14 @@
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import type { Id } from '../../data/records';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { card, fold, listRow, rowList, table } from '../../page/kit';
+import { card, fold, listRow, nextStep, rowList, table } from '../../page/kit';
 import { ownResultOf } from '../local-records';
 import { vqBoardResultControls } from '../results/board-controls';
 import type { LiveAnswer, LiveEvent } from './answers';
 import { say, vq65Status } from './texts';
 
 type Stage = LiveEvent['stages'][number];
+type StageMatch = Stage['matches'][number];
 
 const joined = (parts: MarkupPart[], between: string): MarkupPart =>
   parts.map((part, place) => [place > 0 && between, part]);
@@ -18,8 +19,8 @@ function nameIn({ roster }: LiveEvent, localId: unknown): MarkupPart {
   return name ? personName(name) : html`<span class="note">${say('To be decided')}</span>`;
 }
 
-const sharedNameIn = ({ roster }: LiveEvent, sharedId: unknown): Markup =>
-  personName((Boolean(sharedId) && roster.find(entry => entry.organizationPlayerId === sharedId)?.displayName) || '—');
+const sharedNameIn = ({ roster }: LiveEvent, sharedId: unknown): string =>
+  (Boolean(sharedId) && roster.find(entry => entry.organizationPlayerId === sharedId)?.displayName) || '—';
 
 export const isDrawing = ({ draw }: LiveEvent): boolean => draw.revealed < draw.total;
 
@@ -31,35 +32,49 @@ export const liveHead = ({ name, status }: LiveEvent): Markup => html`
 function drawCard(event: LiveEvent): Markup {
   const title = `${say('Live draw')} · ${event.draw.revealed}/${event.draw.total}`;
   const places = html`<ol class="live-draw">${event.draw.order.map(id => html`<li>${nameIn(event, id)}</li>`)}</ol>`;
-  if (!isDrawing(event)) return fold(title, places);
+  if (!isDrawing(event)) return fold(title, places, html`data-fold="draw"`);
   const note = html`<p class="note">${say('Waiting for the host to reveal the next place.')}</p>`;
   return card({ title, kind: 'is-drawing' }, [places, note]);
 }
 
-/** The venue knows of a match that is being played, before the host's next word. What it came to stands between the two. */
-function matchLine(event: LiveEvent, open: VenueMatch[], match: Stage['matches'][number], first: boolean): Markup {
-  const { id, round, a, b, winnerId } = match;
-  const status = open.find(({ matchConfig }) => matchConfig?.localMatchId === id)?.status ?? match.status;
+/** Stands in the markup as one sentence; the sheet lays the outcome between the two sides. */
+function matchLine(event: LiveEvent, { round, a, b, winnerId }: StageMatch, status: string, kind: string): Markup {
+  const side = (id: unknown) =>
+    html`<span class="live-side ${Boolean(id) && id === winnerId && 'winner'}">${nameIn(event, id)}</span>`;
   const outcome = winnerId ? html`${say('Winner')}: <strong>${nameIn(event, winnerId)}</strong>` : vq65Status(status);
-  const side = (player: unknown) =>
-    html`<span class="live-side ${Boolean(player) && player === winnerId && 'winner'}">${nameIn(event, player)}</span>`;
+  const dot = html`<span class="visually-hidden"> · </span>`;
   return html`
-    <p class="live-match ${winnerId ? 'decided' : status}">
-      ${Boolean(round) && html`<small class="live-round ${!first && 'visually-hidden'}">${say('Round')} ${round} <span class="visually-hidden">· </span></small>`}
-      ${side(a)} <span class="live-versus ${!winnerId && 'visually-hidden'}">vs</span> ${side(b)}<small class="live-outcome ${winnerId && 'visually-hidden'}"><span class="visually-hidden"> · </span>${outcome}</small>
+    <p class="live-match ${winnerId ? 'decided' : status} ${kind}">
+      ${Boolean(round) && html`<small class="live-round">${say('Round')} ${round}${dot}</small>`}
+      ${side(a)} <span class="live-versus">vs</span> ${side(b)}<small class="live-outcome">${dot}${outcome}</small>
     </p>`;
 }
 
-function stageCard(event: LiveEvent, open: VenueMatch[], { number, name, groups, matches }: Stage): Markup {
+/** The venue knows that a match is being played before the host sends the next word. */
+const statusOf = ({ id, status }: StageMatch, shared: VenueMatch[]): string =>
+  shared.find(({ matchConfig }) => matchConfig?.localMatchId === id)?.status ?? status;
+
+/** The match that has made the champion, where one match does. */
+const finalOf = ({ status, stages }: LiveEvent): StageMatch | undefined => {
+  const last = status === 'completed' ? stages.at(-1) : undefined;
+  return ['knockout', 'final'].includes(last?.type ?? '') ? last!.matches.at(-1) : undefined;
+};
+
+function stageCard(event: LiveEvent, shared: VenueMatch[], { number, name, groups, matches }: Stage): Markup {
   const members = (ids: Id[]) =>
     joined(
       ids.map(id => nameIn(event, id)),
       ' · ',
     );
+  const final = finalOf(event);
+  const line = (match: StageMatch, place: number) => {
+    const opensRound = match.round !== matches[place - 1]?.round;
+    return matchLine(event, match, statusOf(match, shared), match === final ? 'final' : opensRound ? 'first' : '');
+  };
   return card({ title: `${number}. ${name}` }, [
     groups.map(group => html`<p><strong>${group.name}</strong> · ${members(group.playerIds)}</p>`),
     matches.length
-      ? html`<div class="live-rounds">${matches.map((match, place) => matchLine(event, open, match, match.round !== matches[place - 1]?.round))}</div>`
+      ? html`<div class="live-rounds">${matches.map(line)}</div>`
       : html`<p class="note">${say('Waiting for qualifiers.')}</p>`,
   ]);
 }
@@ -87,10 +102,11 @@ const statsCard = (event: LiveEvent): Markup =>
       }),
   );
 
-export function vq65Summary(event: LiveEvent, open: VenueMatch[] = []): MarkupPart {
-  const rest = [event.stages.map(stage => stageCard(event, open, stage)), statsCard(event)];
-  return isDrawing(event) ? [drawCard(event), rest] : [rest, drawCard(event)];
-}
+export const vq65Summary = ({ event, matches = [] }: LiveAnswer): MarkupPart => [
+  drawCard(event),
+  html`<div class="live-stages stack">${event.stages.map(stage => stageCard(event, matches, stage))}</div>`,
+  statsCard(event),
+];
 
 function mayPlay({ event, permissions, allowedPlayerIds }: LiveAnswer, match: VenueMatch): boolean {
   const { status, scoringOwnerDeviceId, participantIds = [], matchConfig } = match;
@@ -99,52 +115,70 @@ function mayPlay({ event, permissions, allowedPlayerIds }: LiveAnswer, match: Ve
   return status === 'ready' && !scoringOwnerDeviceId && allowed && Boolean(permissions?.canPlay && fixture?.canPlay);
 }
 
+/** What this device can do with the match. */
+function playLabel(answer: LiveAnswer, match: VenueMatch, deviceId: Id | undefined): string | false {
+  const own = Boolean(deviceId) && match.scoringOwnerDeviceId === deviceId;
+  return own && match.status === 'in_progress' ? say('RESUME') : mayPlay(answer, match) && say('PLAY HERE');
+}
+
 const RETURNED = ['rejected', 'correcting', 'correction_pending'];
 
-function playRow(answer: LiveAnswer, match: VenueMatch, deviceId: Id | undefined, main: boolean): Markup {
+function playRow(answer: LiveAnswer, match: VenueMatch, deviceId: Id | undefined, leads: boolean): Markup {
   const own = Boolean(deviceId) && match.scoringOwnerDeviceId === deviceId;
-  const label = own && match.status === 'in_progress' ? say('RESUME') : mayPlay(answer, match) && say('PLAY HERE');
   const names = (match.participantIds ?? []).map(id => sharedNameIn(answer.event, id));
+  const title = joined(names.map(personName), ' vs ');
+  const status = html`<span class="visually-hidden">· </span>${vq65Status(match.status)}`;
+  const label = playLabel(answer, match, deviceId);
+  const main = leads && !reviewsOf(answer).length;
+  const action =
+    label && html`<button type="button" class="${main && 'primary'}" data-live-play="${match.id}">${label}</button>`;
   return html`
-    ${listRow({
-      kind: `is-${match.status}`,
-      title: html`${joined(names, ' vs ')} <small><span class="visually-hidden">· </span>${vq65Status(match.status)}</small>`,
-      trail:
-        label &&
-        html`<button type="button" class="${main && 'primary'}" data-live-play="${match.id}">${label}</button>`,
-    })}
+    ${
+      leads
+        ? nextStep({ title, letters: names.join(' vs ').length, note: status, action })
+        : listRow({ kind: `is-${match.status}`, title: html`${title} <small>${status}</small>`, trail: action })
+    }
     ${own && RETURNED.includes(ownResultOf(match)?.approvalState ?? '') && vqBoardResultControls(match)}`;
 }
 
-/** What can be watched now comes first. */
 const STANDING = ['in_progress', 'ready', 'awaiting_approval'];
 
+/** First the match that can be played here, then what can be watched now; otherwise as in the bracket. */
+function inTheirOrder({ event, matches = [] }: LiveAnswer): VenueMatch[] {
+  const order = event.stages.flatMap(stage => stage.matches.map(({ id }) => id));
+  const placeOf = ({ matchConfig }: VenueMatch) => order.indexOf(matchConfig?.localMatchId ?? '');
+  const sorted = matches.toSorted((a, b) => placeOf(a) - placeOf(b));
+  return STANDING.flatMap(standing => sorted.filter(({ status }) => status === standing));
+}
+
 export function vq65PlayList(answer: LiveAnswer, deviceId: Id | undefined): Markup {
-  const open = STANDING.flatMap(standing => (answer.matches ?? []).filter(({ status }) => status === standing));
-  const next = open.find(match => mayPlay(answer, match) || match.scoringOwnerDeviceId === deviceId);
+  const open = inTheirOrder(answer);
+  const next = open.find(match => playLabel(answer, match, deviceId));
+  const rows = next ? [next, ...open.filter(match => match !== next)] : open;
   return card(
     { title: say('Available matches'), kind: 'live-play' },
-    open.length
-      ? rowList(open.map(match => playRow(answer, match, deviceId, match === next)))
+    rows.length
+      ? rowList(rows.map(match => playRow(answer, match, deviceId, match === next)))
       : html`<p class="note">${say('Waiting for the host to publish an unlocked match.')}</p>`,
   );
 }
 
+const reviewsOf = ({ submissions = [] }: LiveAnswer) =>
+  submissions.filter(({ approvalState }) => approvalState === 'awaiting_approval');
+
 /** What waits for the host. */
-export function hostTasks({ event, submissions = [] }: LiveAnswer): MarkupPart {
-  const reviews = submissions
-    .filter(({ approvalState }) => approvalState === 'awaiting_approval')
-    .map(({ id, winnerOrganizationPlayerId }) =>
-      listRow({
-        title: html`${sharedNameIn(event, winnerOrganizationPlayerId)} · ${say('Winner')}`,
-        trail: html`
-          <button type="button" class="primary" data-live-review="${id}">${say('Approve')}</button>
-          <button type="button" data-live-review="${id}">${say('Return for correction')}</button>`,
-      }),
-    );
+export function hostTasks(answer: LiveAnswer): MarkupPart {
+  const reviews = reviewsOf(answer).map(({ id, winnerOrganizationPlayerId }, place) =>
+    listRow({
+      title: html`${personName(sharedNameIn(answer.event, winnerOrganizationPlayerId))} · ${say('Winner')}`,
+      trail: html`
+        <button type="button" class="${!place && 'primary'}" data-live-review="${id}">${say('Approve')}</button>
+        <button type="button" data-live-review="${id}">${say('Return for correction')}</button>`,
+    }),
+  );
   return [
-    reviews.length > 0 && card({ title: say('Review results') }, rowList(reviews)),
-    isDrawing(event) &&
+    reviews.length > 0 && card({ title: say('Review results'), kind: 'live-reviews' }, rowList(reviews)),
+    isDrawing(answer.event) &&
       html`<button type="button" class="primary" id="live-reveal">${say('REVEAL NEXT PLACE')}</button>`,
   ];
 }

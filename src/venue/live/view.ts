@@ -74,7 +74,7 @@ async function draw(view: LiveView, answer: LiveAnswer): Promise<void> {
   while (root.isConnected && ops.m22ScrollBusy()) await new Promise(resolve => setTimeout(resolve, REST));
   const { event, permissions } = answer;
   view.deviceId ??= sync()?.loadSide?.().device?.id;
-  const [summary, playList] = [vq65Summary(event, answer.matches), vq65PlayList(answer, view.deviceId)];
+  const [summary, playList] = [vq65Summary(answer), vq65PlayList(answer, view.deviceId)];
   view.answer = answer;
   fill(root, 'head', liveHead(event));
   nameAfter(root, $('#live-head h2', root)!);

@@ -1,6 +1,6 @@
 /** A part of the page is drawn anew by news from elsewhere, and whoever is looking at it keeps their place. */
-import { $$, byData } from '../../core/dom';
 import { vqDialogReplacement } from '../../page/focus';
+import { rememberFolds } from '../../page/folds';
 
 function scrollPositions(region: Element): [Element, number][] {
   const positions: [Element, number][] = [];
@@ -11,11 +11,11 @@ function scrollPositions(region: Element): [Element, number][] {
 }
 
 export function redrawInPlace(region: HTMLElement, draw: () => void): void {
-  const open = $$('[data-fold][open]', region).map(fold => fold.dataset.fold!);
+  const unfold = rememberFolds(region);
   const focused = region.contains(document.activeElement) ? document.activeElement : null;
   const positions = scrollPositions(region);
   draw();
-  for (const name of open) byData('data-fold', name, region)?.toggleAttribute('open', true);
+  unfold();
   if (focused && !focused.isConnected) {
     const stands = vqDialogReplacement(focused, region);
     (stands?.matches(':enabled') ? stands : region.closest<HTMLElement>('[role="dialog"]'))?.focus({
