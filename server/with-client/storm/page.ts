@@ -31,6 +31,7 @@ import { m22VenuePanel } from '../../../src/venue/panels/panel';
 import { claimAndOpen, m22OpenRemote, m22OpenRemoteMatch } from '../../../src/venue/play/opening';
 import { isUnplayedOrRunning, sharedMatch } from '../../../src/venue/record';
 import { vqSendBoardCorrection } from '../../../src/venue/results/board-controls';
+import { vq27ManualPayload } from '../../../src/venue/results/manual-payload';
 import { documentRuntime, venueRuntime } from '../../../src/venue/runtime';
 import { confirmResult, inScorer, standings, theNight, throwDarts } from '../play';
 
@@ -122,6 +123,23 @@ function correctResult(id: string): Promise<unknown> {
   return syncService.beginResultCorrection(match.matchConfig!.localMatchId!, isGolfMatch(match), 'Looked at again');
 }
 
+/** "Finish match manually", for a match whose device is out of reach. */
+async function enterResult(id: string): Promise<void> {
+  await syncService.refreshRecovery();
+  const match = freshMatch(id)!;
+  const ids = match.participantIds!;
+  const rows = ids.map((player, place) => ({ id: player, place: place + 1, score: place ? '0' : '1' }));
+  const resultPayload = vq27ManualPayload(match, rows, ids[0]!);
+  await syncService.quickCall(`matches/${id}/finalize`, {
+    operationId: uuid(),
+    expectedRevision: match.revision,
+    winnerOrganizationPlayerId: ids[0],
+    completedAt: resultPayload.result.completedAt,
+    resultPayload,
+    reason: 'Its tablet is gone',
+  });
+}
+
 /** The buttons of a device's card that lead on, and what each of them does. */
 const LEADS_ON: Record<string, (id: string) => unknown> = {
   'data-vq54-continue-match': id => m22OpenRemoteMatch(freshMatch(id)),
@@ -130,6 +148,7 @@ const LEADS_ON: Record<string, (id: string) => unknown> = {
   'data-vq-correct-result': correctResult,
   'data-vq-send-correction': vqSendBoardCorrection,
   'data-vq-review-results': reviewResults,
+  'data-vq27-finalize': enterResult,
 };
 const TAKES: typeof LEADS_ON = {
   'data-vq38-claim': id => claimAndOpen(freshMatch(id)!),
