@@ -6,7 +6,7 @@ import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { routePath } from 'hono/route';
-import { TIME_HEADER } from '../src/core/answer-headers';
+import { PUT_BACK_HEADER, STATE_HEADER, TIME_HEADER } from '../src/core/answer-headers';
 import { buildSettings } from '../src/core/build-settings';
 import { isUuid, nowISO } from '../src/core/clock';
 import { admit, identify, type Role } from './accounts/callers';
@@ -135,6 +135,10 @@ export function createService(
     await next();
     if (!context.res.headers.has('Cache-Control')) context.header('Cache-Control', 'no-store');
     context.header(TIME_HEADER, nowISO());
+    if (!db || !context.req.path.startsWith(API)) return;
+    const heardOf = context.req.header(STATE_HEADER);
+    context.header(STATE_HEADER, db.state());
+    if (heardOf && !db.hasBeen(heardOf)) context.header(PUT_BACK_HEADER, 'true');
     context.header('X-Content-Type-Options', 'nosniff');
   });
   for (const [path, file] of Object.entries(PAGES)) {
@@ -143,7 +147,8 @@ export function createService(
     );
   }
   // A page that is told where the service is may itself be served from elsewhere. No right rests on a cookie.
-  if (settings.baseAddress) app.use(cors({ maxAge: 3600, exposeHeaders: [TIME_HEADER] }));
+  if (settings.baseAddress)
+    app.use(cors({ maxAge: 3600, exposeHeaders: [TIME_HEADER, STATE_HEADER, PUT_BACK_HEADER] }));
   app.use(`${AUTH}/*`, (context, next) => {
     const { publishableKey } = settings;
     // A link that is opened from a mail carries no key.

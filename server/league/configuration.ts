@@ -4,6 +4,7 @@ import type { LeagueCall } from '../http/call';
 import { Fields } from '../http/fields';
 import { refuse } from '../http/refusal';
 import type { Db } from '../store/database';
+import { keptRevision } from '../store/put-back';
 import type { Configuration } from '../store/records';
 import { differs, edit, expectRevision } from '../store/revisions';
 import { nightOf } from './nights';
@@ -44,9 +45,11 @@ export function storeConfiguration(call: LeagueCall) {
   const stored = configurations.find({ id });
   if (!stored) {
     expectRevision(call, stored);
-    return answer(configurations.insert({ id, configuration, authorId: call.deviceId }));
+    return answer(configurations.insert({ id, configuration, authorId: call.deviceId, ...keptRevision(call) }));
   }
-  edit(call, configurations, stored, { configuration });
+  if (edit(call, configurations, stored, { configuration }) === 'updated') {
+    configurations.update(stored, keptRevision(call, stored.revision));
+  }
   return answer(stored);
 }
 

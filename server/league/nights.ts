@@ -3,6 +3,7 @@ import { isUuid, today } from '../../src/core/clock';
 import { type LeagueCall, lookUp } from '../http/call';
 import { type Fields, invalid } from '../http/fields';
 import { refuse } from '../http/refusal';
+import { keptId } from '../store/put-back';
 import type { Night } from '../store/records';
 import { edit } from '../store/revisions';
 import { currentNights } from './current';
@@ -53,7 +54,13 @@ export function uploadNight(call: LeagueCall) {
   }
   if (db.deletions.find({ organizationId, kind: 'night', clientId })) refuse('league_night_deleted');
   const resultPolicy = body.has('resultPolicy') ? body.oneOf('resultPolicy', POLICIES) : 'host_review';
-  const origin = { organizationId, clientId, sourceDeviceId: deviceId, authorId: deviceId };
+  const origin = {
+    ...keptId(call, db.nights, 'leagueNightId'),
+    organizationId,
+    clientId,
+    sourceDeviceId: deviceId,
+    authorId: deviceId,
+  };
   return nightAnswer(db.nights.insert({ ...origin, ...details, resultPolicy }), 'created');
 }
 

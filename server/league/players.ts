@@ -4,6 +4,7 @@ import { isHost } from '../accounts/accounts';
 import { type LeagueCall, lookUp } from '../http/call';
 import { type Fields, invalid } from '../http/fields';
 import type { Db } from '../store/database';
+import { keptId } from '../store/put-back';
 import type { Player } from '../store/records';
 import { edit } from '../store/revisions';
 
@@ -79,7 +80,13 @@ export function uploadPlayer(call: LeagueCall) {
   if (known) return updatePlayer(call, known);
   return answer(
     call,
-    db.players.insert({ organizationId, clientId, authorId: deviceId, ...detailsIn(body) }),
+    db.players.insert({
+      ...keptId(call, db.players, 'organizationPlayerId'),
+      organizationId,
+      clientId,
+      authorId: deviceId,
+      ...detailsIn(body),
+    }),
     'created',
   );
 }

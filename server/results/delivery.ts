@@ -2,12 +2,13 @@
 import { isRecord } from '../../src/core/json';
 import { outOfScope } from '../accounts/callers';
 import type { LeagueCall } from '../http/call';
+import { Fields } from '../http/fields';
 import { refuse } from '../http/refusal';
 import { wasDeleted } from '../league/deletions';
 import type { Db } from '../store/database';
 import type { Match, Submission } from '../store/records';
-import { isCurrentAttempt } from '../venue/claims';
-import { changeMatch, hasAttempted, matchOf } from '../venue/matches';
+import { isCurrentAttempt, policyOf } from '../venue/claims';
+import { changeMatch, hasAttempted, matchInSight, matchOf } from '../venue/matches';
 import { accept } from './official';
 import { figuresOf, haveSameWinners, keepsAssignment, type Score } from './score';
 
@@ -57,6 +58,15 @@ function isHostsOwn({ db, body, session, deviceId }: LeagueCall, match: Match): 
   return match.status === 'ready' && !isOfFreedAttempt;
 }
 
+/** The service had this result, or the attempt, before an older copy of its data was put back. */
+function lostIn({ db, body, deviceId }: LeagueCall, match: Match | undefined) {
+  if (!body.has('lost') || !match?.published || db.results.find({ matchId: match.id })) return undefined;
+  const isFree = match.status === 'ready' || (match.status === 'in_progress' && match.ownerId === deviceId);
+  const told = new Fields(body.record('lost'));
+  const id = told.optionalUuid('resultId');
+  return isFree ? { ...(id && { id, revision: Math.max(1, told.revision('revision')) }) } : undefined;
+}
+
 function evidenceState(db: Db, match: Match | undefined, score: Score): Submission['deliveryState'] {
   const official = match && db.results.find({ matchId: match.id });
   if (!official) return 'superseded';
@@ -70,14 +80,18 @@ function deliver(call: LeagueCall, correction?: { correctsSubmissionId: string; 
   const { db, body, organizationId, session, deviceId, params } = call;
   const matchId = params.match!;
   const match = wasDeleted(call, 'match', matchId) ? undefined : matchOf(call);
-  if (session && !hasAttempted(db, matchId, deviceId)) outOfScope(session);
+  const lost = lostIn(call, match);
+  if (session && !hasAttempted(db, matchId, deviceId)) {
+    if (!lost || !matchInSight(call)) outOfScope(session);
+    db.attempts.insert({ matchId, deviceId: deviceId! });
+  }
   const details = { clientResultId: body.uuid('clientResultId'), ...correction };
   const first = db.submissions.find({ organizationId, matchId, deviceId, clientResultId: details.clientResultId });
   if (first) return receipt(db, first);
 
   const score = scoreIn(call);
-  const needsNoClaim = match && isHostsOwn(call, match);
-  if (!match || !(needsNoClaim || isCurrentAttempt(call, match))) {
+  const needsNoClaim = match && (isHostsOwn(call, match) || (lost && !session));
+  if (!match || !(needsNoClaim || lost || isCurrentAttempt(call, match))) {
     return receipt(db, keep(call, { ...details, deliveryState: evidenceState(db, match, score) }));
   }
   if (correction && !db.submissions.find({ id: correction.correctsSubmissionId, matchId, approvalState: 'rejected' })) {
@@ -85,8 +99,10 @@ function deliver(call: LeagueCall, correction?: { correctsSubmissionId: string; 
   }
   if (!keepsAssignment(match, score)) refuse('assigned_rules_changed');
   const submission = keep(call, details);
-  const countsAtOnce = needsNoClaim || (match.resultPolicy === 'scorer_confirmed' && isConfirmed(score));
-  (countsAtOnce && !correction ? accept : awaitApproval)(db, match, submission);
+  const policy = match.resultPolicy ?? policyOf(db, match);
+  const countsAtOnce = needsNoClaim || (policy === 'scorer_confirmed' && isConfirmed(score));
+  if (countsAtOnce && !correction) accept(db, match, submission, lost);
+  else awaitApproval(db, match, submission);
   return receipt(db, submission);
 }
 

@@ -19,7 +19,7 @@ function withdrawGolfStage(db: Db, { nightId, stageNumber }: Result): void {
 }
 
 /** Makes the score official, in place of an earlier one if there is one. */
-export function accept(db: Db, match: Match, submission: Submission): Result {
+export function accept(db: Db, match: Match, submission: Submission, kept: Partial<Result> = {}): Result {
   const { organizationId, nightId } = match;
   const payload = payloadOf(db, submission.id);
   const counted = {
@@ -35,6 +35,7 @@ export function accept(db: Db, match: Match, submission: Submission): Result {
         nightId,
         stageNumber: stageOf(match, payload),
         ...counted,
+        ...kept,
       });
   db.submissions.update(submission, { approvalState: 'accepted', resultId: result.id, reviewedAt: nowISO() });
   changeMatch(db, match, {

@@ -11,6 +11,10 @@ export interface Db extends Tables {
   /** One transaction: all that the work writes, or nothing when it throws. */
   write<T>(work: () => T): T;
   read<T>(work: () => T): T;
+  /** Names the state that the data are in. */
+  state(): string;
+  /** False when the data have never been in that state, since an older copy was put back. */
+  hasBeen(state: string): boolean;
   close(): void;
 }
 
@@ -43,9 +47,24 @@ export function openDatabase(driver: typeof Driver, file: string): Db {
   for (const setting of ['journal_mode = WAL', 'synchronous = FULL', 'foreign_keys = ON']) sql.pragma(setting);
   sql.transaction(migrate).immediate(sql);
   const names = sql.prepare<[], string>("SELECT name FROM sqlite_schema WHERE type = 'table'").pluck().all();
+  const tables = Object.fromEntries(names.map(name => [name, new Table(sql, name)])) as unknown as Tables;
+  const run = tables.runs.insert({});
+  const rowsChanged = sql.prepare<[], number>('SELECT total_changes()').pluck();
+  const counted = <T>(work: () => T): T => {
+    const before = rowsChanged.get();
+    const outcome = work();
+    if (rowsChanged.get() !== before)
+      tables.runs.update(run, { changes: tables.runs.find({ id: run.id })!.changes + 1 });
+    return outcome;
+  };
   return {
-    ...(Object.fromEntries(names.map(name => [name, new Table(sql, name)])) as unknown as Tables),
-    write: work => sql.transaction(work).immediate(),
+    ...tables,
+    write: work => sql.transaction(counted<ReturnType<typeof work>>).immediate(work),
+    state: () => `${run.id}.${tables.runs.find({ id: run.id })!.changes}`,
+    hasBeen: state => {
+      const [id, changes] = state.split('.');
+      return Number(changes) <= (tables.runs.find({ id })?.changes ?? -1);
+    },
     read: work => sql.transaction(work).deferred(),
     close: () => sql.close(),
   };

@@ -315,7 +315,14 @@ interface Upload {
   photoId: string;
 }
 
+/** One run of the service, and how many changes it has made. */
+interface Run {
+  id: string;
+  changes: number;
+}
+
 export interface Rows {
+  runs: Run;
   accounts: Account;
   organizations: Organization;
   memberships: Membership;

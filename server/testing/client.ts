@@ -17,6 +17,8 @@ export interface TestService {
   request: ReturnType<typeof createService>['request'];
   /** The link in every mail that was sent, oldest first. */
   mails: { to: string; link: URL }[];
+  /** Starts the service anew; meanwhile its file may be copied, or another put in its place. */
+  restart(meanwhile?: () => void): void;
 }
 
 let time = 0;
@@ -25,27 +27,37 @@ export function aService(file = ':memory:', settings = buildSettings): TestServi
   const { now, steady } = clock;
   time = Date.parse('2026-03-05T19:00:00Z');
   Object.assign(clock, { now: () => time, steady: () => time });
-  const db = openDatabase(Driver, file);
+  const service = { mails: [] as TestService['mails'] } as TestService;
+  const start = () => {
+    const db = openDatabase(Driver, file);
+    const { request } = createService(db, 'dist', settings, ({ email }, _subject, text) => {
+      service.mails.push({ to: email, link: new URL(text.split('\n').at(-1)!) });
+    });
+    Object.assign(service, { db, request });
+  };
+  start();
   onTestFinished(() => {
     Object.assign(clock, { now, steady });
-    db.close();
+    service.db.close();
   });
-  const mails: TestService['mails'] = [];
-  const { request } = createService(db, 'dist', settings, ({ email }, _subject, text) => {
-    mails.push({ to: email, link: new URL(text.split('\n').at(-1)!) });
+  return Object.assign(service, {
+    restart(meanwhile = () => {}) {
+      service.db.close();
+      meanwhile();
+      start();
+    },
   });
-  return { db, request, mails };
 }
 
 export function wait(milliseconds: number): void {
   time += milliseconds;
 }
 
-/** Every row of every table but those named. */
+/** Every row of every table but those named, and but the count of changes. */
 export const contents = (db: Db, ...but: string[]) =>
   Object.fromEntries(
     Object.entries(db).flatMap(([name, table]) =>
-      table instanceof Table && !but.includes(name) ? [[name, table.all({})]] : [],
+      table instanceof Table && ![...but, 'runs'].includes(name) ? [[name, table.all({})]] : [],
     ),
   );
 

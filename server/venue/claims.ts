@@ -34,7 +34,7 @@ import {
 /** A device registers every 90 seconds; it may miss once. */
 const ONLINE_WITHIN = 210_000;
 
-const policyOf = (db: Db, { nightId, eventType }: Match): ResultPolicy =>
+export const policyOf = (db: Db, { nightId, eventType }: Match): ResultPolicy =>
   (eventType !== 'tournament' && db.nights.find({ id: nightId ?? '' })?.resultPolicy) || 'host_review';
 
 const callersPlace = (call: LeagueCall) => destinationOf(call.db, call.organizationId, callingDevice(call));

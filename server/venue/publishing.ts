@@ -9,6 +9,7 @@ import { currentMatches } from '../league/current';
 import { wasDeleted } from '../league/deletions';
 import { nightOf } from '../league/nights';
 import { namedPlayers } from '../league/players';
+import { keptId } from '../store/put-back';
 import type { Match } from '../store/records';
 import { differs } from '../store/revisions';
 import { isBeingPlayed } from '../tournaments/draw';
@@ -92,6 +93,7 @@ export function publishMatch(call: LeagueCall) {
   if (known) return matchAnswer(db, known, pairAnew(call, known) ? 'updated' : 'unchanged');
   if (wasDeletedMatch(call) || !eventTakesMatches(call, place.nightId, place.eventKey)) refuse('stage_locked');
   const match = db.matches.insert({
+    ...keptId(call, db.matches, 'matchId'),
     ...newMatch(call),
     ...place,
     published: true,

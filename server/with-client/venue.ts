@@ -9,6 +9,7 @@ import { registrationService, syncService as sync } from '../../src/sync/service
 import { aLeagueNight } from '../../src/testing/nights';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { venueRuntime } from '../../src/venue/runtime';
+import { aService } from '../testing/client';
 import { aHost, aWorld, Device, PASSWORD, pass, settle } from './device';
 import { confirmResult, inScorer, onOffer, theNight, throwDarts } from './play';
 
@@ -34,8 +35,8 @@ export class VenueDevice extends Device {
   }
 }
 
-export async function aVenue(players = 'abcd') {
-  const world = aWorld();
+export async function aVenue(players = 'abcd', service = aService()) {
+  const world = aWorld(service);
   vi.stubGlobal('window', Object.assign(new EventTarget(), { scrollTo: () => {} }));
   vi.stubGlobal('confirm', () => true);
   const account = aHost(world);

@@ -36,6 +36,8 @@ export const freshMemory = () => ({
   flushPromise: null as Promise<boolean> | null,
   /** Passes in a row that failed before they came to their rows. */
   earlyFailures: 0,
+  /** Grows when the service's data were put back to an older copy; what was under way is given up. */
+  putBacks: 0,
   /** Counts what the service has answered, also with a refusal. */
   answers: 0,
 

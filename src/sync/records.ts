@@ -26,6 +26,8 @@ export interface NightEntity extends SyncEntity {
 }
 
 export interface MatchEntity extends SyncEntity {
+  /** The service may have lost what this device did with it, since its data were put back to an older copy. */
+  lost?: boolean;
   nightLocalId?: Id | null;
   startQueued?: boolean;
   progressHash?: string;
@@ -200,6 +202,10 @@ export interface SideDocument {
   claimIntentHistory?: ClaimIntent[];
   pendingMatchStarts?: Record<Id, PendingMatchStart>;
   manualResults?: Record<string, ManualResultOperation>;
+  /** The latest state of the service's data that this device has heard of. */
+  serviceState?: string;
+  /** The service has since been put back to an older copy, and has still to be told what that lacks. */
+  putBack?: boolean;
   venueCheckedAt?: IsoTime | null;
   recoveryCheckedAt?: IsoTime;
   recoveryDiscrepancies?: number;

@@ -43,6 +43,8 @@ export interface VenueRuntime {
   resolveRosterRecovery(choice: RosterChoice, side: SideDocument): { committed: true; resolution: RosterChoice };
 
   publishables?(): Publishable[];
+  /** Every match of the night that was once offered to the venue, played or not. */
+  publishedOf?(nightId: Id): Publishable[];
   currentEventKey?(): string | null;
   eventBoardCount?(): number | null;
   eventBoards?(venue: VenueCopy): Board[];

@@ -2,14 +2,14 @@
 import { today } from '../core/clock';
 import { clone, type JsonRecord } from '../core/json';
 import { state } from '../data/document';
-import type { MatchRecord, NightRecord, StagePlan, TournamentRecord } from '../data/records';
+import type { Id, MatchRecord, NightRecord, StagePlan, TournamentRecord } from '../data/records';
 import { matchTitle } from '../domain/games/labels/match';
 import { unstartMatch } from '../domain/match/taking-back/restart';
 import { stageDone, syncNightStages } from '../domain/nights/progress';
 import { mayBeginEarly } from '../domain/nights/scheduling';
 import { eventKeyOf, golfStageId } from '../domain/nights/shared-night';
 import { ensureStagePlans, isGolfStage, stageMatches } from '../domain/nights/stages/plans';
-import { nightCanResume } from '../domain/open-play';
+import { nightById, nightCanResume } from '../domain/open-play';
 import { v50EventStageMatches } from '../domain/tournament-matches';
 import { type EventStage, hasBothSides, stagesOf } from '../domain/tournaments/records';
 import { hasEntrants, v50EventStageComplete } from '../domain/tournaments/stages';
@@ -22,11 +22,14 @@ const m22CurrentLeagueStage = (night: NightRecord): StagePlan | null =>
 const m22CurrentTournamentStage = (tournament: TournamentRecord): EventStage | null =>
   stagesOf(tournament).find(stage => hasEntrants(stage) && !v50EventStageComplete(stage)) ?? null;
 
+const OF_PLAY =
+  /^(engine|finishUndo|undoStack|result|finalResults|vqQuickConfirmed|vqOfficialResult.*|vqRemoteResultPayload)$/;
+
 /** How the match is set up, and nothing of what was thrown in it. */
 function m22SafeMatchTemplate(match: MatchRecord): JsonRecord {
   const copy = clone(match);
   if (copy.status !== 'not-started') unstartMatch(copy);
-  const { engine: _engine, finishUndo: _finish, undoStack: _undo, ...template } = copy;
+  const template = Object.fromEntries(Object.entries(copy).filter(([name]) => !OF_PLAY.test(name)));
   return { ...template, status: 'not-started', startedAt: null, completedAt: null, winnerId: null };
 }
 
@@ -71,7 +74,7 @@ const ofCasualGame = ({ id, date, matches }: NightRecord): Publishable[] =>
       }),
     );
 
-function ofStage(night: NightRecord, plan: StagePlan): Publishable[] {
+function ofStage(night: NightRecord, plan: StagePlan, isOffered = isOpen): Publishable[] {
   const { number: stageNumber, participantIds, golfFormat } = plan;
   const origin = {
     eventType: 'league',
@@ -83,7 +86,7 @@ function ofStage(night: NightRecord, plan: StagePlan): Publishable[] {
   };
   if (!isGolfStage(plan)) {
     return stageMatches(night, plan)
-      .filter(isOpen)
+      .filter(isOffered)
       .map(match => offer(match, origin));
   }
   const golf = {
@@ -95,6 +98,13 @@ function ofStage(night: NightRecord, plan: StagePlan): Publishable[] {
     participantIds: [...participantIds],
   };
   return [publishable(golf, 'golf', origin)];
+}
+
+export function publishedOf(nightId: Id): Publishable[] {
+  const night = nightById(nightId);
+  const wasOffered = (match: MatchRecord) => Boolean(match.venueCanonicalId) && match.status !== 'cancelled';
+  const plans = ensureStagePlans(night).filter(plan => !isGolfStage(plan) || plan.golfGameId);
+  return plans.flatMap(plan => ofStage(night!, plan, wasOffered));
 }
 
 function ofLeagueNight(night: NightRecord): Publishable[] {

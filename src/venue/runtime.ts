@@ -5,7 +5,7 @@ import { state } from '../data/document';
 import { m22CurrentEventKey, m22EventBoardCount, m22EventBoards } from './events';
 import { m22LocalMatch } from './local-records';
 import { vq59EnableNightSharing } from './nights/sharing';
-import { m22Publishables } from './publishables';
+import { m22Publishables, publishedOf } from './publishables';
 import { m22ApplyRemoteVenueState } from './remote-state';
 import { m22RequestRemotePaint } from './repaint';
 import { m22ApplyRemoteResults } from './results/official';
@@ -28,6 +28,7 @@ export const documentRuntime = {
 
 export const venueRuntime = {
   publishables: m22Publishables,
+  publishedOf,
   currentEventKey: m22CurrentEventKey,
   eventBoardCount: m22EventBoardCount,
   eventBoards: m22EventBoards,

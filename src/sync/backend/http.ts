@@ -13,10 +13,14 @@ export const JSON_HEADERS = { Accept: 'application/json', 'Content-Type': 'appli
 
 export const apiPath = (route = ''): string => `/functions/v1/${buildSettings.apiFunction}${route}`;
 
-export interface Reply {
+interface Answered {
   ok: boolean;
   status: number;
   text: string;
+}
+
+export interface Reply extends Answered {
+  headers: Headers;
 }
 
 /** `route` lies under the base address. A slow body counts against the deadline too. */
@@ -34,7 +38,8 @@ export async function authFetch(
     const response = await fetch(buildSettings.baseAddress + route, { ...options, signal: deadline.signal });
     heard();
     hearTime(response.headers.get(TIME_HEADER));
-    const reply = { ok: response.ok, status: response.status, text: await response.text() };
+    const { ok, status, headers } = response;
+    const reply = { ok, status, headers, text: await response.text() };
     if (reply.status < 500) client.answers += 1;
     return reply;
   } catch (error) {
@@ -45,7 +50,7 @@ export async function authFetch(
   }
 }
 
-export function bodyOf({ text }: Reply): unknown {
+export function bodyOf({ text }: Answered): unknown {
   try {
     return JSON.parse(text);
   } catch {
@@ -53,7 +58,7 @@ export function bodyOf({ text }: Reply): unknown {
   }
 }
 
-export function parseResponse<Answer = JsonRecord>(reply: Reply): Answer {
+export function parseResponse<Answer = JsonRecord>(reply: Answered): Answer {
   const body = bodyOf(reply);
   if (reply.ok) {
     if (isRecord(body)) return body as Answer;

@@ -9,6 +9,7 @@ import type { Device } from './answers';
 import { factsOf, failure, sessionChanged } from './failure';
 import { apiPath, authFetch, JSON_HEADERS, parseResponse } from './http';
 import { insistently } from './insistence';
+import { hearState, stateHeader } from './service-state';
 import { accessToken, activeOrg, apiReady, heldSession, sessionExpiredSoon, sessionGuard } from './session';
 import { refreshSession } from './tokens';
 
@@ -47,9 +48,12 @@ export async function apiRaw<Answer = JsonRecord>(route: string, call: Call = {}
     throw failure('Player refresh is in progress. Pending work is kept.', 'roster_refresh_in_progress');
   }
   const sentToken = accessToken();
-  const options = { method, headers: { ...JSON_HEADERS, ...identityHeaders() }, body: JSON.stringify(body) };
+  const { serviceState } = client.side;
+  const headers = { ...JSON_HEADERS, ...identityHeaders(), ...stateHeader() };
+  const options = { method, headers, body: JSON.stringify(body) };
   const ask = (heard: () => void) => authFetch(apiPath(route), options, undefined, heard);
   const reply = await insistently(ask, method === 'GET').finally(requireSession);
+  hearState(reply, serviceState);
   if (reply.status !== 401 || !mayRetry || !client.session?.refresh_token) return parseResponse<Answer>(reply);
   // Another call may have renewed the token meanwhile.
   if (accessToken() === sentToken) await refreshSession(true).finally(requireSession);

@@ -141,7 +141,13 @@ export function sessionGuard(): Guard {
 /** For all work within an organisation. `also` is what else must still hold, such as being the newest pull. */
 export function guard(also: Guard = () => true): Guard {
   const sameSession = sessionGuard();
-  const { side } = client;
+  const { side, putBacks } = client;
   const organization = activeOrg()?.id;
-  return () => sameSession() && client.side === side && activeOrg()?.id === organization && apiReady() && also();
+  return () =>
+    sameSession() &&
+    client.side === side &&
+    client.putBacks === putBacks &&
+    activeOrg()?.id === organization &&
+    apiReady() &&
+    also();
 }

@@ -12,6 +12,7 @@ import { apiReady, type Guard, guard } from '../backend/session';
 import { client, pageHidden, repaint, SOON, schedule, syncPlaces } from '../memory';
 import { pullPlayerDeletions } from '../pull/deletions';
 import { pullShared } from '../pull/pull';
+import { answerPutBack, reopenLostResults } from '../put-back';
 import type { ErrorRecord, LinkedRecord, SyncOperation } from '../records';
 import { assignChanged, deviceId, ownAssignment, saveLastError, saveSide } from '../side';
 import { captureState } from './capture';
@@ -148,7 +149,12 @@ async function pass(current: Guard): Promise<boolean> {
     client.earlyFailures = 0;
     return sendRows(current);
   };
-  await inTurn(current, heartbeat, pullPlayerDeletions, rows, pullShared);
+  const exchange = async () => {
+    await answerPutBack(current);
+    reopenLostResults();
+    await inTurn(current, rows, pullShared);
+  };
+  await inTurn(current, heartbeat, pullPlayerDeletions, exchange);
   if (!current()) return false;
   client.side.lastSyncAt = nowISO();
   saveLastError(queueRows().find(row => row.state === 'FAILED' || row.state === 'CONFLICT')?.error ?? null);

@@ -66,9 +66,11 @@ export async function vqDeliverResult(copy: SyncOperation): Promise<string> {
   const current = guard();
   const { resultPayload, completedAt } = copy.payload;
   const route = path`matches/${match.canonicalId}/${resultRequest.correctsSubmissionId ? 'corrections' : 'submissions'}`;
-  const body = { ...resultRequest, resultPayload, completedAt, schemaVersion: 1 };
+  const lost = match.lost && { resultId: entity.canonicalId, revision: 1 };
+  const body = { ...resultRequest, resultPayload, completedAt, schemaVersion: 1, ...(lost && { lost }) };
   const answer = await send<{ result?: ServiceReceipt }>('POST', route, body);
   if (!current()) throw failure('Session changed; result retained for reconciliation.', 'signed_out');
+  delete match.lost;
   return vqApplyReceipt(entity, match, answer.result ?? {});
 }
 

@@ -62,7 +62,7 @@ export const ownBoard = () => venueRemote().boards.find(board => board.id === ow
 function boardStatus(heard: boolean): string {
   const { lastError } = client.side;
   if (!deviceOnline()) return 'Offline · scores saved here';
-  if (['board_registration_expired', 'board_scope_only'].includes(lastError?.code ?? '')) {
+  if (['board_registration_expired', 'board_scope_only', 'unauthorized'].includes(lastError?.code ?? '')) {
     return 'Connection ended · ask the host to reconnect';
   }
   if (unsentRows().some(queueNeedsReview)) return 'Saved result needs review · automatic retry paused';

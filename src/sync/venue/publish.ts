@@ -76,26 +76,34 @@ function hasOtherPlayers(id: Id, players: (Id | null)[]): boolean {
   return onOffer && String(participantIds) !== String(players);
 }
 
+export function publishedBody(offer: Publishable) {
+  const entity = ensureEntity(matchEntities(offer.gameType === 'golf'), offer.localMatchId);
+  const players = offer.localPlayerIds.map(sharedPlayerId);
+  return {
+    clientMatchId: entity.clientId,
+    matchId: entity.canonicalId,
+    leagueNightId: sharedNightId(offer.leagueNightLocalId),
+    eventType: offer.eventType,
+    eventKey: offer.eventKey || null,
+    stageNumber: offer.stageNumber || null,
+    gameType: offer.gameType,
+    organizationPlayerIds: players,
+    matchConfig: { ...clone(offer.matchConfig), canonicalParticipantIds: players },
+    boardId: null,
+  };
+}
+
 /** False for a match that is there already, or has to wait. */
 async function publish(offer: Publishable, current: Guard): Promise<boolean> {
   const { leagueNightLocalId: nightId, gameType } = offer;
   const entity = ensureEntity(matchEntities(gameType === 'golf'), offer.localMatchId);
   const players = offer.localPlayerIds.map(sharedPlayerId);
   if (!players.length || players.includes(null)) return false;
-  if (entity.canonicalId && !hasOtherPlayers(entity.canonicalId, players)) return false;
+  const isGone = entity.lost && !sharedMatch(entity.canonicalId);
+  if (entity.canonicalId && !isGone && !hasOtherPlayers(entity.canonicalId, players)) return false;
   if ((nightId && !(await ensureConfiguration(nightId))) || !current()) return false;
   saveNewIds();
-  const { match } = await send<{ match: Published }>('POST', 'venue-matches', {
-    clientMatchId: entity.clientId,
-    leagueNightId: sharedNightId(nightId),
-    eventType: offer.eventType,
-    eventKey: offer.eventKey || null,
-    stageNumber: offer.stageNumber || null,
-    gameType,
-    organizationPlayerIds: players,
-    matchConfig: { ...clone(offer.matchConfig), canonicalParticipantIds: players },
-    boardId: null,
-  });
+  const { match } = await send<{ match: Published }>('POST', 'venue-matches', publishedBody(offer));
   if (!current()) return false;
   const { matchId: canonicalId, revision, status, boardId } = match;
   Object.assign(entity, { canonicalId, revision, status, boardId: boardId || null, startQueued: true });

@@ -1,0 +1,33 @@
+/** Which state the service's data are in. Its folder may be put back to an older copy, and then it knows less than we do. */
+import { PUT_BACK_HEADER, STATE_HEADER } from '../../core/answer-headers';
+import { client } from '../memory';
+import { saveSide } from '../side';
+import type { Reply } from './http';
+
+/** A state is a run of the service, and how many changes it has made. */
+const partsOf = (state = '') => {
+  const [run, changes] = state.split('.');
+  return { run, changes: Number(changes) };
+};
+
+export const stateHeader = (): Record<string, string> => {
+  const { serviceState } = client.side;
+  return serviceState ? { [STATE_HEADER]: serviceState } : {};
+};
+
+/** `sent` is what the request told of. */
+export function hearState({ headers }: Reply, sent: string | undefined): void {
+  const { side } = client;
+  const told = headers.get(STATE_HEADER);
+  const [now, known] = [partsOf(told ?? ''), partsOf(side.serviceState)];
+  // Whatever was asked before a later run of the service was heard of tells nothing new.
+  if (!told || partsOf(sent).run !== known.run) return;
+  if (headers.has(PUT_BACK_HEADER)) {
+    Object.assign(side, { serviceState: told, putBack: true });
+    client.putBacks += 1;
+    saveSide();
+  } else if (now.run !== known.run || now.changes > known.changes) {
+    side.serviceState = told;
+    client.waiting.times = true;
+  }
+}
