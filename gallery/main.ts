@@ -2,6 +2,7 @@
 import { startControls } from '../src/core/controls';
 import { mountStyles } from '../src/core/styles';
 import { startAccounts, VqPlayerAccounts, VqWebsiteSession } from '../src/identity';
+import '../src/page/second-tap';
 import '../src/styles';
 import { startMetadata, VqGalleryMetadata } from './editor';
 import { startGallery, VqGallery } from './gallery';

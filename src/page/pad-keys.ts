@@ -15,10 +15,12 @@ export function padKeys(answer: Answer, ...controls: string[]): void {
 }
 
 interface Press {
+  /** The control that it came down on: the browser may have chosen one beside it. */
+  box: DOMRect | undefined;
+  /** A point of that control, or of the bare page, and what lay there. */
   x: number;
   y: number;
-  /** What it came down on. */
-  on: string;
+  under: string;
   answer: Answer | undefined;
   answered: boolean;
   byMouse: boolean;
@@ -28,16 +30,36 @@ interface Press {
 const presses = remembered(() => ({ fingers: new Map<number, Press>(), last: null as Press | null }));
 const KEPT = 10;
 
-/** Names a control and all that it stands for now. */
-const nameOf = (spot: Spot | null): string => (spot ? [spot.kind, spot.meaning, meanings.turn()].join() : '');
+const spotUnder = ({ x, y }: Pick<Press, 'x' | 'y'>): Spot | null => {
+  const element = document.elementFromPoint(x, y);
+  return element && spotAt(element);
+};
+
+/** Names the control at a place and all that it stands for now. */
+function nameUnder(place: Pick<Press, 'x' | 'y'>): string {
+  const spot = spotUnder(place);
+  return spot ? [spot.kind, spot.meaning, meanings.turn()].join() : '';
+}
+
+/** The nearest point well inside of a box. */
+function pointIn({ left, right, top, bottom, width, height }: DOMRect, x: number, y: number) {
+  const edge = Math.min(width, height) / 3;
+  return {
+    x: Math.min(Math.max(x, left + edge), right - edge),
+    y: Math.min(Math.max(y, top + edge), bottom - edge),
+  };
+}
+
+/** Less than this is no scrolling, only a pad that is rounded up. */
+const ROUNDING = 8;
 
 /** A finger on such a key may be about to scroll. */
 function scrolls(key: Element): boolean {
   for (let element: Element | null = key; element; element = element.parentElement) {
     const { overflowX, overflowY, touchAction } = getComputedStyle(element);
     if (touchAction === 'none') return false;
-    if (element.scrollHeight > element.clientHeight + 1 && /auto|scroll/.test(overflowY)) return true;
-    if (element.scrollWidth > element.clientWidth + 1 && /auto|scroll/.test(overflowX)) return true;
+    if (element.scrollHeight > element.clientHeight + ROUNDING && /auto|scroll/.test(overflowY)) return true;
+    if (element.scrollWidth > element.clientWidth + ROUNDING && /auto|scroll/.test(overflowX)) return true;
   }
   return false;
 }
@@ -55,8 +77,11 @@ function comeDown(event: PointerEvent): void {
   if (!event.isTrusted || !(event.target instanceof Element)) return;
   const spot = spotAt(event.target);
   const answer = spot ? answers.get(spot.kind) : undefined;
+  const { clientX: x, clientY: y } = event;
   const byMouse = event.pointerType === 'mouse';
-  const press: Press = { x: event.clientX, y: event.clientY, on: nameOf(spot), answer, answered: false, byMouse };
+  const box = spot?.control.getBoundingClientRect();
+  const place = box ? pointIn(box, x, y) : { x, y };
+  const press: Press = { box, ...place, under: nameUnder(place), answer, answered: false, byMouse };
   presses.last = press;
   // The Enter key is then for what has been typed.
   if (answer) (document.activeElement as HTMLElement | null)?.blur();
@@ -74,17 +99,16 @@ const SLIP = 16;
 
 function lift(event: PointerEvent): void {
   const press = presses.fingers.get(event.pointerId);
-  if (!press?.answer || press.answered) return;
+  if (!press?.answer || press.answered || !press.box) return;
   press.answered = true;
+  const { left, right, top, bottom } = press.box;
   const { clientX: x, clientY: y } = event;
-  const near = Math.hypot(x - press.x, y - press.y) <= SLIP;
-  const element = near ? document.elementFromPoint(press.x, press.y) : document.elementFromPoint(x, y);
-  const spot = element && spotAt(element);
-  if (spot && nameOf(spot) === press.on) click(spot.control, event);
+  if (x < left - SLIP || x > right + SLIP || y < top - SLIP || y > bottom + SLIP) return;
+  if (nameUnder(press) === press.under) click(spotUnder(press)!.control, event);
 }
 
 /** A finger that lifts never clicks what has only just appeared under it. */
-clickGuards.lifted = (event, target) => {
+clickGuards.lifted = event => {
   if (!event.isTrusted || !event.detail) return false;
   const { fingers, last } = presses;
   const { pointerId } = event as Partial<PointerEvent>;
@@ -92,7 +116,7 @@ clickGuards.lifted = (event, target) => {
   const press = pointerId === undefined ? last : fingers.get(pointerId);
   fingers.delete(pointerId ?? 0);
   if (!press || press.byMouse) return false;
-  return press.answer !== undefined || nameOf(spotAt(target)) !== press.on;
+  return press.answer !== undefined || nameUnder(press) !== press.under;
 };
 
 export function watchFingers(): void {
@@ -104,8 +128,7 @@ export function watchFingers(): void {
     'mousedown',
     event => {
       const { last } = presses;
-      const target = event.target as Element;
-      if (last && (last.answer || nameOf(spotAt(target)) !== last.on)) event.preventDefault();
+      if (last && (last.answer || nameUnder(last) !== last.under)) event.preventDefault();
     },
     true,
   );

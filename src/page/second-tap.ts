@@ -95,12 +95,17 @@ function remember(event: MouseEvent, target: Element): void {
   });
 }
 
+/** A tap between two controls counts for the nearer one. */
+const GAP = 5;
+const holds = ({ left, right, top, bottom }: DOMRect, x: number, y: number) =>
+  x >= left - GAP && x <= right + GAP && y >= top - GAP && y <= bottom + GAP;
+
 /** Whether a tap falls on something that a person cannot have seen there yet. */
 function comesTooSoon(first: Tap, { clientX: x, clientY: y, timeStamp }: MouseEvent, target: Element): boolean {
   const now = Math.hypot(x - first.x, y - first.y) < NEAR && spotAt(target);
   if (!now) return false;
-  const holds = ({ left, right, top, bottom }: DOMRect) => x >= left && x <= right && y >= top && y <= bottom;
-  const before = first.places.find(({ kind, box }) => kind === now.kind && holds(box));
+  const there = first.places.filter(({ kind, box }) => kind === now.kind && holds(box, x, y));
+  const before = there.find(({ meaning }) => meaning === now.meaning) ?? there[0];
   if (before?.meaning === now.meaning && !(before.tapped && first.turn !== meanings.turn())) return false;
   // A key that has gone on to the next target, step or player may well be meant again, only not so soon.
   return timeStamp < (before?.tapped ? Math.max(first.at + DOUBLE, first.shown) : first.shown + SEEN);
