@@ -250,8 +250,9 @@ test('whoever is added for a game throws last', async ({ page }) => {
   };
   await quickAdd(' ');
   await expect(problem(page)).toHaveText('Enter a Guest name.');
+  await input(page, 'Name').fill('Gus');
   await press(page, 'Add Full Player');
-  await page.keyboard.type('Gus\n');
+  await page.keyboard.press('Enter');
   for (const name of ['ann', 'ed']) {
     await quickAdd(name);
     await press(page, 'Use Existing');
@@ -319,10 +320,21 @@ test('a steady hold selects, and the selection leaves the league or this tablet'
   await hold('d', 0, 'right');
   await release('right');
   await expect(count).toBeHidden();
+  /** Where each card answers a finger in its middle. */
+  const answering = () =>
+    page.locator('[data-p2-player-profile]').evaluateAll(cards =>
+      cards.map(one => {
+        const { x, y, width, height } = one.getBoundingClientRect();
+        return one.contains(document.elementFromPoint(x + width / 2, y + height / 2)) && y;
+      }),
+    );
   const selecting = async () => {
+    await card(page, 'd').hover();
+    const before = await answering();
     await hold('d', 10);
     await page.mouse.up();
     await expect(count).toHaveText('1 selected');
+    expect(await answering()).toEqual(before);
     // No click follows this hold; the next tap counts all the same.
     await hold('c', 0);
     await release();

@@ -95,13 +95,13 @@ const folded = (title: string, fields: MarkupPart) => html`
     <div class="p2-form">${fields}</div>
   </details>`;
 
-export const p2OpenAddFull = ({ selectAfter = false } = {}): void =>
+export const p2OpenAddFull = ({ selectAfter = false, name = '' } = {}): void =>
   openForm(
     selectAfter ? 'fullToPlay' : 'full',
     'Add Full Player',
     'Add someone to your normal roster. Optional details can be completed now or later.',
     [
-      nameField(FULL, 'Player Name *', '', 'e.g. Alex'),
+      nameField(FULL, 'Player Name *', name, 'e.g. Alex'),
       v32PlayerPhotoEditor(FULL, { displayName: 'New player' }),
       folded('Optional Details', [
         nicknameFields(FULL, {}),
@@ -194,4 +194,4 @@ onClick('data-p2-use-existing', id => {
 onClick('#p2-add-full', () => p2OpenAddFull());
 onClick('#p2-add-guest', p2OpenAddGuest);
 onClick('#p2-quick-add-player', p2OpenQuickAddGuest);
-onClick('#p2-quick-full', () => p2OpenAddFull({ selectAfter: true }));
+onClick('#p2-quick-full', () => p2OpenAddFull({ selectAfter: true, name: entered(`${QUICK}-name`) }));

@@ -36,9 +36,11 @@ export function p248SelectionBar(): Markup {
   const { selecting, ids } = rosterSelection;
   const nobody = flag('disabled', !ids.size);
   return html`
-    <div class="p248-bar" data-p248-part="idle"${flag('hidden', selecting)}>
-      <button type="button" id="p248-select">Select players</button>
-      <small class="note">Or hold a player to select several.</small>
+    <div class="p248-place">
+      <div class="p248-bar" data-p248-part="idle"${flag('hidden', selecting)}>
+        <button type="button" id="p248-select">Select players</button>
+        <small class="note">Or hold a player to select several.</small>
+      </div>
     </div>
     <div class="p248-bar selecting" data-p248-part="selecting"${flag('hidden', !selecting)}>
       <strong id="p248-count" role="status">${countText()}</strong>
