@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest';
+import { MINUTE } from '../store/times';
+import { wait } from '../testing/client';
 import { aLeague, IN_CUP } from '../testing/league';
 
 const VIEW = 'GET /event-access/view';
@@ -88,4 +90,16 @@ it('revoked access ends the code and the phones that came by it', async () => {
   expect(await scorer.outcome(VIEW)).toBe('403 event_session_ended');
   expect(await scorer.outcome('POST /registration/event-lookup', { code })).toBe('410 registration_closed');
   expect(await (await league.cupScorer(cup)).outcome(VIEW)).toBe('ok');
+});
+
+it('tells its followers when the device that runs it has gone', async () => {
+  const league = await aLeague();
+  await league.host.register();
+  const scorer = await league.cupScorer(await league.hostCup());
+  const isThere = async () => (await scorer.ok(VIEW)).hostConnected;
+  expect(await isThere()).toBe(true);
+  wait(4 * MINUTE);
+  expect(await isThere()).toBe(false);
+  await league.host.register();
+  expect(await isThere()).toBe(true);
 });

@@ -6,6 +6,7 @@ import { submissionView } from '../results/review';
 import type { Db } from '../store/database';
 import type { HostedEvent, Match } from '../store/records';
 import { expectNotRevoked } from '../venue/availability';
+import { isOnline } from '../venue/devices';
 import { eventKeyOf, matchViews } from '../venue/matches';
 import { isDrawn } from './draw';
 
@@ -27,6 +28,8 @@ export function liveView(db: Db, event: HostedEvent, canManage: boolean) {
     event: eventView(event, matches),
     matches,
     permissions: { canView: true, canPlay: event.status === 'open', canManage },
+    // Its next matches come from the device that runs the tournament.
+    hostConnected: isOnline(db.devices.find({ id: event.authorId ?? '' })),
     submissions: canManage ? matches.flatMap(waiting).map(submissionView) : [],
   };
 }

@@ -7,7 +7,6 @@ import { wasDeleted } from '../league/deletions';
 import type { Db } from '../store/database';
 import type { Match, ResultPolicy } from '../store/records';
 import { differs, expectRevision } from '../store/revisions';
-import { fromNow } from '../store/times';
 import {
   type Destination,
   destinationOf,
@@ -18,7 +17,7 @@ import {
   standsAt,
 } from './availability';
 import { activeBoard } from './boards';
-import { deviceOf, runningSessions } from './devices';
+import { deviceOf, isOnline, runningSessions } from './devices';
 import {
   cancel,
   changeMatch,
@@ -30,9 +29,6 @@ import {
   matchInSight,
   matchOf,
 } from './matches';
-
-/** A device registers every 90 seconds; it may miss once. */
-const ONLINE_WITHIN = 210_000;
 
 export const policyOf = (db: Db, { nightId, eventType }: Match): ResultPolicy =>
   (eventType !== 'tournament' && db.nights.find({ id: nightId ?? '' })?.resultPolicy) || 'host_review';
@@ -83,7 +79,7 @@ function targetOf(call: LeagueCall, match: Match): Destination {
     );
     if (!wouldSee) refuse('tablet_not_registered_for_night');
   }
-  if ((device.lastSeenAt ?? '') < fromNow(-ONLINE_WITHIN)) refuse('tablet_offline');
+  if (!isOnline(device)) refuse('tablet_offline');
   return destination;
 }
 

@@ -6,6 +6,12 @@ import type { Call, LeagueCall } from '../http/call';
 import { refuse } from '../http/refusal';
 import type { Db } from '../store/database';
 import type { Device, DeviceSession } from '../store/records';
+import { fromNow } from '../store/times';
+
+/** A device registers every 90 seconds; it may miss once. */
+const ONLINE_WITHIN = 210_000;
+
+export const isOnline = (device: Device | undefined): boolean => (device?.lastSeenAt ?? '') >= fromNow(-ONLINE_WITHIN);
 
 export const deviceView = ({ id, label, lastSeenAt }: Device) => ({ id, deviceLabel: label, lastSeenAt });
 

@@ -4,8 +4,11 @@ import { onClick } from '../../core/controls';
 import { html } from '../../core/markup';
 import { onSetAside } from '../../core/memory';
 import { neighbour, setText } from '../../core/neighbours';
+import { state } from '../../data/document';
 import { DECIDED_BY_HOST, type Played, type ResultReceipt, receiptOf } from '../../domain/match/result/shared';
+import { golfById, matchById } from '../../domain/open-play';
 import { closeModal, modal } from '../../page/dialog';
+import { toast } from '../../page/toast';
 
 interface WaitMessage {
   title: string;
@@ -87,10 +90,20 @@ onSetAside(() => {
 
 const remoteStatus = (record: Played) => neighbour('VqM22Sync')?.matchStatus?.(String(record.venueCanonicalId));
 
+const isKept = ({ record: { id } }: Waiting) =>
+  Boolean(golfById(id)) || state.nights.some(night => matchById(night, id));
+
 /** Shows how the delivery stands, until the dialog is gone. */
 function refresh(): void {
   const line = document.getElementById('vq112-wait-status');
   if (!line || !waiting) return;
+  if (!isKept(waiting)) {
+    // The match has left this device with its night, and what was behind the dialog is gone too.
+    waiting = null;
+    closeModal();
+    toast('The host has deleted this night.', 'warn');
+    return;
+  }
   const { record, golf, sending } = waiting;
   const online = neighbour('VqM22Sync')?.networkOnline?.() ?? navigator.onLine;
   const { title, text, retry } = vq112ResultWaitMessage(remoteStatus(record), receiptOf(record, golf), online);

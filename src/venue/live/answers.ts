@@ -16,6 +16,8 @@ export interface EventAnswer {
 
 export interface LiveAnswer extends EventAnswer {
   matches?: VenueMatch[];
+  /** An older service does not tell. */
+  hostConnected?: boolean;
   permissions?: { canPlay?: boolean; canManage?: boolean };
   /** Without it the viewer may play for anybody. */
   allowedPlayerIds?: Id[];

@@ -8,6 +8,14 @@ const cup = anEvent(4, 'knockout');
 const [first, , final] = matchesOf(cup);
 
 test.each([
+  [true, 'Waiting for the host to publish'],
+  [false, 'The host is not connected.'],
+])('a list without matches tells whether the host is there: %s', (hostConnected, text) => {
+  const answer = { event: { ...TournamentView.publicSnapshot(cup), status: 'open' }, matches: [], hostConnected };
+  expect(String(vq65PlayList(answer as unknown as LiveAnswer, 'own'))).toContain(text);
+});
+
+test.each([
   ['a free match', {}, {}, 'PLAY HERE'],
   ['a match of an allowed player', {}, { allowedPlayerIds: ['b'] }, 'PLAY HERE'],
   ['a match of others', {}, { allowedPlayerIds: ['c'] }, undefined],

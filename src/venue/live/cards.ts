@@ -151,6 +151,11 @@ function inTheirOrder({ event, matches = [] }: LiveAnswer): VenueMatch[] {
   return STANDING.flatMap(standing => sorted.filter(({ status }) => status === standing));
 }
 
+const HOST_GONE = 'The host is not connected. New matches appear once the host’s device is back.';
+
+const isHostGone = ({ event, hostConnected, permissions }: LiveAnswer) =>
+  event.status === 'open' && hostConnected === false && !permissions?.canManage;
+
 export function vq65PlayList(answer: LiveAnswer, deviceId: Id | undefined): Markup {
   const open = inTheirOrder(answer);
   const next = open.find(match => playLabel(answer, match, deviceId));
@@ -159,7 +164,7 @@ export function vq65PlayList(answer: LiveAnswer, deviceId: Id | undefined): Mark
     { title: say('Available matches'), kind: 'live-play' },
     rows.length
       ? rowList(rows.map(match => playRow(answer, match, deviceId, match === next)))
-      : html`<p class="note">${say('Waiting for the host to publish an unlocked match.')}</p>`,
+      : html`<p class="note">${say(isHostGone(answer) ? HOST_GONE : 'Waiting for the host to publish an unlocked match.')}</p>`,
   );
 }
 

@@ -49,6 +49,8 @@ const CHINESE = {
   'PLAY HERE': '在此比赛',
   RESUME: '继续比赛',
   'Waiting for the host to publish an unlocked match.': '等待主办人发布已解锁比赛。',
+  'The host is not connected. New matches appear once the host’s device is back.':
+    '主办人未连接。主办设备恢复连接后会出现新比赛。',
   'Refresh the tournament and try again.': '请刷新锦标赛后重试。',
   'Event access has ended.': '活动访问权限已结束。',
   'Use a tournament event QR or code.': '请使用锦标赛二维码或代码。',

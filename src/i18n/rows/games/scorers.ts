@@ -66,6 +66,7 @@ export const scorers = {
   'Your completed score is kept on this device. You can return to Tonight while it sends.':
     '你已完成的比分保存在此设备。发送期间可以返回“今晚”。',
   'Retry sending': '重试发送',
+  'The host has deleted this night.': '主办人已删除此比赛之夜。',
   'View Tonight': '查看今晚',
   'Try again when connected.': '请在连接后重试。',
   'Score remains saved here. {text}': '比分仍保存在本机。$1',
