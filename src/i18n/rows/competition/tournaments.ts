@@ -132,7 +132,6 @@ export const tournaments = {
   'Tournament Hub': '锦标赛中心',
   'Abandon Tournament': '放弃锦标赛',
   'Champion: {name}': '冠军：$1',
-  'Champion:': '冠军：',
   VS: 'VS',
   'Tournament Statistics': '锦标赛统计',
   'Tournament-scoped averages, high scores and checkout metrics need a durable link from each generated tournament match to its scored match/event stream. That is handed to 02 rather than inferred.':
