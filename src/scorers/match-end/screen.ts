@@ -59,7 +59,8 @@ function tie(match: MatchRecord): MarkupPart {
   const ids = Array.isArray(match.challengeTies) && !isTeamPlay(match) ? match.challengeTies : [];
   const names = ids.map(nameOf).join(' · ');
   return (
-    ids.length > 1 && html`<p class="note">Tied score: ${names}. Display order follows the original throwing order.</p>`
+    ids.length > 1 &&
+    html`<p class="note tied-score">Tied score: ${names}. Display order follows the original throwing order.</p>`
   );
 }
 
