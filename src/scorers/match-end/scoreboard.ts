@@ -29,13 +29,16 @@ function scoreOf(match: MatchRecord): Score {
   return { counts: 'win', of: each(id => Number(id === winnerOf(match))) };
 }
 
+/** One of the two, or the winner of more. */
+export const sidePanel = (name: Markup, figure: number | undefined, won: boolean): Markup => html`
+  <div class="match-side ${won && 'won'}">
+    <p class="${won && 'match-winner'}">${name}</p>
+    ${figure !== undefined && html`<div class="side-score"><strong class="figure">${figure}</strong></div>`}
+  </div>`;
+
 function panel(match: MatchRecord, id: CompetitorId, { of }: Score): Markup {
   const [name, won] = [competitorName(match, id), id === winnerOf(match)];
-  return html`
-    <div class="match-side ${won && 'won'}">
-      ${won ? html`<p class="match-winner">${name} won</p>` : html`<p>${personName(name)}</p>`}
-      ${id in of && html`<div class="side-score"><strong class="figure">${of[id]}</strong></div>`}
-    </div>`;
+  return sidePanel(won ? html`${name} won` : personName(name), of[id], won);
 }
 
 /** Whoever came after the winner, where no table of the game has their name beside their score. */
@@ -66,7 +69,7 @@ export function matchResult(match: MatchRecord, content: MarkupPart): Markup {
   const two = ids.length === 2;
   // What has to stand on one line: the sheet takes its sizes from that.
   const words = ids.flatMap(id => competitorName(match, id).split(/[\s-]+/));
-  const figures = Object.values(score.of).map(String);
+  const figures = (two ? ids : [winnerOf(match)]).map(id => String(score.of[id] ?? ''));
   const board = two
     ? ids.map(id => panel(match, id, score))
     : html`<div class="match-lead">${panel(match, winnerOf(match), score)}${ids.length > 2 && others(match, score)}</div>`;

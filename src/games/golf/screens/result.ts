@@ -7,6 +7,7 @@ import { vqOrdinal } from '../../../domain/match/result/ranking';
 import { pageHeading } from '../../../page/page-head';
 import { vq37CompletionHtml } from '../../../scorers/match-end/actions';
 import { enteredResult } from '../../../scorers/match-end/body';
+import { sidePanel } from '../../../scorers/match-end/scoreboard';
 import type { GolfResultRow } from '../record';
 import { v44GolfFormatInfo } from '../rules/courses';
 import { golfResultRows } from '../rules/scoring';
@@ -40,13 +41,12 @@ export function renderGolfDetail(game: GolfGame): Markup {
   const ending = game.playoffRequired ? 'Playoff required' : 'Completed in regulation';
   const lede = [game.season?.label, v44GolfFormatInfo(game).label, ending].filter(Boolean).join(' · ');
   const entered = enteredResult(game);
+  const winner =
+    first && sidePanel(html`${nameOf(first.playerId)} wins with ${first.total ?? first.measurement}`, undefined, true);
   const page = html`
     ${pageHeading('Completed Darts Golf', game.date && fmtDate(game.date), lede)}
     <div class="match-result field">
-      <div class="match-lead">
-        ${first && html`<div class="match-side won"><p class="match-winner">${nameOf(first.playerId)} wins with ${first.total ?? first.measurement}</p></div>`}
-        ${!entered && rows.length > 1 && standings(game, rows)}
-      </div>
+      <div class="match-lead">${winner}${!entered && rows.length > 1 && standings(game, rows)}</div>
       ${entered ?? [golfScorecard(game), golfRunningLog(game, false)]}
     </div>`;
   return html`<div class="v6536-completed-results">${vq37CompletionHtml(page, true, game)}</div>`;
