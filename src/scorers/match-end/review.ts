@@ -14,5 +14,7 @@ export function vq37Review(record: MatchRecord | GolfGame, golf = false): void {
     <div class="button-row"><button type="button" class="primary" data-close-modal data-vq37-close>Close</button></div>`);
   const copy = $('#modal-root .match-review')!;
   for (const element of $$('[id]', copy)) element.removeAttribute('id');
+  // Whoever asks for it wants to read it.
+  for (const log of $$<HTMLDetailsElement>('details', copy)) log.open = true;
   for (const control of $$<HTMLButtonElement>('button, input, select, textarea', copy)) control.disabled = true;
 }
