@@ -66,11 +66,14 @@ export const roundColumn = (title: string, tiles: readonly Markup[]): Markup => 
     <div class="bracket-slots">${tiles.map(tile => html`<div class="bracket-slot">${tile}</div>`)}</div>
   </section>`;
 
+/** A bracket of eight fits a screen: it shows its next match where it stands, and seldom needs its tools. */
+export const fitsScreen = ({ rounds = [] }: KnockoutBracket<unknown>): boolean => (rounds[0]?.length ?? 0) <= 4;
+
 /** One column a round; every tile stands level between its two feeders. */
 export function bracket<Match>(knockout: KnockoutBracket<Match>, tile: (match: Match) => Markup, kind: string): Markup {
   const { rounds = [] } = knockout;
   return bracketViewer(html`
-    <div class="${kind} rc-aligned" style="--rc-rounds:${rounds.length}">
+    <div class="${kind} rc-aligned ${fitsScreen(knockout) && 'fits-screen'}" style="--rc-rounds:${rounds.length}">
       ${rounds.map((matches, round) => roundColumn(knockoutRoundName(round, rounds.length), matches.map(tile)))}
     </div>`);
 }

@@ -12,7 +12,7 @@ import {
 } from '../../../domain/tournaments/match-states';
 import type { EventStage } from '../../../domain/tournaments/records';
 import { v50TournamentGameLabel } from '../../../domain/tournaments/stage-types';
-import { playerName, seat, VERSUS } from '../parts';
+import { fitsScreen, playerName, seat, VERSUS } from '../parts';
 
 const REVIEW = 'REVIEW / SCORE LOG';
 const ACTIONS: Partial<Record<MatchStateKey, string>> = {
@@ -45,8 +45,8 @@ function noteOf(match: MatchRecord, key: MatchStateKey, awaited: string[]): stri
 
 const SIDES: Side[] = ['a', 'b'];
 
-/** A bracket of eight shows its next match where it stands. In anything larger it would be out of sight. */
-export const showsItsNext = ({ knockout }: EventStage): boolean => (knockout?.rounds?.[0]?.length ?? Infinity) <= 4;
+/** In a larger bracket, and among groups, the next match would be out of sight. */
+export const showsItsNext = ({ knockout }: EventStage): boolean => Boolean(knockout && fitsScreen(knockout));
 
 export function rcTournamentMatchMarkup(
   tournament: TournamentRecord,
