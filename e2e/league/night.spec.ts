@@ -80,6 +80,7 @@ test('a night of singles, teams and Golf goes from its first match to History', 
   await press(page, 'Complete & Freeze Night');
 
   await expect(page.getByText(`${ANN} won display order using 101 X01.`)).toBeVisible();
+  await page.getByText('Stage results').click();
   await expect(page.getByText('Dan earned the Stage 3 win.')).toBeVisible();
   await expectAccessible(page);
   expect(await seasonPoints(page)).toEqual(['a4', 'c4', 'd2', 'b1']);

@@ -92,6 +92,7 @@ test('a night opens down to its visits, and leaves the records when it is reopen
   await page.getByLabel('Season').selectOption('all');
   await button(page, 'OPEN VANTOR LOG').last().click();
   await expect(button(page, '← Back to Vantor Log')).toBeInViewport();
+  await page.getByText('Match records').click();
   await page.getByText('VIEW VISITS').click();
   await expect(page.locator('.visit-rows > li').last()).toHaveText('Al Visit 3 121 121 → 0');
   await expectFits(page);

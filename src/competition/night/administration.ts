@@ -7,7 +7,7 @@ import { cutShort, stageDone, syncNightStages } from '../../domain/nights/progre
 import { isLive } from '../../domain/nights/scheduling';
 import { concludeUnplayed, isSharedNight, type NightAction } from '../../domain/nights/shared-night';
 import { stageMatches } from '../../domain/nights/stages/plans';
-import { freezeNight } from './closing/close';
+import { followInRecords, freezeNight } from './closing/close';
 import { liveStandings } from './standings/standings';
 
 /** Throws while a score is live, or not yet sent. */
@@ -32,6 +32,7 @@ export function conclude(night: NightRecord): void {
   night.vqConcluded = true;
   night.currentMatchId = null;
   freezeNight(night, liveStandings(night));
+  followInRecords(night);
 }
 
 /** A shared night changes when the backend's answer comes back. An error is for the user. */

@@ -136,6 +136,15 @@ describe('the end of a night', () => {
     expect([concluded, closed]).toMatchObject(Array(2).fill({ status: 'complete', results: [] }));
   });
 
+  it('leads Records to its league, unless they show all play', () => {
+    const after = (recordsLeague: string, leagueId: string) => {
+      Object.assign(state.ui, { recordsLeague });
+      closeNight(played('ab', 'a', { leagueId }));
+      return state.ui.recordsLeague;
+    };
+    expect([after('sample', 'own'), after('all', 'own')]).toEqual(['own', 'all']);
+  });
+
   it('by conclusion invents no loss, and reopening lets its matches be played on', async () => {
     const night = aLeagueNight([aStage('301:1', 'abc'), aStage('golf', 'abc')]);
     winByDarts(night, night.matches[0]!);

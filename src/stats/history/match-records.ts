@@ -10,7 +10,7 @@ import { isX01, t65SideOf, t641SideLabel } from '../../domain/sides/sides';
 import type { X01Visit } from '../../games/x01/engine';
 import { x01StatsForMatch } from '../../games/x01/history/stats';
 import { vq65Text } from '../../page/bilingual';
-import { badge, card, cardGrid, fold, table } from '../../page/kit';
+import { badge, cardGrid, fold, table } from '../../page/kit';
 import { screensOf } from '../../scorers/family-screens';
 import { enteredResult, hfWinnerName } from '../../scorers/match-end/body';
 import { dartLegs, perThreeDarts, x01Visits } from '../figures/throwing';
@@ -122,16 +122,19 @@ export function vantorMatchCard(match: MatchRecord): Markup {
     </details>`;
 }
 
-export function matchRecords(night: NightRecord): Markup {
+/** `unfolded`: the night is still open, and its log is what somebody came for. */
+export function matchRecords(night: NightRecord, unfolded: boolean): Markup {
   const matches = night.matches.filter(match => match.engine || match.status === 'completed');
-  return card(
-    {
-      eyebrow: 'Vantor Log',
-      title: 'Match records',
-      note: 'Open a match to inspect saved scoring evidence and visits.',
-    },
-    matches.length
-      ? cardGrid(matches.map(vantorMatchCard), 'match-records')
-      : html`<p class="note">No recorded match evidence.</p>`,
+  return fold(
+    'Match records',
+    html`
+      <div class="eyebrow">Vantor Log</div>
+      <p class="note">Open a match to inspect saved scoring evidence and visits.</p>
+      ${
+        matches.length
+          ? cardGrid(matches.map(vantorMatchCard), 'match-records')
+          : html`<p class="note">No recorded match evidence.</p>`
+      }`,
+    flag('open', unfolded),
   );
 }

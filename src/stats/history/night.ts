@@ -1,5 +1,6 @@
 /** A league night in the log of finished play: its card, and all that was played in it. */
 
+import { winnerBanner } from '../../competition/night/closing/winner';
 import { counted, namesOf, nightLine, opponentsOf, stageTitle } from '../../competition/night/labels';
 import { groupBadge } from '../../competition/night/standings/group-tables';
 import { liveStandings } from '../../competition/night/standings/standings';
@@ -9,12 +10,12 @@ import { html, type Markup, type MarkupPart, personName } from '../../core/marku
 import { nameOf } from '../../data/document';
 import type { MatchRecord, NightRecord, StagePlan } from '../../data/records';
 import { matchTitle } from '../../domain/games/labels/match';
-import { leagueNameOf } from '../../domain/leagues';
+import { leagueById, leagueNameOf } from '../../domain/leagues';
 import { golfPlaces } from '../../domain/match/golf-places';
 import { stageDone } from '../../domain/nights/progress';
 import type { TieGroup } from '../../domain/nights/records';
 import { ensureStagePlans, golfGameOf, isGolfStage, stageMatches } from '../../domain/nights/stages/plans';
-import { badge, card, cardGrid, fact, fold, section } from '../../page/kit';
+import { badge, card, cardGrid, fact, fold } from '../../page/kit';
 import { pageHeading } from '../../page/page-head';
 import { screensOf } from '../../scorers/family-screens';
 import { leagueIdentity } from '../../scorers/frame/league-identity';
@@ -49,7 +50,7 @@ function nightHistoryCard(night: NightRecord): Markup {
   const winners = (night.results ?? []).filter(row => row.sharedPlacement === 1).map(row => row.playerId);
   const games = ensureStagePlans(night).map(plan => (isGolfStage(plan) ? 'Golf' : matchTitle(plan)));
   return html`
-    <article class="card">
+    <article class="card night-card is-one-button">
       <div class="night-brand">
         <span class="league-logo"></span>
         <strong>${words.brand}</strong>
@@ -57,7 +58,7 @@ function nightHistoryCard(night: NightRecord): Markup {
       </div>
       <h3>${night.name && html`${personName(night.name)} · `}${[fmtDate(night.date), night.season?.label].filter(Boolean).join(' · ')}</h3>
       <p data-vq-no-translate>${namesOf(night.participantIds)}</p>
-      ${fact(winners.length > 1 ? 'Winners' : 'Winner', personName(namesOf(winners, ' & ') || '—'))}
+      <div class="night-won">${fact(winners.length > 1 ? 'Winners' : 'Winner', personName(namesOf(winners, ' & ') || '—'))}</div>
       ${fact(counted(games.length, 'stage'), games.join(' + '))}
       <button type="button" data-history-detail="league:${night.id}">OPEN VANTOR LOG</button>
     </article>`;
@@ -106,7 +107,7 @@ const recordedScoring = (match: MatchRecord): Markup =>
     screensOf(match)?.log(match, false),
   );
 
-/** Also of a night that is still open, whose log can be read at any time. */
+/** The winner, the final table, and the way on to the league whose own table has moved. Also of a night that is still open. */
 export function renderNightDetail(night: NightRecord): Markup {
   const closed = night.status === 'complete';
   const { eyebrow, remark } = wordsFor(night);
@@ -116,18 +117,25 @@ export function renderNightDetail(night: NightRecord): Markup {
     rows.length ? standingsTable(rows) : html`<p class="note">${NO_RESULTS}</p>`,
     (night.tieGroups ?? []).map(tieBreak),
   ];
+  const heading = html`
+    ${leagueIdentity(true, night.leagueId ?? '')}
+    ${pageHeading(closed ? eyebrow : 'League Night', fmtDate(night.date), nightLine(night))}`;
   return html`
     <div class="v6536-completed-results night-detail">
-      ${leagueIdentity(true, night.leagueId ?? '')}
-      ${pageHeading(closed ? eyebrow : 'League Night', fmtDate(night.date), nightLine(night))}
-      ${matchRecords(night)}
+      ${closed ? winnerBanner(night, rows, heading) : heading}
+      ${matchRecords(night, !closed)}
       ${remark}
-      ${card({ title: closed ? 'Final standings' : 'Live standings' }, standings)}
-      ${section(
-        { title: 'Stage results' },
+      ${card({ title: closed ? 'Final standings' : 'Live standings', kind: 'final-standings' }, standings)}
+      ${fold(
+        'Stage results',
         ensureStagePlans(night).map(plan => stageResult(night, plan)),
       )}
-      ${scored.length > 0 && card({ title: 'Recorded scoring' }, html`<div>${scored.map(recordedScoring)}</div>`)}
-      ${closed && html`<button type="button" id="reopen-night">Reopen Completed Night</button>`}
+      ${scored.length > 0 && fold('Recorded scoring', scored.map(recordedScoring))}
+      ${closed && html`<button type="button" class="quiet" id="reopen-night">Reopen Completed Night</button>`}
+      ${
+        closed &&
+        leagueById(night.leagueId) &&
+        html`<div class="foot-bar"><button type="button" class="primary" data-v47-open-league="${night.leagueId}">Open League</button></div>`
+      }
     </div>`;
 }

@@ -38,10 +38,16 @@ export function showInHistory(night: NightRecord): void {
   Object.assign(state.ui, { page: 'history', historyDetail: { kind: 'league', id: night.id } });
 }
 
+/** Records open on the league that was played last, unless they show all play. */
+export function followInRecords({ leagueId }: NightRecord): void {
+  if (leagueId && state.ui.recordsLeague !== 'all') state.ui.recordsLeague = leagueId;
+}
+
 export function closeNight(night: NightRecord): void {
   if (!allNightDone(night)) throw new Error('Finish or cancel every match before closing the night.');
   const resumed = change(() => {
     freezeAsPlayed(night);
+    followInRecords(night);
     const next = restoreBackgroundSession(night.id);
     if (!next) showInHistory(night);
     return next;
