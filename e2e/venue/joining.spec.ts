@@ -150,6 +150,8 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   await expectAccessible(tablet);
   await press(tablet, 'Board Home');
   expect(paired[1]).toEqual(paired[0]);
+  await expectSoon(host, overlay(host), /Board registered.*Board A.*Board tablet/s);
+  await expectAccessible(host);
   await expect(tablet.locator('.m22-venue-panel')).toContainText('Board A');
 
   const second = await devices.open('portrait');
@@ -246,9 +248,10 @@ test('approved players stand in a 501 and in a tournament; a poll waits for a ch
 
 test('a fresh tablet that is handed a pairing link is no longer asked what it is for', async ({ devices }) => {
   const host = await devices.host(withPlayers());
-  await host.route('**/registration', call => call.abort(), { times: 1 });
+  await host.route('**/registration', call => call.abort());
   await press(host, /More$/, /^Settings/, 'Account & Sync', 'Boards & player registration');
   await expect(button(host, 'Scan or enter a QR code')).toBeVisible();
+  await host.unroute('**/registration');
   await expectAccessible(host);
   await press(host, 'Close registration', 'Account & Sync', 'Boards & player registration', 'Refresh');
   await button(host, 'Pair device · QR').first().click();

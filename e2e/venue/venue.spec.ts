@@ -14,7 +14,7 @@ const roster = () =>
   aDocument({ players: NAMES.map((name, place) => aPlayer('abcd'[place]!, { realName: name, displayName: name })) });
 
 const row = (page: Page, players: string) => panel(page).locator(':is(.next-step, .list-row)', { hasText: players });
-const wins = (page: Page) => page.locator('.night-tables .standings td > strong');
+const wins = (page: Page) => page.locator('.league-night .standings td > strong');
 
 async function hostOf(devices: Devices, ...stages: Stage[]): Promise<Page> {
   const host = await devices.host(roster());
@@ -62,6 +62,7 @@ test('a host, two boards and a phone play a night of two stages', async ({ devic
   await expectAccessible(host);
   const link = await host.getByLabel('Join link').inputValue();
   expect(await scan(host.locator('#venue-join-qr'), 300)).toBe(link);
+  await host.getByText('Join link').first().click();
   await press(host, 'Copy link');
   await expect(host.locator('#toast')).toHaveText('Join link copied');
   await press(host, 'Done');
@@ -143,9 +144,9 @@ test('the host returns a result, accepts its correction, and corrects that by ha
 
   await expectSoon(host, panel(host), '1 result needs approval');
   await press(host, 'Review results');
-  await expect(button(host, 'Review score')).toBeVisible();
+  await expect(button(host, 'Return for correction')).toBeVisible();
   await expectAccessible(host);
-  await press(host, 'Review score', 'Return for correction');
+  await press(host, 'Return for correction');
   await expect(dialog(host)).toContainText('Add a short correction note');
   await expectAccessible(host);
   await host.getByLabel('Review note').fill('<i>Cat won</i>');
@@ -166,8 +167,8 @@ test('the host returns a result, accepts its correction, and corrects that by ha
   // The answer to the acceptance is lost: the same decision is sent again.
   await expectSoon(host, panel(host), '1 result needs approval', board);
   await host.route('**/review', call => call.abort(), { times: 1 });
-  await press(host, 'Review results', 'Review score', 'Accept result', 'Close');
-  await press(host, 'Review results', 'Review score');
+  await press(host, 'Review results', 'Accept result', 'Close');
+  await press(host, 'Review results');
   await expect(dialog(host)).toContainText('Correction: Wrong player');
   await press(host, 'Retry saved acceptance');
   await expect(dialog(host)).toContainText('No results are awaiting approval.');

@@ -1,5 +1,6 @@
 /** The buttons that pause, resume and conclude a night, and their question. */
 import { onClick } from '../../core/controls';
+import { $ } from '../../core/dom';
 import { html, type Markup } from '../../core/markup';
 import { ops } from '../../core/operations';
 import type { NightRecord } from '../../data/records';
@@ -42,10 +43,12 @@ onClick('data-vq116-night', (action, { dataset }) => {
     </div>`);
 });
 
+/** The page then says something else, and says it at its top. */
 async function changeNight(night: NightRecord | undefined, action: NightAction): Promise<void> {
   if (!nightCanResume(night)) throw new Error('That game is no longer active');
   await vq116ChangeNight(night, action);
   if (isSharedNight(night)) ops.renderApp();
+  $('#main')?.scrollTo(0, 0);
 }
 
 onClick('data-confirm-night', (action, button) => {

@@ -4,6 +4,7 @@ import { Vq } from '../../core/root';
 import { state } from '../../data/document';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { commit, settle } from '../../data/save';
+import { DEFAULT_LEAGUE_ID } from '../../document/defaults/initial';
 import { reopenRecord, reopenStage } from '../../domain/match/taking-back/reopen';
 import { vq46SheetDefault, vq46SheetPlans } from '../../domain/nights/scoresheet/lineup';
 import { startGolfStage } from '../../games/golf/start';
@@ -137,12 +138,12 @@ describe('the end of a night', () => {
   });
 
   it('leads Records to its league, unless they show all play', () => {
-    const after = (recordsLeague: string, leagueId: string) => {
+    const sourceAfter = (recordsLeague: string) => {
       Object.assign(state.ui, { recordsLeague });
-      closeNight(played('ab', 'a', { leagueId }));
+      closeNight(played('ab', 'a'));
       return state.ui.recordsLeague;
     };
-    expect([after('sample', 'own'), after('all', 'own')]).toEqual(['own', 'all']);
+    expect([sourceAfter('another'), sourceAfter('all')]).toEqual([DEFAULT_LEAGUE_ID, 'all']);
   });
 
   it('by conclusion invents no loss, and reopening lets its matches be played on', async () => {

@@ -210,8 +210,8 @@ export function manageBody(managing: Managing): Markup {
     <div class="button-row">
       ${freeButton('ADD SCORING DEVICE', 'data-share-night', night.id, 'primary')}
       ${freeButton('PLAYERS / ROSTER', 'data-vq22-signups')}
-      ${mayClear && button('CLEAR THIS NIGHT', 'data-manage-clear', '', 'danger')}
     </div>
+    ${mayClear && button('CLEAR THIS NIGHT', 'data-manage-clear', '', 'danger')}
     ${section({ eyebrow: 'League Night', title: 'Stages', aside: local && editStagesButton(local) }, stages(local))}
     ${standingsSection(rows)}
     ${inFigures(local, rows, phones.length, counts)}

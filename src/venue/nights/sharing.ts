@@ -12,13 +12,14 @@ import { save } from '../../data/save';
 import { nightById } from '../../domain/open-play';
 import { copyText } from '../../page/clipboard';
 import { closeModal, modal } from '../../page/dialog';
-import { field } from '../../page/kit';
+import { field, fold } from '../../page/kit';
 import { toast } from '../../page/toast';
 import { onAction } from '../actions';
 import { client, explain, sync } from '../client';
 import { drawQr } from '../qr';
+import { m22Remote } from '../record';
 import { appLink } from '../registration/links';
-import { sharedNights } from './overdue';
+import { joinedPhones, sharedNights } from './overdue';
 
 declare module '../../data/records' {
   interface NightRecord {
@@ -109,39 +110,54 @@ interface JoinAccess {
   name?: string;
 }
 
+/** The host sees that a device has come in, while the code stays for the others. */
+function countJoined(line: HTMLElement, nightId: Id): void {
+  const count = () => {
+    if (!line.isConnected) return clearInterval(timer);
+    const joined = joinedPhones(m22Remote(), nightId).length;
+    line.hidden = !joined;
+    setText(line, `${joined} joined`);
+  };
+  const timer = setInterval(count, 1000);
+  count();
+}
+
 const joinAccess = (nightId: Id) => client().quickCall<JoinAccess>(path`league-nights/${nightId}/join-qr`, {});
 
-function showJoin({ code, quickCode, name = '' }: JoinAccess): void {
+function showJoin(nightId: Id, { code, quickCode, name = '' }: JoinAccess): void {
   const link = appLink('night', code);
   modal(html`
-    <h2>Join League Night</h2>
-    <div>
-      <strong>${personName(name)}</strong>
-      <p class="note">Use either method. Both join this League Night as a scorer with no host/admin controls.</p>
-    </div>
+    <h2>Join League Night <small class="note">${personName(name)}</small></h2>
+    <p class="badge good" id="venue-joined" role="status" hidden></p>
     <div class="venue-join">
-      <section class="notice">
+      <p class="note">Use either method. Both join this League Night as a scorer with no host/admin controls.</p>
+      <section>
         <h3>Quick code</h3>
         <strong class="venue-quick-code" data-vq-no-translate>${quickCode ? `${quickCode.slice(0, 4)}-${quickCode.slice(4)}` : '—'}</strong>
         <p>On the scoring device choose <strong>Join League Night</strong> and type this code.</p>
       </section>
-      <section class="notice">
+      <section>
         <h3>QR code</h3>
         <canvas id="venue-join-qr" role="img" aria-label="QR code"></canvas>
         <p>Or scan this QR on the scoring device.</p>
       </section>
+      ${fold(
+        'Join link',
+        html`
+          ${field('Join link', html`<input id="venue-join-link" readonly value="${link}">`)}
+          <button type="button" id="venue-copy-link">Copy link</button>`,
+      )}
     </div>
-    ${field('Join link', html`<input id="venue-join-link" readonly value="${link}">`)}
     <div class="button-row">
-      <button type="button" id="venue-copy-link">Copy link</button>
       <button type="button" class="primary" data-close-modal>Done</button>
     </div>`);
   drawQr($('#venue-join-qr')!, link, { width: 300, errorCorrectionLevel: 'M' }, () =>
     toast('Copy the link below.', 'info'),
   );
+  countJoined($('#venue-joined')!, nightId);
 }
 
-const vq27ShowJoin = async (nightId: Id): Promise<void> => showJoin(await joinAccess(nightId));
+const vq27ShowJoin = async (nightId: Id): Promise<void> => showJoin(nightId, await joinAccess(nightId));
 
 async function publish(localId: Id, line: HTMLElement): Promise<Id> {
   setText(line, 'Publishing this League Night…');
@@ -168,7 +184,7 @@ async function vq59RegisterScoringDevice(ref: Id = ''): Promise<void> {
     setText(line, 'Creating quick code and QR…');
     const access = await joinAccess(nightId);
     // Whoever has cancelled meanwhile is doing something else.
-    if (line.isConnected) showJoin(access);
+    if (line.isConnected) showJoin(nightId, access);
     forgetShare();
   } catch (error) {
     vq59ShareFailure(line, ref, error);

@@ -47,6 +47,8 @@ export const nextMatch = (view: VenueView, matches: VenueMatch[]): VenueMatch | 
   matches.find(isInHand) ?? matches.find(match => isPlayable(view, match));
 
 interface RowParts {
+  /** The match that stands above the list: what its line says needs no second saying. */
+  next?: VenueMatch | undefined;
   /** Under the players' names. */
   lines: (string | false)[];
   /** The control that takes the match. */
@@ -59,12 +61,13 @@ interface RowParts {
 const playButton = ({ id }: VenueMatch, claim: string, { main = false, disabled = false } = {}): Markup =>
   html`<button type="button" class="${main && 'primary'}" ${claim}="${id}"${flag('disabled', disabled)}>PLAY HERE</button>`;
 
-export function matchRow(view: VenueView, match: VenueMatch, { lines, claim, disabled, below }: RowParts): Markup {
+export function matchRow(view: VenueView, match: VenueMatch, parts: RowParts): Markup {
+  const { next, lines, claim, disabled, below } = parts;
   const busy = isWaiting(view, match);
   const play = isFree(match) && !busy && playButton(match, claim, { disabled });
   const action = isScoredHere(match) ? vq113ContinueMatchButton(match) : play;
   return html`
-    <div class="list-row ${busy && 'vq51-player-busy'} ${play && 'is-one-button'}">
+    <div class="list-row ${busy && 'vq51-player-busy'} ${play && 'is-one-button'} ${next && stageLine(next) === stageLine(match) && 'says-no-more'}">
       <div class="list-row-text">
         <strong>${personName(m22MatchPlayersLabel(match))}</strong>
         ${lines.map(line => line && html`<small>${line}</small>`)}
@@ -119,12 +122,13 @@ function round(matches: VenueMatch[], row: (match: VenueMatch) => Markup): Marku
     ${panelFold('resolved', title, over.map(row))}`;
 }
 
-function hostRow(view: VenueView, match: VenueMatch): Markup {
+function hostRow(view: VenueView, match: VenueMatch, next: VenueMatch | undefined): Markup {
   const { status, matchConfig } = match;
   const [owner, legs] = [vq52FriendlyScoringOwner(view, match), m22ProgressScore(match)];
   // The host has no card of its own match, where a returned result would be put right.
   const returned = isScoredHere(match) && needsAttention(match);
   return matchRow(view, match, {
+    next,
     claim: 'data-vq48-play-here',
     lines: [
       stageLine(match),
@@ -148,7 +152,7 @@ export function vq36BoardList(view: VenueView, eventKey: string | null, main = t
     <h3 class="visually-hidden">Available matches</h3>
     ${next && nextStepOf(next, 'data-vq48-play-here', main)}
     <div class="stack later-matches">
-      ${(others.length > 0 || !next) && round(others, match => hostRow(view, match))}
+      ${(others.length > 0 || !next) && round(others, match => hostRow(view, match, next))}
     </div>`;
 }
 
@@ -157,12 +161,6 @@ export function vq38BoardRoundList(view: VenueView): Markup {
   const nights = sharedNights();
   const open = [...new Set(registered.map(row => row.leagueNightId))].filter(id => !isClosedNight(id, nights));
   const disabled = Boolean(heldMatch());
-  const row = (match: VenueMatch) =>
-    matchRow(view, match, {
-      claim: 'data-vq38-claim',
-      lines: [stageLine(match), isScoredHere(match) && 'Playing on this device'],
-      disabled,
-    });
   const isPaused = (id: string) => isPausedIn(matchesOfNight(view, id));
   const next = disabled
     ? undefined
@@ -170,6 +168,13 @@ export function vq38BoardRoundList(view: VenueView): Markup {
         view,
         open.filter(id => !isPaused(id)).flatMap(id => roundOfNight(view, id)),
       );
+  const row = (match: VenueMatch) =>
+    matchRow(view, match, {
+      next,
+      claim: 'data-vq38-claim',
+      lines: [stageLine(match), isScoredHere(match) && 'Playing on this device'],
+      disabled,
+    });
   const paused = open.length > 1 ? statusLine(PAUSED) : waiting(PAUSED);
   const night = (id: string) => {
     const { name, leagueDate } = nights.find(one => one.id === id) ?? {};

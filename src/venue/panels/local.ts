@@ -106,7 +106,10 @@ function lastResult(night: NightRecord): Markup | false {
 }
 
 export const pausedCard = (night: NightRecord): Markup =>
-  card({ kind: PANEL, title: 'Night paused', note: 'Fixtures are saved for later.' }, vq116NightControls(night));
+  card(
+    { kind: `${PANEL} night-paused`, title: 'Night paused', note: 'Fixtures are saved for later.' },
+    vq116NightControls(night),
+  );
 
 export function vq55LocalTonight(night: NightRecord): Markup {
   if (night.vqPaused) return pausedCard(night);
@@ -129,7 +132,7 @@ export function vq55LocalTonight(night: NightRecord): Markup {
       ${next && asNext(next)}
       <div class="stack later-matches">
         ${line && html`<p class="note">${line}</p>`}
-        ${later.length > 0 && rowList(later.map(one => asRow(one, idle ? 'is-one-button' : '')))}
+        ${later.length > 0 && rowList(later.map(one => asRow(one, idle ? 'is-one-button says-no-more' : '')))}
         ${!next && !over.length && html`<p class="note">No matches are available in the current round.</p>`}
         ${over.length > 0 && fold(html`${over.length}/${matches.length} <span>matches resolved</span>`, rowList(over.map(match => asRow(ofMatch(night, match)))))}
         <p class="note small-print">No sign-in required · saved on this device</p>

@@ -30,8 +30,12 @@ export function nightName(otherwise: string): MarkupPart {
 function readyMatches(): Markup {
   const view = m22Remote();
   const disabled = unsentResults() > 0;
+  const matches = roundOfNight(view, view.nightSession?.nightId).filter(isFree);
+  const next = disabled ? undefined : nextMatch(view, matches);
+  const others = matches.filter(match => match !== next);
   const row = (match: VenueMatch) =>
     matchRow(view, match, {
+      next,
       claim: 'data-vq38-claim',
       lines: [
         `${match.gameType} · Available`,
@@ -39,9 +43,6 @@ function readyMatches(): Markup {
       ],
       disabled,
     });
-  const matches = roundOfNight(view, view.nightSession?.nightId).filter(isFree);
-  const next = disabled ? undefined : nextMatch(view, matches);
-  const others = matches.filter(match => match !== next);
   const none = 'No match is available yet. Finish the remaining matches in this round, then tap Refresh.';
   return html`
     <div>

@@ -74,15 +74,32 @@ async function vq26PhoneJoin(): Promise<void> {
   await joinMatch(dialog);
 }
 
+/** Busy, the dialog shows only the code, what is being done, and the way back. */
+const setBusy = (line: HTMLElement, busy: boolean): unknown =>
+  line.closest('.modal')?.classList.toggle('is-joining', busy);
+
+const [GLANCE, PATIENCE] = [200, 15_000];
+
+/** The night comes with the first pull. Until then the page under the dialog has nothing to show. */
+async function nightIsHere(): Promise<void> {
+  for (let waited = 0; waited < PATIENCE && !m22Remote().nightSession; waited += GLANCE) {
+    await new Promise(resolve => setTimeout(resolve, GLANCE));
+  }
+}
+
 async function joinNight(): Promise<void> {
   const { line, button } = joinDialog();
   button.disabled = true;
+  setBusy(line, true);
+  setText(line, 'Connecting…');
   try {
     const label = $<HTMLInputElement>('#venue-device-name')!.value.trim() || 'Scoring device';
     await client().joinMatchPhone(workspace().code!, label);
-    closeModal();
     change(() => Object.assign(state.ui, { page: 'home' }));
+    await nightIsHere();
+    if (line.isConnected) closeModal();
   } catch (error) {
+    setBusy(line, false);
     setText(line, messageOf(error));
     button.disabled = false;
   }
@@ -93,6 +110,7 @@ async function vq27NightJoin(): Promise<void> {
   const name = html`<input id="venue-device-name" maxlength="80" placeholder="e.g. Samsung tablet" autocomplete="off">`;
   modal(html`
     <h2>Join League Night</h2>
+    <p class="joining-code" data-vq-no-translate>${workspace().code!.replace(/^(.{4})(.{4})$/, '$1-$2')}</p>
     ${statusLine('Checking the League Night…')}
     <div class="notice">
       <strong>No player sign-in required.</strong>
@@ -104,6 +122,7 @@ async function vq27NightJoin(): Promise<void> {
       ${leaveButton}
     </div>`);
   const { line, button } = joinDialog();
+  setBusy(line, true);
   try {
     const night = await lookUp<{ name: string }>('night-lookup');
     setText(
@@ -116,12 +135,13 @@ async function vq27NightJoin(): Promise<void> {
     setText(button, 'Retry saved join');
     button.disabled = !sync()?.hasPendingPhoneClaim?.();
   }
+  setBusy(line, false);
 }
 
-/** In the next task, when the sync client has read its session. */
+/** Once the whole start-up has run, and before the browser paints: nobody sees the empty app under the dialog. */
 export function offerJoin(): void {
   const { active, kind } = workspace();
-  if (active && kind !== 'event') setTimeout(kind === 'night' ? vq27NightJoin : vq26PhoneJoin);
+  if (active && kind !== 'event') queueMicrotask(() => void (kind === 'night' ? vq27NightJoin() : vq26PhoneJoin()));
 }
 
 // Under the dialog of a join that has not come through lies an empty app, with no way back to one's own.

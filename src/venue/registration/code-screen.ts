@@ -7,11 +7,13 @@ import { setText } from '../../core/neighbours';
 import { copyText } from '../../page/clipboard';
 import { serviceNow } from '../../sync/backend/service-clock';
 import { registrationClient } from '../client';
+import { m22DeviceLabel } from '../labels';
 import { drawQr } from '../qr';
+import { m22Remote } from '../record';
 import { appLink, signupLink } from './links';
 import { m31Dialog, m31Error, onOverlayAction, overlayState, stillWanted } from './overlay';
 import { m31Receive } from './receive';
-import { type LinkWish, portal, type RegistrationLink, storeCode } from './records';
+import { type LinkWish, m31Refresh, portal, type RegistrationLink, storeCode } from './records';
 
 const ADVICE = {
   board_pair:
@@ -22,10 +24,35 @@ const ADVICE = {
 /** What the buttons of the screen act on. */
 const shown = remembered(() => ({ link: null as RegistrationLink | null, text: '' }));
 
-function countDown(panel: HTMLElement, expiresAt: string): void {
+/** So many seconds pass between two looks at whether a tablet has used the code. */
+const GLANCE = 5;
+
+/** The host need not ask the tablet whether it worked. */
+async function tellWhenPaired(panel: HTMLElement, { id, scopeKey, label }: RegistrationLink): Promise<void> {
+  const { links, boardCredentials } = await m31Refresh();
+  const used = links.some(link => link.id === id && link.status === 'closed');
+  const registered = boardCredentials.some(({ boardId, revokedAt }) => boardId === scopeKey && !revokedAt);
+  if (!panel.isConnected || !used || !registered) return;
+  const deviceId = () => m22Remote().assignments.find(({ boardId }) => boardId === scopeKey)?.deviceId;
+  if (!deviceId()) await registrationClient().refresh();
+  if (!panel.isConnected) return;
+  m31Dialog(
+    'Board registered',
+    html`
+      <div class="notice good stack">
+        <h3 class="venue-players">${personName(label)}</h3>
+        ${deviceId() && html`<p>${personName(m22DeviceLabel(deviceId()))}</p>`}
+      </div>
+      <button type="button" class="primary" data-m31-open="boards">Manage registrations</button>`,
+  );
+}
+
+function countDown(panel: HTMLElement, link: RegistrationLink): void {
   const part = (name: string) => $(`#m31-${name}`, panel)!;
   const tick = () => {
-    const seconds = Math.max(0, Math.ceil((Date.parse(expiresAt) - serviceNow()) / 1000));
+    const seconds = Math.max(0, Math.ceil((Date.parse(link.expiresAt) - serviceNow()) / 1000));
+    // What cannot be asked now is asked again at the next look.
+    if (seconds % GLANCE === 1) tellWhenPaired(panel, link).catch(() => {});
     if (seconds) return setText(part('expiry'), `Pairing code expires in ${Math.ceil(seconds / 60)} minute(s)`);
     clearInterval(timer);
     setText(part('expiry'), 'Code expired. Tap New pairing code.');
@@ -59,7 +86,7 @@ export function m31ShowQr(link: RegistrationLink, code: string): void {
     'm31-code',
   );
   drawQr($('#m31-qr', panel)!, shown.text, { width: 320, errorCorrectionLevel: 'M' }, m31Error);
-  if (pairs) countDown(panel, link.expiresAt);
+  if (pairs) countDown(panel, link);
 }
 
 export async function m31CreateLink({ kind, scopeType, scopeKey, label }: LinkWish) {

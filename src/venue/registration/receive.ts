@@ -1,6 +1,7 @@
 /** What a device does with a code that was scanned, pasted or typed. */
 
 import { onClick } from '../../core/controls';
+import { $ } from '../../core/dom';
 import { html, personName } from '../../core/markup';
 import { remembered } from '../../core/memory';
 import { neighbour } from '../../core/neighbours';
@@ -23,12 +24,12 @@ export function m31Join(): void {
   m31Dialog(
     'Join League Night',
     html`
-      <p>Join as a scoring device. No account is required.</p>
+      <p class="note">Join as a scoring device. No account is required.</p>
       ${mayResume && html`<button type="button" class="primary" data-vq27-resume-night>Resume joined night</button>`}
-      <button type="button" class="primary" id="m31-scan">SCAN QR</button>
+      <button type="button" class="${!neighbour('VqNative')?.scanRegistrationCode && 'quiet'}" id="m31-scan">SCAN QR</button>
       <form class="stack" data-m31-receive>
         ${field('Quick code', quickCode)}
-        <button type="submit" class="primary">JOIN WITH CODE</button>
+        <button type="submit" class="${!mayResume && 'primary'}">JOIN WITH CODE</button>
       </form>
       <details class="fold">
         <summary>Paste registration link</summary>
@@ -39,7 +40,9 @@ export function m31Join(): void {
       </details>
       <button type="button" id="m31-account">PLAYER ACCOUNT SIGN IN</button>
       <p class="note">A linked player selected for this League Night can sign in instead and keep league/stat access after the night closes.</p>`,
+    'm31-join',
   );
+  if (!mayResume) $('.m31-join .code-entry')?.focus();
 }
 
 /** False where there is no scanner. Its answer comes as an event. */
