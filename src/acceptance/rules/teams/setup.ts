@@ -51,7 +51,7 @@ export const teamsForAllButGolf = (): boolean =>
 
 export const playersHaveNoTeamSetup = onScreen(
   pickerScreen(4),
-  offering('#t641-individual-player-step [data-casual-player]~*'),
+  offering('#t641-individual-player-step label:has([data-casual-player])'),
   lacking('#t641-team-setup, .side-size'),
 );
 
