@@ -11,8 +11,8 @@ export async function fingersOn(page: Page): Promise<(control: Locator) => Promi
   const screen = await page.context().newCDPSession(page);
   const touching = new Set<{ id: number; x: number; y: number }>();
   let id = 0;
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd') =>
-    screen.send('Input.dispatchTouchEvent', { type, touchPoints: [...touching] });
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints = [...touching]) =>
+    screen.send('Input.dispatchTouchEvent', { type, touchPoints });
 
   return async control => {
     const { x, y, width, height } = (await control.boundingBox())!;
@@ -22,7 +22,8 @@ export async function fingersOn(page: Page): Promise<(control: Locator) => Promi
     return {
       async lift() {
         touching.delete(point);
-        await send('touchEnd');
+        // The browser wants to hear which one lifts, unless it is the last.
+        await send('touchEnd', touching.size ? [point] : []);
       },
       async slide(across, down) {
         for (let step = 0; step < 4; step += 1) {

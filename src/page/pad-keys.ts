@@ -15,6 +15,7 @@ export function padKeys(answer: Answer, ...controls: string[]): void {
 }
 
 interface Press {
+  down: PointerEvent;
   /** The control that it came down on: the browser may have chosen one beside it. */
   box: DOMRect | undefined;
   /** A point of that control, or of the bare page, and what lay there. */
@@ -65,12 +66,18 @@ function scrolls(key: Element): boolean {
 }
 
 /** Clicks as the browser would, for the same guards and the same handler. */
-function click(control: Element, finger: PointerEvent): void {
-  const { clientX, clientY, pointerId, pointerType, timeStamp } = finger;
+function click(control: Element, { clientX, clientY, pointerType }: PointerEvent, at: number): void {
   const like = { bubbles: true, cancelable: true, composed: true, detail: 1 };
-  const event = new PointerEvent('click', { ...like, clientX, clientY, pointerId, pointerType });
+  const event = new PointerEvent('click', { ...like, clientX, clientY, pointerType });
   // A busy page hears of a finger late; what counts is when it came.
-  control.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: timeStamp }));
+  control.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: at }));
+}
+
+/** Clicks the key that a finger came down on, once, if it is still there. */
+function enter(press: Press, at: number): void {
+  if (press.answered) return;
+  press.answered = true;
+  if (nameUnder(press) === press.under) click(spotUnder(press)!.control, press.down, at);
 }
 
 function comeDown(event: PointerEvent): void {
@@ -81,17 +88,17 @@ function comeDown(event: PointerEvent): void {
   const byMouse = event.pointerType === 'mouse';
   const box = spot?.control.getBoundingClientRect();
   const place = box ? pointIn(box, x, y) : { x, y };
-  const press: Press = { box, ...place, under: nameUnder(place), answer, answered: false, byMouse };
+  const press: Press = { down: event, box, ...place, under: nameUnder(place), answer, answered: false, byMouse };
   presses.last = press;
   // The Enter key is then for what has been typed.
   if (answer) (document.activeElement as HTMLElement | null)?.blur();
   if (byMouse) return;
   const { fingers } = presses;
+  // Nobody scrolls with one thumb and types with the other: what the first one touched comes first.
+  if (answer) for (const other of fingers.values()) if (other.answer === 'touch') enter(other, event.timeStamp);
   fingers.set(event.pointerId, press);
   if (fingers.size > KEPT) fingers.delete(fingers.keys().next().value!);
-  if (answer !== 'touch' || scrolls(spot!.control)) return;
-  press.answered = true;
-  click(spot!.control, event);
+  if (answer === 'touch' && !scrolls(spot!.control)) enter(press, event.timeStamp);
 }
 
 /** How far a finger may slip off its key. */
@@ -99,12 +106,12 @@ const SLIP = 16;
 
 function lift(event: PointerEvent): void {
   const press = presses.fingers.get(event.pointerId);
-  if (!press?.answer || press.answered || !press.box) return;
-  press.answered = true;
+  if (!press?.answer || !press.box) return;
   const { left, right, top, bottom } = press.box;
   const { clientX: x, clientY: y } = event;
-  if (x < left - SLIP || x > right + SLIP || y < top - SLIP || y > bottom + SLIP) return;
-  if (nameUnder(press) === press.under) click(spotUnder(press)!.control, event);
+  const stays = x >= left - SLIP && x <= right + SLIP && y >= top - SLIP && y <= bottom + SLIP;
+  if (stays) enter(press, event.timeStamp);
+  press.answered = true;
 }
 
 /** A finger that lifts never clicks what has only just appeared under it. */
