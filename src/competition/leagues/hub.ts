@@ -3,7 +3,7 @@ import { fmtDate, seasonFor, today } from '../../core/clock';
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { neighbour } from '../../core/neighbours';
 import { nameOf, state } from '../../data/document';
-import type { League, NightRecord, TournamentRecord } from '../../data/records';
+import type { Id, League, NightRecord, TournamentRecord } from '../../data/records';
 import { leagueById } from '../../domain/leagues';
 import { badge, cardGrid, emptyState, figures, fold, listRow, section } from '../../page/kit';
 import { pageHeading, pageOf } from '../../page/page-head';
@@ -27,12 +27,15 @@ const currentSeason = () => seasonFor(today());
 
 const activeNights = (nights: NightRecord[], aside?: Markup): MarkupPart =>
   nights.length > 0 &&
-  section({ title: 'Active League Nights', aside }, cardGrid(nights.map(v47ActivityNightCard), 'hub-cards'));
+  section(
+    { title: 'Active League Nights', aside },
+    cardGrid(nights.map(v47ActivityNightCard), 'hub-cards running-nights'),
+  );
 
 const activeTournaments = (title: string, tournaments: TournamentRecord[]): MarkupPart =>
   tournaments.length > 0 && section({ title }, cardGrid(tournaments.map(hubPlaces.activeTournamentCard), 'hub-cards'));
 
-const v47LeagueCard = (league: League): Markup => html`
+const v47LeagueCard = (league: League, calls: boolean): Markup => html`
   <article class="card league-card">
     <div class="league-name">
       ${leagueLogo(league)}
@@ -46,12 +49,17 @@ const v47LeagueCard = (league: League): Markup => html`
       ['Completed', v47LeagueNights(league.id, 'complete').length],
       ['Players', v47LeaguePeople(league.id).length],
     ])}
-    <button type="button" class="primary" data-v47-open-league="${league.id}">Open League</button>
+    <button type="button" class="${calls && 'primary'}" data-v47-open-league="${league.id}">Open League</button>
   </article>`;
+
+/** Where the next night will most likely be: the league that has played last. */
+const likeliest = (): Id | undefined =>
+  state.nights.findLast(({ leagueId }) => leagueById(leagueId))?.leagueId ?? state.leagues[0]?.id;
 
 function v47RenderLeagueList(): Markup {
   const { leagues } = state;
   const nights = leagues.flatMap(league => v47LeagueNights(league.id));
+  const next = leagues.some(somethingRuns) ? undefined : likeliest();
   const actions = html`
     <div class="button-row hub-actions">
       <button type="button" data-start-match-night>Start Match Night</button>
@@ -70,17 +78,27 @@ function v47RenderLeagueList(): Markup {
         'League Tournaments',
         leagues.flatMap(league => runningTournaments(league.id)),
       )}
-      ${section({ title: 'My Leagues', kind: leagues.length === 1 && !nights.length ? 'fills-page' : '' }, leagues.length ? cardGrid(leagues.map(v47LeagueCard), 'hub-cards') : emptyState('No leagues yet.'))}`,
+      ${section(
+        { title: 'My Leagues', kind: leagues.length === 1 && !nights.length ? 'fills-page' : '' },
+        leagues.length
+          ? cardGrid(
+              leagues.map(league => v47LeagueCard(league, league.id === next)),
+              'hub-cards',
+            )
+          : emptyState('No leagues yet.'),
+      )}`,
   );
 }
 
-/** One row; the first calls, unless a night is running, which comes before a new one. */
-const actionsOf = ({ id }: League): Markup => html`
+/** What runs comes before anything new. */
+const somethingRuns = ({ id }: League) => v47LeagueNights(id).length > 0 || runningTournaments(id).length > 0;
+
+const actionsOf = (league: League): Markup => html`
   <div class="button-row league-actions">
-    <button type="button" class="${!v47LeagueNights(id).length && 'primary'}" data-v47-start-league-night="${id}">+ League Night</button>
-    <button type="button" data-v47-new-league-tournament="${id}">+ Tournament</button>
-    <button type="button" data-v47-league-history="${id}">History</button>
-    <button type="button" data-v47-league-records="${id}">Records</button>
+    <button type="button" class="${!somethingRuns(league) && 'primary'}" data-v47-start-league-night="${league.id}">+ League Night</button>
+    <button type="button" data-v47-new-league-tournament="${league.id}">+ Tournament</button>
+    <button type="button" data-v47-league-history="${league.id}">History</button>
+    <button type="button" data-v47-league-records="${league.id}">Records</button>
   </div>`;
 
 function overview({ id }: League): Markup {
