@@ -34,9 +34,12 @@ function nightKind(night: NightRecord) {
   return { badge: 'LEAGUE IN PROGRESS', noun: 'League Night', remove: 'Delete League Night' };
 }
 
+/** The longer a heading, the smaller it is set. */
+const letters = (heading: string) => html`style="--letters:${heading.length}"`;
+
 const pausedCard = (night: NightRecord): Markup => html`
   <article class="card resume-card">
-    <h3>${night.name ? personName(night.name) : fmtDate(night.date)} · Paused</h3>
+    <h3 ${letters(`${night.name || fmtDate(night.date)} · Paused`)}>${night.name ? personName(night.name) : fmtDate(night.date)} · Paused</h3>
     ${vq116NightControls(night)}
   </article>`;
 
@@ -51,7 +54,7 @@ export function resumeNightCard(night: NightRecord): Markup {
         <div class="badge">${badge}</div>
         ${!isCasual(night) && leagueIdentity(true, night.leagueId)}
       </div>
-      <h3 style="--letters:${night.name?.length}">${night.name ? html`${personName(night.name)}<small><span class="visually-hidden"> · </span>${date}</small>` : date}</h3>
+      <h3 ${letters(night.name || date)}>${night.name ? html`${personName(night.name)}<small><span class="visually-hidden"> · </span>${date}</small>` : date}</h3>
       <p>${playerLine(playersOf(night))}</p>
       <p class="note">${progressLine(night)}</p>
       <button type="button" class="primary" data-resume-night="${night.id}">Resume ${noun}</button>

@@ -26,6 +26,15 @@ it('Home features the first open activity and counts the others; Play leads to a
   expect(textOf(v44PlayHub())).toMatch(/Resume League Night.*2 RESUMABLE/);
 });
 
+it("Home offers tonight's night before a forgotten one, and any night before a saved game", () => {
+  state.nights.push(aGame('saved'));
+  expect(home()).toContain('Resume Game');
+  for (const date of ['2026-01-25', '2026-02-01', '2026-01-18']) {
+    state.nights.push(aNight(date, [], { mode: 'league', name: `Night of ${date}`, date }));
+  }
+  expect(home()).toMatch(/CONTINUE CURRENT ACTIVITY.*Night of 2026-02-01.*Resume League Night 3 more/);
+});
+
 it('Home does not call a stage complete whose result waits for approval', () => {
   const night = aLeagueNight([aStage('501', 'abcd', inGroups('ab', 'cd', false))]);
   for (const match of night.matches) award(match, match.playerIds[0]!);
