@@ -15,13 +15,16 @@ const own = (name: string, vqSharedLeagueKey?: string): League => ({
   vqSharedLeagueKey,
 });
 
-function signIn(leagues: League[], { page = 'home', nights = [] as NightRecord[] } = {}): void {
-  vi.stubGlobal('VqM22Sync', { sessionInfo: () => ({ activeOrganization: ORGANIZATION }) });
+async function signIn(
+  leagues: League[],
+  { page = 'home', nights = [] as NightRecord[], syncNow = async () => {} } = {},
+): Promise<void> {
+  vi.stubGlobal('VqM22Sync', { sessionInfo: () => ({ activeOrganization: ORGANIZATION }), syncNow });
   vi.stubGlobal('VqNightConfiguration', nightConfiguration);
   aVenueDevice('host');
   Object.assign(state, { leagues, nights });
   state.ui.page = page;
-  openHostLeague();
+  await openHostLeague();
 }
 const shown = () => state.ui.page === 'leagues' && state.leagues.find(({ id }) => id === state.ui.leagueHubId)?.name;
 
@@ -31,16 +34,36 @@ it.each([
   ['is made where there is none of its name', [own('Sample')], ['Sample', 'Harbour'], 'Harbour'],
   ['is the one of that name', [own('Sample'), own('harbour')], ['Sample', 'harbour'], 'harbour'],
   ['is the one that shares its nights, whatever its name', [own('Ours', 'org:ours')], ['Ours'], 'Ours'],
-])('the league of whoever signs in to host %s', (_what, before, after, opened) => {
-  signIn(before);
+])('the league of whoever signs in to host %s', async (_what, before, after, opened) => {
+  await signIn(before);
   expect([state.leagues.map(({ name }) => name), shown()]).toEqual([after, opened]);
-  openHostLeague();
+  await openHostLeague();
   expect(state.leagues).toHaveLength(after.length);
 });
 
-it('a sign-in leads nobody away from a night or a match', () => {
-  signIn([own('Sample')], { page: 'current' });
+const aLeagueNight = (leagueId: string) => aNight('night', [], { mode: 'league', leagueId });
+
+it('a night that another device has begun is waited for, and its league opened', async () => {
+  await signIn([own('Sample')], {
+    async syncNow() {
+      expect([state.ui.page, state.ui.leagueHubId]).toEqual(['leagues', null]);
+      state.leagues.push(own('Old', 'org:old'), own('Tonight', 'org:tonight'));
+      state.nights.push(aLeagueNight('Tonight'));
+    },
+  });
+  expect([shown(), state.leagues.length]).toEqual(['Tonight', 3]);
+});
+
+it('a sign-in leads nobody away from a night, a match, or where they have gone meanwhile', async () => {
+  await signIn([own('Sample')], { page: 'current' });
   expect([state.ui.page, state.leagues.length]).toEqual(['current', 1]);
-  signIn([own('Sample')], { nights: [aNight('night', [], { mode: 'league' })] });
+  await signIn([own('Sample')], { nights: [aLeagueNight('Sample')] });
   expect([state.ui.page, state.leagues.length]).toEqual(['home', 1]);
+  await signIn([own('Sample')], {
+    async syncNow() {
+      state.ui.page = 'players';
+      throw new Error('offline');
+    },
+  });
+  expect([state.ui.page, state.leagues.length]).toEqual(['players', 2]);
 });
