@@ -55,6 +55,17 @@ async function decide(host: Page, name: string, decision: string): Promise<void>
   await expect(request(host, name)).toHaveCount(0);
 }
 
+/** Whether the first frame that shows the page already has this in it. */
+function noteFirstFrame(wanted: string): void {
+  new MutationObserver((_, observer) => {
+    if (!document.querySelector('#main > *')) return;
+    observer.disconnect();
+    requestAnimationFrame(() => {
+      document.documentElement.dataset.firstFrame = String(document.querySelector(wanted) !== null);
+    });
+  }).observe(document, { childList: true, subtree: true });
+}
+
 /** A leg of 301 for whoever throws first, handed in. */
 async function win301(page: Page): Promise<void> {
   await enter(page, 180, 0, 121);
@@ -169,7 +180,11 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   await expect(host.getByLabel('Join link')).toHaveValue(nightLink);
   const quickCode = await host.locator('.venue-quick-code').innerText();
   await phone.getByLabel('Quick code').fill(quickCode.toLowerCase());
-  await press(phone, 'JOIN WITH CODE', 'JOIN NIGHT', 'PLAY HERE', 'Start match');
+  await phone.addInitScript(noteFirstFrame, '.joining-code');
+  await press(phone, 'JOIN WITH CODE', 'JOIN NIGHT');
+  await expect(phone.locator('html')).toHaveAttribute('data-first-frame', 'true');
+  await button(phone, 'PLAY HERE').first().click();
+  await press(phone, 'Start match');
   await expect(button(phone, 'ENTER SCORE')).toBeVisible();
   await phone.evaluate(() =>
     dispatchEvent(new CustomEvent('vq-registration-scan', { detail: { value: 'ABCD-EFGH' } })),
