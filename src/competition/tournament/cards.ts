@@ -9,9 +9,15 @@ import { badge } from '../../page/kit';
 import { tournamentLogo } from '../branding/tournament-logo';
 import { associationAlone, associationOf, dateOf, line, titleOf } from './parts';
 
-function tournamentCard(tournament: TournamentRecord, kicker: Markup, lines: MarkupPart[], buttons: Markup): Markup {
+function tournamentCard(
+  tournament: TournamentRecord,
+  kicker: Markup,
+  lines: MarkupPart[],
+  buttons: Markup,
+  kind = '',
+): Markup {
   return html`
-    <article class="card tournament-card">
+    <article class="card tournament-card ${kind}">
       ${tournamentLogo(tournament)}
       <div class="tournament-card-text">
         <div class="button-row">${kicker}</div>
@@ -27,7 +33,8 @@ function championOf(tournament: TournamentRecord, title: string): string | null 
   return champion && `${title} ${nameOf(champion)}`;
 }
 
-export function v47TournamentCard(tournament: TournamentRecord): Markup {
+/** Of several, the one that was touched last is the one to go on with. */
+export function activeCard(tournament: TournamentRecord, leads: boolean): Markup {
   const { id, format, eventVersion, status } = tournament;
   const cancelled = status === 'cancelled';
   const standing = cancelled ? badge('Cancelled') : badge('ACTIVE / RESUME', 'accent');
@@ -38,10 +45,13 @@ export function v47TournamentCard(tournament: TournamentRecord): Markup {
     html`${standing} <span class="eyebrow">${v35TournamentFormatLabel(format)}</span>`,
     [line(associationOf(tournament), `${done}/${total || '?'} matches recorded`, stages)],
     html`
-      <button type="button" class="${!cancelled && 'primary'}" data-open-tournament="${id}">${cancelled ? 'View Results' : 'Resume'}</button>
+      <button type="button" class="${!cancelled && leads && 'primary'}" data-open-tournament="${id}">${cancelled ? 'View Results' : 'Resume'}</button>
       <button type="button" class="quiet" data-v47-abandon-tournament="${id}">Abandon</button>`,
+    leads ? 'leads' : '',
   );
 }
+
+export const v47TournamentCard = (tournament: TournamentRecord): Markup => activeCard(tournament, true);
 
 export const v47CompletedTournamentCard = (tournament: TournamentRecord): Markup =>
   tournamentCard(

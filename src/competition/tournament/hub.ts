@@ -8,7 +8,7 @@ import { vq65Text } from '../../page/bilingual';
 import { buttonRow, cardGrid, emptyPage, section } from '../../page/kit';
 import { pageOf } from '../../page/page-head';
 import { PICTURES } from '../../page/pictures/pictures';
-import { v47CompletedTournamentCard, v47TournamentCard } from './cards';
+import { activeCard, v47CompletedTournamentCard } from './cards';
 import { JOINED_EVENT_KEY } from './live-places';
 
 const TEXTS = {
@@ -37,12 +37,12 @@ const lastTouched = ({ updatedAt, createdAt }: TournamentRecord) => updatedAt ||
 const liveButton = (place: 'hosted' | 'mine' | 'resumeJoined') =>
   html`<button type="button" data-live-tournaments="${place}">${text(place)}</button>`;
 
-const entrances = (): Markup => html`
+const entrances = (kind: string): Markup => html`
   <div class="stack">
     ${cardGrid(
       [
         buttonRow({
-          kind: 'primary',
+          kind,
           marks: html`data-v47-new-tournament`,
           lead: PICTURES.bracket,
           title: text('create'),
@@ -68,14 +68,16 @@ export function renderTournaments(): Markup {
   const all = (state.tournaments ?? []).toSorted((a, b) => lastTouched(b).localeCompare(lastTouched(a)));
   const finished = all.filter(tournament => ops.v47TournamentComplete(tournament));
   const active = all.filter(tournament => !finished.includes(tournament));
+  const running = active.find(({ status }) => status !== 'cancelled');
   const onDevice = active.length
-    ? cardGrid(active.map(v47TournamentCard))
+    ? cardGrid(active.map(tournament => activeCard(tournament, tournament === running)))
     : emptyPage(PICTURES.bracket, text('none'), text('noneNote'));
+  const kind = running ? 'tournaments-running' : all.length ? '' : 'fills-page';
   return pageOf(
     html`<div class="page-title"><div><h1>${text('title')}</h1><p class="lede">${text('lede')}</p></div></div>`,
     html`
-      ${entrances()}
-      ${section({ title: text('onDevice'), kind: all.length > 1 || finished.length ? '' : 'fills-page' }, onDevice)}
+      ${entrances(running ? '' : 'primary')}
+      ${section({ title: text('onDevice'), kind }, onDevice)}
       ${finished.length > 0 && section({ title: text('completed') }, cardGrid(finished.map(v47CompletedTournamentCard)))}`,
   );
 }

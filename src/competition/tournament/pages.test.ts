@@ -41,6 +41,18 @@ test('a staged event tells how each stage and match stands, and drawing it chang
   expect(event).toEqual(before);
 });
 
+test.each([
+  ['a bracket of eight', 8, 'knockout'],
+  ['a larger bracket', 12, 'knockout'],
+  ['a round robin', 4, 'round-robin'],
+])('%s: the next match has the one main button, on its page as on the hub', (_what, size, stage) => {
+  const event = anEvent(size, stage);
+  const mainButtons = (markup: Markup) => [...String(markup).matchAll(/class="[^"]*\bprimary\b[^>]*?(data-[\w-]+)/g)];
+  expect(mainButtons(tournamentPage(event)).map(([, control]) => control)).toEqual(['data-rc-tournament-match']);
+  state.tournaments!.push({ ...clone(event), id: 'other' });
+  expect(mainButtons(renderTournaments()).map(([, control]) => control)).toEqual(['data-open-tournament']);
+});
+
 test.each<TournamentRecord>([
   aTournament('hand-made', [aMatch('m')]),
   { id: 'no stages', eventVersion: 1, playerIds: [] },
