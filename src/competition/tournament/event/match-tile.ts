@@ -22,9 +22,13 @@ const ACTIONS: Partial<Record<MatchStateKey, string>> = {
   champion: REVIEW,
 };
 
+/** Where play begins from the venue's card above, it says what there is to do there. */
+export const hintOf = ({ leagueId }: TournamentRecord, match: MatchRecord): string =>
+  leagueId ? venuePlaces.tournamentHint(match) : '';
+
 /** What can be done with the match. The page's next one has its one main button. */
 export function matchAction(
-  { id, leagueId }: TournamentRecord,
+  tournament: TournamentRecord,
   stage: EventStage,
   match: MatchRecord,
   key: MatchStateKey,
@@ -32,8 +36,8 @@ export function matchAction(
 ): MarkupPart {
   const label = ACTIONS[key];
   if (!label || (label === REVIEW && !match.engine)) return null;
-  const hint = leagueId && venuePlaces.tournamentHint(match);
-  return html`<button type="button" class="${label === REVIEW ? 'quiet' : main && !hint && 'primary'}" data-rc-tournament-match="${id}|${stage.id}|${match.id}"${flag('disabled', hint)}>${hint || label}</button>`;
+  const hint = hintOf(tournament, match);
+  return html`<button type="button" class="${label === REVIEW ? 'quiet' : main && !hint && 'primary'}" data-rc-tournament-match="${tournament.id}|${stage.id}|${match.id}"${flag('disabled', hint)}>${hint || label}</button>`;
 }
 
 function noteOf(match: MatchRecord, key: MatchStateKey, awaited: string[]): string {
@@ -57,7 +61,7 @@ export function rcTournamentMatchMarkup(
   const { key, label } = rcTournamentMatchState(tournament, stage, match, facts);
   const { winnerId } = match;
   const isNext = facts.next?.match === match;
-  const leads = isNext && showsItsNext(stage);
+  const leads = isNext && showsItsNext(stage) && !hintOf(tournament, match);
   const game = v50TournamentGameLabel(stage.gameChoice, stage.outMode);
   const title = html`<strong>${facts.labelOf(match)}</strong><span class="tile-dot"> · </span><span class="tile-game">${game}</span>`;
   const state = html`<span class="tile-state">${label}</span>`;

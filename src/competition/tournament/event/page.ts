@@ -11,7 +11,7 @@ import { hasEntrants, v50EventStageComplete } from '../../../domain/tournaments/
 import { badge, fold, nextStep } from '../../../page/kit';
 import { v50TournamentLogoMarkup } from '../../branding/tournament-logo';
 import { associationOf, championNotice, dateOf, fieldSize, line, seedChips, tournamentHead } from '../parts';
-import { matchAction, showsItsNext } from './match-tile';
+import { hintOf, matchAction, showsItsNext } from './match-tile';
 import { v50EventStageMarkup } from './stage';
 
 const SEEDING: Record<string, string> = { ranking: 'Vq ranking', random: 'Random placement' };
@@ -50,6 +50,7 @@ function summary(event: TournamentRecord): Markup {
 function nextMatch(event: TournamentRecord, facts: EventFacts): MarkupPart {
   if (!facts.next || showsItsNext(facts.next.stage)) return null;
   const { stage, match } = facts.next;
+  if (hintOf(event, match)) return null;
   const { key, label } = rcTournamentMatchState(event, stage, match, facts);
   const names = `${nameOf(match.a)} vs ${nameOf(match.b)}`;
   return nextStep({
