@@ -82,7 +82,8 @@ function deliver(call: LeagueCall, correction?: { correctsSubmissionId: string; 
   const match = wasDeleted(call, 'match', matchId) ? undefined : matchOf(call);
   const lost = lostIn(call, match);
   if (session && !hasAttempted(db, matchId, deviceId)) {
-    if (!lost || !matchInSight(call)) outOfScope(session);
+    // The attempt may be lost, too; what cannot count any more is evidence as ever.
+    if (!body.has('lost') || !match || !matchInSight(call)) outOfScope(session);
     db.attempts.insert({ matchId, deviceId: deviceId! });
   }
   const details = { clientResultId: body.uuid('clientResultId'), ...correction };

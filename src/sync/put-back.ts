@@ -16,7 +16,7 @@ import { captureState } from './queue/capture';
 import { isGolfRow, isResult, matchEntityOf, queueRows } from './queue/rows';
 import { nightView, playerProfile, playerView } from './queue/views';
 import { resultKey, resultRowPayload } from './results/delivery';
-import { type Publishable, runtime } from './runtime';
+import { type Publishable, runtime, withoutCapture } from './runtime';
 import { matchEntities, saveSide, sharedPlayerId, venueRemote } from './side';
 import { configurationOf, publishedBody } from './venue/publish';
 import { handOverVenue, sharedMatch } from './venue/state';
@@ -134,6 +134,7 @@ function forgetLostTime(listed: RemotePlayer[]): void {
   client.m34FullPullAt = 0;
   saveSide();
   handOverVenue();
+  withoutCapture(() => runtime().forgetOfficialRevisions?.());
   captureState(state);
 }
 
@@ -148,11 +149,16 @@ export async function answerPutBack(current: Guard): Promise<void> {
 export function reopenLostResults(): void {
   for (const row of queueRows().filter(isResult)) {
     const entity = matchEntityOf(row);
-    const match = entity?.lost && row.state === 'SYNCED' ? sharedMatch(entity.canonicalId) : undefined;
-    if (!match) continue;
-    const { approvalState = '' } = client.side.entities.results[resultKey(row.localId, isGolfRow(row))] ?? {};
+    const match = entity?.lost ? sharedMatch(entity.canonicalId) : undefined;
+    // It came before the host had offered its match again.
+    if (match && row.state === 'FAILED' && row.error?.status === 404) Object.assign(row, { state: 'PENDING' });
+    if (!match || row.state !== 'SYNCED') continue;
+    const { approvalState = '', clientId } = client.side.entities.results[resultKey(row.localId, isGolfRow(row))] ?? {};
     if (match.status === 'completed') delete entity!.lost;
-    else if (['accepted', 'awaiting_approval'].includes(approvalState)) {
+    else if (
+      row.resultRequest?.clientResultId === clientId &&
+      ['accepted', 'awaiting_approval'].includes(approvalState)
+    ) {
       Object.assign(row, { state: 'PENDING', attempts: 0, nextAttemptAt: 0 });
     }
   }

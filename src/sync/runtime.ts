@@ -50,6 +50,8 @@ export interface VenueRuntime {
   eventBoards?(venue: VenueCopy): Board[];
   applyRemoteVenueState?(payload: VenuePayload): unknown;
   applyRemoteResults?(results: OfficialResult[]): unknown;
+  /** Every match takes the official result that it has now, whichever it had before. */
+  forgetOfficialRevisions?(): void;
   claimStateChanged?(): void;
   enableNightSharing?(nightId: Id): unknown;
 }

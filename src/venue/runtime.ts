@@ -8,7 +8,7 @@ import { vq59EnableNightSharing } from './nights/sharing';
 import { m22Publishables, publishedOf } from './publishables';
 import { m22ApplyRemoteVenueState } from './remote-state';
 import { m22RequestRemotePaint } from './repaint';
-import { m22ApplyRemoteResults } from './results/official';
+import { forgetOfficialRevisions, m22ApplyRemoteResults } from './results/official';
 import { commitRosterRefresh, inspectRosterRecovery, resolveRosterRecovery } from './roster-commit';
 import { applySharedDeletion, m22ApplySharedData, setState } from './shared-data';
 
@@ -34,6 +34,7 @@ export const venueRuntime = {
   eventBoards: m22EventBoards,
   applyRemoteVenueState: m22ApplyRemoteVenueState,
   applyRemoteResults: m22ApplyRemoteResults,
+  forgetOfficialRevisions,
   claimStateChanged: m22RequestRemotePaint,
   enableNightSharing: vq59EnableNightSharing,
 };

@@ -65,9 +65,15 @@ export async function vqDeliverResult(copy: SyncOperation): Promise<string> {
   }
   const current = guard();
   const { resultPayload, completedAt } = copy.payload;
-  const route = path`matches/${match.canonicalId}/${resultRequest.correctsSubmissionId ? 'corrections' : 'submissions'}`;
-  const lost = match.lost && { resultId: entity.canonicalId, revision: 1 };
-  const body = { ...resultRequest, resultPayload, completedAt, schemaVersion: 1, ...(lost && { lost }) };
+  // What a correction was of may be lost as well.
+  const lost = match.lost && {
+    correctsSubmissionId: null,
+    correctionReason: null,
+    lost: { resultId: entity.canonicalId, revision: 1 },
+  };
+  const isCorrection = resultRequest.correctsSubmissionId && !lost;
+  const route = path`matches/${match.canonicalId}/${isCorrection ? 'corrections' : 'submissions'}`;
+  const body = { ...resultRequest, resultPayload, completedAt, schemaVersion: 1, ...lost };
   const answer = await send<{ result?: ServiceReceipt }>('POST', route, body);
   if (!current()) throw failure('Session changed; result retained for reconciliation.', 'signed_out');
   delete match.lost;

@@ -58,9 +58,16 @@ export function vq27Outcome(record: Played, { participantIds = [] }: VenueMatch)
   };
 }
 
+/** The match as this device took it, for when the service does not list it any more. */
+function asTaken({ venueCanonicalId, vqParticipantMap }: Played): VenueMatch | undefined {
+  if (!venueCanonicalId || !vqParticipantMap) return undefined;
+  const participantIds = vqParticipantMap.map(entry => entry.canonicalPlayerId);
+  return { id: venueCanonicalId, status: 'in_progress', revision: 0, participantIds };
+}
+
 sharedPlay.vq27Confirm = (record, golf) => {
   if (!vq27Unconfirmed(record, golf)) return;
-  const shared = sharedMatch(record.venueCanonicalId);
+  const shared = sharedMatch(record.venueCanonicalId) ?? asTaken(record);
   if (!shared) throw new Error('Refresh this match before confirming. Your score is saved.');
   const expectedRevision = record.venueAttemptRevision ?? record.venueRevision;
   record.vqQuickConfirmed = { at: nowISO(), expectedRevision, outcome: vq27Outcome(record, shared) };

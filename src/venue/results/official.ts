@@ -38,9 +38,16 @@ export function withoutEvidence({ match: _match, golf: _golf, ...rest }: ResultP
   return rest;
 }
 
+/** After the service was put back to an older copy, in which a match may have come to another result. */
+export function forgetOfficialRevisions(): void {
+  const records: Played[] = [...state.nights.flatMap(night => night.matches), ...state.golfGames];
+  for (const record of records) if (record.vqOfficialResultId) record.vqOfficialResultRevision = 0;
+  save();
+}
+
 /** A record never moves to another official result, only to a later revision of its own. */
 function isNews(record: Played | undefined, { id, revision = 1 }: OfficialResult): boolean {
-  if (!record?.vqOfficialResultId) return true;
+  if (!record?.vqOfficialResultId || record.vqOfficialResultRevision === 0) return true;
   return record.vqOfficialResultId === id && Number(revision) > (record.vqOfficialResultRevision ?? 1);
 }
 
