@@ -8,7 +8,7 @@ import { wasDeleted } from '../league/deletions';
 import type { Db } from '../store/database';
 import type { Match, Submission } from '../store/records';
 import { isCurrentAttempt, policyOf } from '../venue/claims';
-import { changeMatch, hasAttempted, matchInSight, matchOf } from '../venue/matches';
+import { changeMatch, hasAttempted, matchInSight, matchOf, supersedeWaiting } from '../venue/matches';
 import { accept } from './official';
 import { figuresOf, haveSameWinners, keepsAssignment, type Score } from './score';
 
@@ -59,11 +59,13 @@ function isHostsOwn({ db, body, session, deviceId }: LeagueCall, match: Match): 
 }
 
 /** The service had this result, or the attempt, before an older copy of its data was put back. */
-function lostIn({ db, body, deviceId }: LeagueCall, match: Match | undefined) {
+function lostIn({ db, body, session, deviceId }: LeagueCall, match: Match | undefined) {
   if (!body.has('lost') || !match?.published || db.results.find({ matchId: match.id })) return undefined;
-  const isFree = match.status === 'ready' || (match.status === 'in_progress' && match.ownerId === deviceId);
   const told = new Fields(body.record('lost'));
   const id = told.optionalUuid('resultId');
+  const isOwn = match.status === 'in_progress' && match.ownerId === deviceId;
+  // What a host has seen as official stands, whatever has been begun since.
+  const isFree = match.status === 'ready' || isOwn || (id && !session && match.status !== 'cancelled');
   return isFree ? { ...(id && { id, revision: Math.max(1, told.revision('revision')) }) } : undefined;
 }
 
@@ -87,7 +89,10 @@ function deliver(call: LeagueCall, correction?: { correctsSubmissionId: string; 
     db.attempts.insert({ matchId, deviceId: deviceId! });
   }
   const details = { clientResultId: body.uuid('clientResultId'), ...correction };
-  const first = db.submissions.find({ organizationId, matchId, deviceId, clientResultId: details.clientResultId });
+  // An official result is brought back under one id by every device of the host.
+  const sender = body.has('lost') && !session ? {} : { deviceId };
+  const { clientResultId } = details;
+  const first = db.submissions.find({ organizationId, matchId, ...sender, clientResultId });
   if (first) return receipt(db, first);
 
   const score = scoreIn(call);
@@ -102,6 +107,7 @@ function deliver(call: LeagueCall, correction?: { correctsSubmissionId: string; 
   const submission = keep(call, details);
   const policy = match.resultPolicy ?? policyOf(db, match);
   const countsAtOnce = needsNoClaim || (policy === 'scorer_confirmed' && isConfirmed(score));
+  if (lost) supersedeWaiting(db, match);
   if (countsAtOnce && !correction) accept(db, match, submission, lost);
   else awaitApproval(db, match, submission);
   return receipt(db, submission);

@@ -114,9 +114,13 @@ export function marked({ matchConfig }: Match, marks: { nightPaused?: true; notP
 }
 
 /** A score that waited for the host is kept as evidence. */
-export function cancel(db: Db, match: Match, changes: Partial<Match> = {}): Match {
+export function supersedeWaiting(db: Db, match: Match): void {
   for (const waiting of db.submissions.all({ matchId: match.id, approvalState: 'awaiting_approval' })) {
     revise(db.submissions, waiting, { approvalState: null, deliveryState: 'superseded' });
   }
+}
+
+export function cancel(db: Db, match: Match, changes: Partial<Match> = {}): Match {
+  supersedeWaiting(db, match);
   return changeMatch(db, match, { ...FREE, status: 'cancelled', matchConfig: marked(match), ...changes });
 }

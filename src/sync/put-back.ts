@@ -8,6 +8,7 @@ import type { Id, NightRecord, PlayerRecord } from '../data/records';
 import type { Played } from '../domain/match/result/shared';
 import { golfById, matchById } from '../domain/open-play';
 import type { RemoteNight, RemotePlayer, VenueCopy } from './backend/answers';
+import { isTransportFailure } from './backend/failure';
 import { get, send } from './backend/request';
 import { type Guard, isHostSession } from './backend/session';
 import { client } from './memory';
@@ -22,6 +23,13 @@ import { configurationOf, publishedBody } from './venue/publish';
 import { handOverVenue, sharedMatch } from './venue/state';
 
 const allMatchEntities = () => [false, true].flatMap(golf => Object.values(matchEntities(golf)));
+
+/** What the service refuses cannot be brought back, and keeps nothing else back. */
+async function tryTo(work: Promise<unknown>): Promise<void> {
+  await work.catch(error => {
+    if (isTransportFailure(error)) throw error;
+  });
+}
 
 async function restorePlayer(player: PlayerRecord): Promise<void> {
   const entity = client.side.entities.players[player.id]!;
@@ -94,21 +102,23 @@ async function restoreLeague(current: Guard): Promise<RemotePlayer[]> {
   const venue = await get<VenueCopy>('venue-state');
   const isMissing = (id: Id | null | undefined) =>
     id && !lists.players!.some(row => row.organizationPlayerId === id) && current();
-  for (const player of state.players) if (isMissing(players[player.id]?.canonicalId)) await restorePlayer(player);
+  for (const player of state.players)
+    if (isMissing(players[player.id]?.canonicalId)) await tryTo(restorePlayer(player));
   for (const night of state.nights) {
     const sharedId = nights[night.id]?.canonicalId;
     const row = lists.leagueNights!.find(({ id }) => id === sharedId);
     const isListed = !row || row.status === 'open' || venue.matches.some(match => match.leagueNightId === sharedId);
     if (!sharedId || night.vqVenueProxy || night.status === 'cancelled' || !isListed || !current()) continue;
-    if (!row) await restoreNight(night);
-    await restoreStages(night, row);
+    if (!row?.participantIds?.length) await tryTo(restoreNight(night));
+    await tryTo(restoreStages(night, row));
     for (const offer of runtime().publishedOf?.(night.id) ?? []) {
-      if (current()) await restoreMatch(night, offer, venue);
+      if (current()) await tryTo(restoreMatch(night, offer, venue));
     }
     const isCancelled = (id: Id) =>
       night.matches.some(match => match.venueCanonicalId === id && match.status === 'cancelled');
     for (const match of venue.matches.filter(({ id, status }) => status === 'ready' && isCancelled(id))) {
-      if (current()) await send('POST', path`matches/${match.id}/cancel`, { expectedRevision: match.revision });
+      if (!current()) break;
+      await tryTo(send('POST', path`matches/${match.id}/cancel`, { expectedRevision: match.revision }));
     }
   }
   return lists.players!;
