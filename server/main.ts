@@ -3,15 +3,23 @@ import { buildSettings } from '../src/core/build-settings';
 import { messageOf } from '../src/core/errors';
 import { ACCOUNT_COMMAND, DATABASE_FILE, DIST, HOST, networkNames, PORT, whatToOpen } from './environment';
 import { createService } from './service';
-import { DRIVER_MISSING, loadDriver, openDatabase } from './store/database';
+import { type Db, DRIVER_MISSING, loadDriver, openDatabase } from './store/database';
 
 const driver = await loadDriver();
-const db = driver && openDatabase(driver, DATABASE_FILE);
+let db: Db | null = null;
+let trouble = driver ? '' : `Play on one device only: ${DRIVER_MISSING}`;
+try {
+  db = driver && openDatabase(driver, DATABASE_FILE);
+  if (db?.unwritable)
+    trouble = `The league can be read, but nothing new is stored: ${db.unwritable}. Mend that and start again.`;
+} catch (error) {
+  trouble = `Play on one device only: ${DATABASE_FILE} cannot be used and was left as it is: ${messageOf(error)}.`;
+}
 
 const server = serve({ fetch: createService(db, DIST).fetch, hostname: HOST, port: PORT }, ({ port }) => {
   console.log(whatToOpen(buildSettings.baseAddress, networkNames(HOST), port));
-  if (!db) console.log(`Play on one device only: ${DRIVER_MISSING}`);
-  else if (!db.organizations.find({}))
+  if (trouble) console.log(trouble);
+  else if (!db?.organizations.find({}))
     console.log(`To play on several devices, make a host's account: ${ACCOUNT_COMMAND}`);
 });
 

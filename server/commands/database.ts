@@ -1,4 +1,5 @@
 /** What the commands have in common. */
+import { messageOf } from '../../src/core/errors';
 import { DATABASE_FILE } from '../environment';
 import { type Db, DRIVER_MISSING, loadDriver, openDatabase } from '../store/database';
 
@@ -7,5 +8,11 @@ export function fail(message: string): never {
   process.exit(1);
 }
 
-export const leagueData = async (): Promise<Db> =>
-  openDatabase((await loadDriver()) ?? fail(`Nothing can be done: ${DRIVER_MISSING}`), DATABASE_FILE);
+export async function leagueData(): Promise<Db> {
+  const driver = (await loadDriver()) ?? fail(`Nothing can be done: ${DRIVER_MISSING}`);
+  try {
+    return openDatabase(driver, DATABASE_FILE);
+  } catch (error) {
+    return fail(`${DATABASE_FILE} cannot be used: ${messageOf(error)}.`);
+  }
+}

@@ -1,0 +1,104 @@
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import Driver from 'better-sqlite3';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { openDatabase } from './database';
+import { Table } from './table';
+
+function aFile(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'database-test-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  return join(folder, 'league.sqlite');
+}
+
+function aLeagueFile(): string {
+  const file = aFile();
+  const db = openDatabase(Driver, file);
+  db.write(() => {
+    for (let number = 0; number < 500; number += 1) db.organizations.insert({ name: `League ${number}` });
+  });
+  db.close();
+  return file;
+}
+
+it('is its owner’s alone, also in a folder that others may read', () => {
+  const file = aFile();
+  writeFileSync(file, '', { mode: 0o644 });
+  const db = openDatabase(Driver, file);
+  for (const name of readdirSync(join(file, '..')))
+    expect(statSync(join(file, '..', name)).mode & 0o777, name).toBe(0o600);
+  db.close();
+});
+
+it('reads on with a full disk, in the state in which the data were left, and writes once there is room', () => {
+  const file = aLeagueFile();
+  const before = openDatabase(Driver, file);
+  before.write(() => before.organizations.insert({ name: 'Last' }));
+  const state = before.state();
+  before.close();
+
+  const insert = vi.spyOn(Table.prototype, 'insert').mockImplementation(() => {
+    throw new Error('database or disk is full');
+  });
+  onTestFinished(() => insert.mockRestore());
+  const db = openDatabase(Driver, file);
+  expect([db.unwritable, db.organizations.all({}).length, db.state()]).toEqual([
+    'database or disk is full',
+    501,
+    state,
+  ]);
+  const write = () => db.write(() => db.organizations.insert({ name: 'New' }));
+  expect(write).toThrow('full');
+  insert.mockRestore();
+  write();
+  expect([db.organizations.all({}).length, db.state() === state, db.hasBeen(state)]).toEqual([502, false, true]);
+  db.close();
+});
+
+it('reads from a folder in which it can make no file, and changes nothing there', () => {
+  const file = aLeagueFile();
+  const bytes = readFileSync(file);
+  class Closed extends Driver {
+    constructor(source: string | Buffer, options?: Driver.Options) {
+      if (typeof source === 'string') throw new Driver.SqliteError('unable to open database file', 'SQLITE_CANTOPEN');
+      super(source, options);
+    }
+  }
+  const db = openDatabase(Closed as unknown as typeof Driver, file);
+  expect([db.unwritable, db.organizations.all({}).length]).toEqual(['its folder cannot be written to', 500]);
+  expect(() => db.write(() => db.organizations.insert({ name: 'New' }))).toThrow('readonly');
+  db.close();
+  expect(readFileSync(file).equals(bytes)).toBe(true);
+});
+
+it.each<[string, (file: string) => void, string]>([
+  ['cut short', file => truncateSync(file, 40_000), 'malformed'],
+  ['of something else', file => writeFileSync(file, 'x'.repeat(9000)), 'not a database'],
+  [
+    'with a spoiled page',
+    file => {
+      const bytes = readFileSync(file);
+      writeFileSync(
+        file,
+        bytes.fill(0x5a, bytes.indexOf('League 250') & ~4095, (bytes.indexOf('League 250') | 4095) + 1),
+      );
+    },
+    'damaged',
+  ],
+  [
+    'of a newer service',
+    file => {
+      const sql = new Driver(file);
+      sql.pragma('user_version = 999');
+      sql.close();
+    },
+    'newer version',
+  ],
+])('leaves a file %s alone, and says so', (_what, spoil, said) => {
+  const file = aLeagueFile();
+  spoil(file);
+  cpSync(file, `${file}.before`);
+  expect(() => openDatabase(Driver, file)).toThrow(said);
+  expect(readFileSync(file).equals(readFileSync(`${file}.before`))).toBe(true);
+});
