@@ -139,6 +139,10 @@ test('a finished match is reviewed, thrown again, finished and kept', { tag: '@s
     await enter(page, 61, 45, 40);
     await answer(page, '2 darts').click();
     await expect(page.locator('.match-winner')).toContainText('won');
+    // Read from the oche, and gone on from, without a stroke.
+    for (const first of ['.match-side >> nth=0', '.match-side >> nth=1', '[data-vq37-action="continue"]']) {
+      await expect(page.locator(first)).toBeInViewport({ ratio: 1 });
+    }
   };
   await play(page, 101);
   await win();
