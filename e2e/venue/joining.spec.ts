@@ -342,7 +342,6 @@ test('a tournament is drawn live, and scored by a phone and by its host up to th
   await answer(host, 'Close').click();
   await playFirst(phone);
   await review('Return for correction');
-  await press(phone, 'VIEW TOURNAMENT');
   await expectSoon(phone, dialog(phone), 'Returned for correction: Checked');
   await press(phone, 'Begin score correction');
   await phone.getByLabel('Correction reason').fill('It was right');
@@ -364,6 +363,7 @@ test('a tournament is drawn live, and scored by a phone and by its host up to th
   await acceptOnPage();
   await playFirst(phone);
   await acceptOnPage();
+  await answer(phone, 'Close').click();
   await phone.locator('[data-nav="tournaments"]').click();
   await press(phone, 'Resume joined event');
   await expectSoon(phone, dialog(phone), 'Standalone tournament · Completed', host);

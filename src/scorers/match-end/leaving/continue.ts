@@ -82,8 +82,11 @@ export function leaveCopy(proxy: NightRecord | undefined): void {
 }
 
 export function continueAtBoard(proxy: NightRecord | undefined): void {
-  neighbour('VqM22Sync')?.syncNow?.();
+  const sync = neighbour('VqM22Sync');
+  sync?.syncNow?.();
   leaveCopy(proxy);
+  // The scorer of a tournament finds its next match there. It lies over the page, which is drawn first.
+  if (sync?.isEventPlayer?.()) queueMicrotask(() => neighbour('VqEventTournament')?.resume());
 }
 
 /** What each kind of play does next. All of it is one change. */
