@@ -1,10 +1,9 @@
 /** The pages and the routes, as one handler of requests. */
 
-import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
 import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
+import { HTTPException } from 'hono/http-exception';
 import { routePath } from 'hono/route';
 import { PUT_BACK_HEADER, STATE_HEADER, TIME_HEADER } from '../src/core/answer-headers';
 import { buildSettings } from '../src/core/build-settings';
@@ -28,12 +27,12 @@ import { parseBody } from './http/fields';
 import { Refusal, refuse } from './http/refusal';
 import { addressOf, bearerOf, type Env } from './http/sender';
 import { Throttle } from './http/throttle';
+import { addPages } from './pages';
 import { ACCOUNT_ROUTES, CODE_ROUTES, LEAGUE_ROUTES } from './routes';
 import type { Db } from './store/database';
 
 type Request = Omit<PublicCall, 'body'> & { text: string; writes: boolean; origin: () => string };
 
-const PAGES = { '/': 'index.html', '/index.html': 'index.html', '/gallery.html': 'gallery.html' };
 const AUTH = '/auth/v1';
 const LINK = `${AUTH}/verify`;
 const MAIL_ROUTES = { signup: signUpAccount, resend: resendConfirmation, recover: askForReset };
@@ -141,11 +140,7 @@ export function createService(
     if (heardOf && !db.hasBeen(heardOf)) context.header(PUT_BACK_HEADER, 'true');
     context.header('X-Content-Type-Options', 'nosniff');
   });
-  for (const [path, file] of Object.entries(PAGES)) {
-    app.get(path, async context =>
-      context.html(await readFile(join(dist, file), 'utf8').catch(() => refuse('not_found'))),
-    );
-  }
+  addPages(app, dist);
   // A page that is told where the service is may itself be served from elsewhere. No right rests on a cookie.
   if (settings.baseAddress)
     app.use(cors({ maxAge: 3600, exposeHeaders: [TIME_HEADER, STATE_HEADER, PUT_BACK_HEADER] }));
@@ -157,12 +152,13 @@ export function createService(
   });
   if (db) {
     addRoutes(app, db, settings.baseAddress, sendMail);
-    addGalleryRoutes(app, db, settings.baseAddress, pictureFolder);
+    addGalleryRoutes(app, db, settings, pictureFolder);
   } else for (const base of [AUTH, '/functions/v1']) app.all(`${base}/*`, () => refuse('service_unavailable'));
 
   app.notFound(() => new Refusal('not_found').response());
   app.onError((error, context) => {
     if (error instanceof Refusal) return error.response();
+    if (error instanceof HTTPException) return new Refusal('invalid_request', { status: error.status }).response();
     // The route's pattern only: what was sent stays out of the log.
     console.error(`${context.req.method} ${routePath(context)} failed:`, error.stack);
     return new Refusal('internal_error').response();

@@ -1,4 +1,5 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
+import { Queue } from '../http/queue';
 
 /** The form of every token, credential and link code. */
 export const SECRET = /^[0-9a-f]{64}$/;
@@ -11,11 +12,16 @@ export const hashOf = (text: string): string => createHash('sha256').update(text
 /** The cost stands in every hash, so that it can be raised without locking anybody out. */
 const COST = [2 ** 15, 8, 3];
 
+const derivations = new Queue(2, 40);
+
 function derive(password: string, salt: string, [N, r, p]: number[]): Promise<Buffer> {
-  return new Promise((resolve, reject) => {
-    const options = { N, r, p, maxmem: 2 ** 28 };
-    scrypt(password.normalize('NFKC'), salt, 32, options, (error, key) => (error ? reject(error) : resolve(key)));
-  });
+  const options = { N, r, p, maxmem: 2 ** 28 };
+  return derivations.run(
+    () =>
+      new Promise((resolve, reject) =>
+        scrypt(password.normalize('NFKC'), salt, 32, options, (error, key) => (error ? reject(error) : resolve(key))),
+      ),
+  );
 }
 
 export async function hashPassword(password: string, cost = COST): Promise<string> {

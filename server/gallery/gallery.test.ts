@@ -35,7 +35,7 @@ async function aGallery() {
   const { request } = createService(db, 'dist', buildSettings, undefined, join(folder, 'photos'));
   const send = async ({ token }: { token: string }, route: string, body?: object, address = 'bar') => {
     const [method, path] = route.split(' ');
-    const headers: HeadersInit = token ? { Authorization: `Bearer ${token}` } : {};
+    const headers: HeadersInit = { Origin: 'http://localhost', ...(token && { Authorization: `Bearer ${token}` }) };
     const sent = { method, headers, body: body instanceof FormData ? body : JSON.stringify(body) };
     const response = await request(GALLERY + path, sent, { incoming: { socket: { remoteAddress: address } } as never });
     return { status: response.status, ...(await response.json()) } as Answer;
@@ -172,12 +172,23 @@ describe('uploads', () => {
     expect((await request('/photos/..%2Fleague.sqlite/image')).status).toBe(404);
   });
 
+  it('a page of another website publishes nothing, unless it is the league’s own', async () => {
+    const { db } = aService();
+    const settings = { ...buildSettings, websiteAddress: 'https://league.example/darts' };
+    const { request } = createService(db, 'dist', settings);
+    const from = async (Origin: string) =>
+      (await request(`${GALLERY}/public-photos`, { method: 'POST', headers: { Origin }, body: new FormData() })).status;
+    expect(await from('https://thief.example')).toBe(403);
+    for (const origin of ['http://localhost', 'https://league.example']) expect(await from(origin)).toBe(400);
+  });
+
   it('one address publishes 200 guest photos an hour', async () => {
     const { asGuest } = await aGallery();
     const first = { requestId: uuid(), uploadToken: newSecret() };
     await asGuest(aForm({}, Buffer.from('no photo')));
     await asGuest(aForm(first));
-    const others = await Promise.all(Array.from({ length: 200 }, () => asGuest()));
+    const others: Answer[] = [];
+    while (others.length < 200) others.push(...(await Promise.all(Array.from({ length: 20 }, () => asGuest()))));
     expect(others.filter(({ status }) => status !== 200)).toMatchObject([{ status: 429 }]);
     expect((await asGuest(aForm(first))).status).toBe(200);
     expect((await asGuest(aForm(), 'home')).status).toBe(200);

@@ -1,6 +1,7 @@
 /** A phone's photo tells where it was taken, so what was uploaded is never kept: only pictures drawn anew from it. */
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { Queue } from '../http/queue';
 import { refuse } from '../http/refusal';
 
 export const PICTURES = '/photos';
@@ -10,8 +11,8 @@ const SIZES = {
   thumbnail: { width: 640, height: 480, fit: 'cover' },
 } as const;
 
-/** A small file can unpack to more than the machine's memory. */
-const MOST_PIXELS = 120_000_000;
+/** What a phone's camera makes. A small file can unpack to more than the machine's memory. */
+const MOST_PIXELS = 51_000_000;
 
 export type PictureSize = keyof typeof SIZES;
 
@@ -32,6 +33,7 @@ function isPhoto(bytes: Buffer): boolean {
 
 export class Pictures {
   readonly #folder: string;
+  readonly #drawing = new Queue(1, 24);
 
   constructor(folder: string) {
     this.#folder = folder;
@@ -43,6 +45,10 @@ export class Pictures {
 
   async make(photoId: string, uploaded: Buffer): Promise<void> {
     if (!isPhoto(uploaded)) refuse('photo_type_required');
+    await this.#drawing.run(() => this.#draw(photoId, uploaded));
+  }
+
+  async #draw(photoId: string, uploaded: Buffer): Promise<void> {
     // Loaded with the first photo: a league without any starts sooner.
     const { default: sharp } = await import('sharp');
     await mkdir(this.#folder, { recursive: true, mode: 0o700 });

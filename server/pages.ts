@@ -1,0 +1,36 @@
+/** The built pages. They are read and compressed once, so that no work of others keeps a page waiting. */
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { gzipSync } from 'node:zlib';
+import type { Context, Hono } from 'hono';
+import { accepts } from 'hono/accepts';
+import { etag } from 'hono/etag';
+import { hashOf } from './accounts/secrets';
+import { refuse } from './http/refusal';
+import type { Env } from './http/sender';
+
+const PAGES = { '/': 'index.html', '/index.html': 'index.html', '/gallery.html': 'gallery.html' };
+
+function read(file: string) {
+  const text = readFileSync(file);
+  return { text, compressed: gzipSync(text), tag: `W/"${hashOf(text.toString())}"` };
+}
+
+export function addPages(app: Hono<Env>, dist: string): void {
+  const pages = new Map<string, ReturnType<typeof read>>();
+  const show = (context: Context<Env>, file: string) => {
+    if (!existsSync(file)) refuse('not_found');
+    const page = pages.get(file) ?? read(file);
+    pages.set(file, page);
+    const encoding = accepts(context, { header: 'Accept-Encoding', supports: ['gzip'], default: '' });
+    return context.body(encoding ? page.compressed : page.text, 200, {
+      'Content-Type': 'text/html; charset=UTF-8',
+      // A browser keeps the page, and asks each time whether it is still the latest.
+      'Cache-Control': 'no-cache',
+      ETag: page.tag,
+      Vary: 'Accept-Encoding',
+      ...(encoding && { 'Content-Encoding': encoding }),
+    });
+  };
+  for (const [path, file] of Object.entries(PAGES)) app.get(path, etag(), context => show(context, join(dist, file)));
+}
