@@ -2,6 +2,9 @@
  * An evening at which everything breaks that can. People play at their devices as the cards there lead them, and the seed
  * decides who taps when and what goes wrong. Then it is calm, and the night must come to its end as if nothing had been.
  */
+import { copyFileSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join as pathTo } from 'node:path';
 import { onTestFinished, vi } from 'vitest';
 import { clock } from '../../../src/core/clock';
 import { STORAGE_KEY } from '../../../src/data/keys';
@@ -80,7 +83,10 @@ function aWorld(seed: number) {
 export type World = ReturnType<typeof aWorld>;
 
 export async function anEvening(seed: number) {
-  const service = aService();
+  const folder = mkdtempSync(pathTo(tmpdir(), 'storm-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const [file, copy] = [pathTo(folder, 'league.db'), pathTo(folder, 'copy.db')];
+  const service = aService(file);
   const world = aWorld(seed);
   const { time, trail, below, one, note } = world;
   const network = aNetwork(world, service);
@@ -209,7 +215,15 @@ export async function anEvening(seed: number) {
     const { deviceId } = device.page;
     await insist(() => one(hosts()).giveUp(deviceId()));
     await join[role]();
+    takeCopy();
   }
+
+  /** With every device in it: one that joined later would have to join again. */
+  const takeCopy = () => {
+    note('a copy is taken');
+    service.restart(() => copyFileSync(file, copy));
+    network.startService();
+  };
 
   const mishaps = {
     'starts anew': ({ device }: Person) => device.start(),
@@ -225,6 +239,14 @@ export async function anEvening(seed: number) {
     },
     'sees the service die': () => {
       network.killService();
+      time.after(below(MINUTE), () => {
+        note('the service is back');
+        network.startService();
+      });
+    },
+    'sees the service put back to a copy': () => {
+      network.killService();
+      service.restart(() => copyFileSync(copy, file));
       time.after(below(MINUTE), () => {
         note('the service is back');
         network.startService();
@@ -260,6 +282,7 @@ export async function anEvening(seed: number) {
 
     async storm(minutes = 5): Promise<void> {
       calm = false;
+      takeCopy();
       network.badness = below(35);
       note(`the storm begins, for ${network.badness} of 100 requests`);
       for (let at = 0; at < minutes * MINUTE; at += below(MINUTE)) time.after(at, mishap);
