@@ -46,6 +46,12 @@ test('a double tap does no more than one tap, and a key that stays types twice',
       if (await drawer.isVisible()) await back(page);
     });
   }
+  await press(page, OPTIONS);
+  await page.locator('[data-ui659-running-scores]').click();
+  await doubleTap(page, page.locator('button.log-entry:visible').first());
+  expect(await standing(page)).toEqual({ input: '26', visits: 6, asked: 'CHANGE AN EARLIER VISIT?' });
+  await back(page);
+  await back(page);
   await doubleTap(page, button(page, 'ENTER SCORE'));
   expect(await standing(page)).toEqual({ input: '', visits: 6, asked: 'Checkout confirmed' });
   await doubleTap(page, button(page, 'Cancel and correct score'));
@@ -53,6 +59,9 @@ test('a double tap does no more than one tap, and a key that stays types twice',
   await doubleTap(page, button(page, '1'));
   expect(await standing(page)).toEqual({ input: '11', visits: 6, asked: '' });
   await press(page, 'EXIT GAME', 'SAVE FOR LATER');
+  await doubleTap(page, button(page, 'Abandon'));
+  expect(await standing(page)).toEqual({ input: '11', visits: 6, asked: 'Delete ongoing game?' });
+  await back(page);
   await doubleTap(page, button(page, /^Resume/));
   await expect(page.locator('.m12-current-visit')).toContainText('Leaves 15');
   expect(await standing(page)).toEqual({ input: '11', visits: 6, asked: '' });

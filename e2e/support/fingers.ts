@@ -39,6 +39,8 @@ export async function fingersOn(page: Page): Promise<(control: Locator) => Promi
 /** A finger taps twice, 130 ms apart however busy the machine is, and not on quite the same spot. */
 export async function doubleTap(page: Page, control: Locator): Promise<void> {
   const screen = await page.context().newCDPSession(page);
+  // In the middle, where no row that sticks to an edge covers it.
+  await control.evaluate(element => element.scrollIntoView({ block: 'center', behavior: 'instant' }));
   const { x, y, width, height } = (await control.boundingBox())!;
   const begun = Date.now() / 1000;
   for (const [after, slip] of [
