@@ -144,7 +144,7 @@ function forgetLostTime(listed: RemotePlayer[]): void {
   client.m34FullPullAt = 0;
   saveSide();
   handOverVenue();
-  withoutCapture(() => runtime().forgetOfficialRevisions?.());
+  withoutCapture(() => runtime().forgetRevisions?.());
   captureState(state);
 }
 

@@ -50,8 +50,8 @@ export interface VenueRuntime {
   eventBoards?(venue: VenueCopy): Board[];
   applyRemoteVenueState?(payload: VenuePayload): unknown;
   applyRemoteResults?(results: OfficialResult[]): unknown;
-  /** Every match takes the official result that it has now, whichever it had before. */
-  forgetOfficialRevisions?(): void;
+  /** What the service says now counts, whichever results and revisions it told of before. */
+  forgetRevisions?(): void;
   claimStateChanged?(): void;
   enableNightSharing?(nightId: Id): unknown;
 }

@@ -3,6 +3,7 @@ import { clone } from '../core/json';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import { m22CurrentEventKey, m22EventBoardCount, m22EventBoards } from './events';
+import { forgetHostRevisions } from './live/hosting/host-map';
 import { m22LocalMatch } from './local-records';
 import { vq59EnableNightSharing } from './nights/sharing';
 import { m22Publishables, publishedOf } from './publishables';
@@ -34,7 +35,10 @@ export const venueRuntime = {
   eventBoards: m22EventBoards,
   applyRemoteVenueState: m22ApplyRemoteVenueState,
   applyRemoteResults: m22ApplyRemoteResults,
-  forgetOfficialRevisions,
+  forgetRevisions: () => {
+    forgetOfficialRevisions();
+    forgetHostRevisions();
+  },
   claimStateChanged: m22RequestRemotePaint,
   enableNightSharing: vq59EnableNightSharing,
 };

@@ -19,6 +19,15 @@ export function hostEntry(tournamentId: Id): HostEntry | undefined {
   return Object.hasOwn(map, tournamentId) ? map[tournamentId] : undefined;
 }
 
+/** The service was put back to an older copy: whatever this device has written goes up again, on whatever is there. */
+export function forgetHostRevisions(): void {
+  const entries = Object.entries(hostMap()).map(([id, entry]) => [
+    id,
+    entry.revision ? { ...entry, revision: 0 } : entry,
+  ]);
+  if (entries.length) store.setItem(HOST_KEY, JSON.stringify(Object.fromEntries(entries)));
+}
+
 export function vq65SaveHost(
   tournament: TournamentRecord | null | undefined,
   { event }: EventAnswer,

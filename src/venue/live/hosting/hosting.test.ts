@@ -8,7 +8,7 @@ import { usePageLife } from '../../../testing/page-life';
 import { anEvent, decide, matchesOf, stageOf } from '../../../testing/tournaments';
 import type { EventAnswer } from '../answers';
 import { vq65LiveView } from '../view';
-import { hostEntry, vq65SaveHost } from './host-map';
+import { forgetHostRevisions, hostEntry, vq65SaveHost } from './host-map';
 import { hostedGate } from './hosting';
 import { startPublisher, vq65Publish, vq65Snapshot } from './publishing';
 
@@ -82,6 +82,16 @@ test('the publisher sends one hosted tournament a tick, and again only after a r
   page.show(true);
   await page.pass(30);
   expect(sent.map(({ tournament }) => tournament.id)).toEqual([cup.id, 'other', cup.id]);
+});
+
+test('a service that was put back to an older copy gets the tournament anew', async () => {
+  vq65SaveHost(cup, answerAt(1), true);
+  startPublisher();
+  await page.pass(20);
+  expect(sent).toHaveLength(1);
+  forgetHostRevisions();
+  await page.pass(30);
+  expect(sent.map(({ expectedRevision }) => expectedRevision)).toEqual([1, 0]);
 });
 
 test('a conflict is told, and tried again after half a minute', async () => {

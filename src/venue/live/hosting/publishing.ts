@@ -61,8 +61,10 @@ export function startPublisher(): void {
   const published = new Map<Id, string>();
   let [busy, notBefore] = [false, 0];
 
-  const hasNews = (tournament: TournamentRecord) =>
-    !tournament.leagueId && hostEntry(tournament.id) && signatureOf(tournament) !== published.get(tournament.id);
+  const hasNews = (tournament: TournamentRecord) => {
+    const entry = tournament.leagueId ? undefined : hostEntry(tournament.id);
+    return entry && (entry.revision === 0 || signatureOf(tournament) !== published.get(tournament.id));
+  };
 
   async function publishOne(): Promise<void> {
     if (busy || pageHidden() || clock.steady() < notBefore) return;
