@@ -81,6 +81,7 @@ const JOURNEYS: Record<string, Stop[]> = {
     ['[data-m15d-r3-edit-stage]'],
   ],
   'a night that is played': [['[data-resume-night]'], ['[data-vq17-manage]']],
+  'a closed night': [['[data-nav="more"]', '[data-page="history"]', '[data-history-detail^="league"]']],
   'a night by itself': [['[data-nav="leagues"]', '[data-start-match-night]'], ['[data-night-step="1"]']],
   'a tournament': [
     ['[data-nav="tournaments"]', '[data-open-tournament]'],

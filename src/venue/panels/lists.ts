@@ -110,15 +110,16 @@ const standing = (view: VenueView, match: VenueMatch): number =>
 const playableFirst = (view: VenueView, matches: VenueMatch[]): VenueMatch[] =>
   [0, 1, 2].flatMap(place => matches.filter(match => standing(view, match) === place));
 
-/** What is over is folded away while there is anything left to play. */
-function round(matches: VenueMatch[], row: (match: VenueMatch) => Markup): Markup {
+/** What is over is folded away while there is anything left to play. `total` counts a match that stands elsewhere, too. */
+function round(matches: VenueMatch[], total: number, row: (match: VenueMatch) => Markup): Markup {
   if (!matches.length) return html`<p class="note">No matches are available in the current round.</p>`;
   const over = matches.filter(match => m22Terminal(match.status));
   const open = matches.filter(match => !over.includes(match));
-  if (!open.length || !over.length) return matchGroup('Round matches', matches.map(row));
-  const title = html`${over.length}/${matches.length} <span>matches resolved</span>`;
+  const left = open.length + total - matches.length;
+  if (!left || !over.length) return matchGroup('Round matches', matches.map(row));
+  const title = html`${over.length}/${total} <span>matches resolved</span>`;
   return html`
-    ${matchGroup('Round matches', open.map(row))}
+    ${open.length > 0 && matchGroup('Round matches', open.map(row))}
     ${panelFold('resolved', title, over.map(row))}`;
 }
 
@@ -152,7 +153,7 @@ export function vq36BoardList(view: VenueView, eventKey: string | null, main = t
     <h3 class="visually-hidden">Available matches</h3>
     ${next && nextStepOf(next, 'data-vq48-play-here', main)}
     <div class="stack later-matches">
-      ${(others.length > 0 || !next) && round(others, match => hostRow(view, match, next))}
+      ${(others.length > 0 || !next) && round(others, matches.length, match => hostRow(view, match, next))}
     </div>`;
 }
 
@@ -178,10 +179,11 @@ export function vq38BoardRoundList(view: VenueView): Markup {
   const paused = open.length > 1 ? statusLine(PAUSED) : waiting(PAUSED);
   const night = (id: string) => {
     const { name, leagueDate } = nights.find(one => one.id === id) ?? {};
-    const others = playableFirst(view, roundOfNight(view, id)).filter(match => match !== next);
+    const matches = roundOfNight(view, id);
+    const others = playableFirst(view, matches).filter(match => match !== next);
     return html`
       <h4>${name ? personName(name) : leagueDate || 'Tonight'}</h4>
-      ${isPaused(id) ? paused : (others.length > 0 || !next) && round(others, row)}`;
+      ${isPaused(id) ? paused : (others.length > 0 || !next) && round(others, matches.length, row)}`;
   };
   return html`
     <div class="stack venue-tonight" data-vq-scroll-owner="page">
