@@ -100,9 +100,10 @@ function deliver(call: LeagueCall, correction?: { correctsSubmissionId: string; 
   if (!match || !(needsNoClaim || lost || isCurrentAttempt(call, match))) {
     return receipt(db, keep(call, { ...details, deliveryState: evidenceState(db, match, score) }));
   }
-  if (correction && !db.submissions.find({ id: correction.correctsSubmissionId, matchId, approvalState: 'rejected' })) {
-    refuse('submission_not_returned');
-  }
+  const wasReturned = () =>
+    db.submissions.find({ id: correction!.correctsSubmissionId, matchId, approvalState: 'rejected' });
+  // Its return may have been lost, too.
+  if (correction && !lost && !wasReturned()) refuse('submission_not_returned');
   if (!keepsAssignment(match, score)) refuse('assigned_rules_changed');
   const submission = keep(call, details);
   const policy = match.resultPolicy ?? policyOf(db, match);

@@ -95,6 +95,15 @@ it("a returned result is its scorer's again; the correction waits, and counts wi
   expect((await other.ok('GET result-submissions?state=all')).submissions).toEqual([]);
 });
 
+it('a correction is taken also when an older copy of the data does not know what it corrects', async () => {
+  const league = await aLeague();
+  const [board, match] = [await league.board(), await league.publish('AB')];
+  const corrects = { correctsSubmissionId: uuid(), correctionReason: 'Miscounted', lost: {} };
+  const body = { ...league.result(await league.claim(board, match), 'B'), ...corrects };
+  expect(await board.outcome(`POST matches/${match.id}/corrections`, body)).toBe('ok');
+  expect(await league.seen(match)).toMatchObject({ status: 'awaiting_approval' });
+});
+
 it('submissions are listed page by page, the newest first', async () => {
   const league = await aLeague();
   const sent: string[] = [];
