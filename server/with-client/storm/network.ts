@@ -1,5 +1,4 @@
 /** What lies between the devices and the service. Chance decides what becomes of each request. */
-import { createService } from '../../service';
 import type { TestService } from '../../testing/client';
 import type { Ask, Reply } from './browser';
 import type { World } from './storm';
@@ -53,8 +52,10 @@ export function aNetwork({ time, below, note }: Pick<World, 'time' | 'below' | '
     killService(): void {
       request = null;
     },
-    startService(): void {
-      request = createService(service.db, 'dist').request;
+    /** Meanwhile its data may be copied, or a copy put in their place. */
+    startService(meanwhile: () => void): void {
+      service.restart(meanwhile);
+      request = service.request;
     },
   };
 }

@@ -140,6 +140,12 @@ async function enterResult(id: string): Promise<void> {
   });
 }
 
+/** "Cancel this match": nobody plays it. */
+export function cancel(record: Played): void {
+  const id = record.venueCanonicalId as Id;
+  void telling(async () => syncService.cancelMatch(id, sharedMatch(id)!.revision));
+}
+
 /** The buttons of a device's card that lead on, and what each of them does. */
 const LEADS_ON: Record<string, (id: string) => unknown> = {
   'data-vq54-continue-match': id => m22OpenRemoteMatch(freshMatch(id)),

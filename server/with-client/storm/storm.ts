@@ -2,9 +2,9 @@
  * An evening at which everything breaks that can. People play at their devices as the cards there lead them, and the seed
  * decides who taps when and what goes wrong. Then it is calm, and the night must come to its end as if nothing had been.
  */
-import { copyFileSync, mkdtempSync, rmSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join as pathTo } from 'node:path';
+import { join } from 'node:path';
 import { onTestFinished, vi } from 'vitest';
 import { clock } from '../../../src/core/clock';
 import { STORAGE_KEY } from '../../../src/data/keys';
@@ -26,6 +26,8 @@ const MINUTE = 60 * SECOND;
 const HOUR = 60 * MINUTE;
 /** How far devices' clocks are ahead. */
 const CLOCKS = [0, 2 * SECOND, -2 * SECOND, 3 * HOUR, -3 * HOUR, 400 * 24 * HOUR];
+/** The service waits for the disk at every write. */
+const IN_MEMORY = existsSync('/dev/shm') ? '/dev/shm' : tmpdir();
 const EMAIL = 'host@example.com';
 const PASSWORD = 'one hundred and eighty';
 /** At the least cost, or every sign-in would take a third of a second. */
@@ -41,9 +43,14 @@ const NIGHTS: (() => StagePlan[])[] = [
   () => [x01('efgh', inGroups('ef', 'gh')), x01('efi')],
   () => [x01('efg'), aStage('golf', 'efg', { golfFormat: 'front9' }), x01('hi')],
   () => [aStage('party-half-it', 'efg', { halfItSequence: ['20'] }), x01('efgh', inGroups('eh', 'fg'))],
+  () => [x01('efghi'), x01('hi')],
 ];
 
 type Role = 'host' | 'board' | 'phone';
+
+/** What nobody does who plays alone. */
+const BY_HAND = 'data-vq27-finalize';
+const CANCELS = 'cancels the match';
 
 interface Person {
   name: string;
@@ -83,16 +90,20 @@ function aWorld(seed: number) {
 export type World = ReturnType<typeof aWorld>;
 
 export async function anEvening(seed: number) {
-  const folder = mkdtempSync(pathTo(tmpdir(), 'storm-'));
+  const folder = mkdtempSync(join(IN_MEMORY, 'storm-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  const [file, copy] = [pathTo(folder, 'league.db'), pathTo(folder, 'copy.db')];
-  const service = aService(file);
+  const data = join(folder, 'league.sqlite');
+  const service = aService(data);
   const world = aWorld(seed);
   const { time, trail, below, one, note } = world;
   const network = aNetwork(world, service);
   const plans = NIGHTS[seed % NIGHTS.length]!();
   const people: Person[] = [];
   let calm = true;
+  /** By then all that breaks is whole again. */
+  let wholeAt = 0;
+  /** A device that joined after the copy was made would have to join again. */
+  let copyKnowsAll = false;
 
   const account = setPassword(service.db, EMAIL, passwordHash);
   const league = Object.assign(new Client(service), {
@@ -125,6 +136,11 @@ export async function anEvening(seed: number) {
     if (isOneOf(30)) {
       page.giveBack(record);
       return 'gives the match back';
+    }
+    // Groups wait for every result.
+    if (isOneOf(60) && !plans.some(plan => plan.vq46Groups)) {
+      page.cancel(record);
+      return CANCELS;
     }
     page.throwDarts(record, calm ? undefined : 1 + below(5));
     return page.isOver(record) ? 'throws the last dart' : 'throws';
@@ -161,6 +177,7 @@ export async function anEvening(seed: number) {
   function sits(name: string, role: Role, device: Browser): void {
     const person = { name, role, device };
     people.push(person);
+    copyKnowsAll = false;
     time.after(below(10 * SECOND), () => live(person));
   }
 
@@ -177,7 +194,19 @@ export async function anEvening(seed: number) {
   }
 
   let devices = 0;
-  const join: Record<Role, (players?: string) => Promise<void>> = {
+  /** At a board that has no tablet, or else at a new one. */
+  async function pair(name: string, device: Browser): Promise<void> {
+    const { boards, assignments } = await ask('GET venue-state');
+    const taken = assignments.map((assignment: Answer) => assignment.boardId);
+    const free =
+      boards.find((board: Answer) => !taken.includes(board.id)) ??
+      (await ask('POST boards', { label: name, status: 'active', sortOrder: boards.length + 1 })).board;
+    const link = { kind: 'board_pair', scopeType: 'board', scopeKey: free.id, label: name };
+    const { code } = await ask('POST registration/links', link);
+    await insist(() => device.page.pairBoard(code));
+  }
+
+  const joinAs: Record<Role, (players?: string) => Promise<void>> = {
     async host(players) {
       const name = `host ${++devices}`;
       const device = newDevice(name, 'host', players);
@@ -186,13 +215,8 @@ export async function anEvening(seed: number) {
     },
     async board() {
       const name = `board ${++devices}`;
-      const { boards, assignments } = await ask('GET venue-state');
-      const taken = assignments.map((assignment: Answer) => assignment.boardId);
-      const free = boards.find((board: Answer) => !taken.includes(board.id));
-      const link = { kind: 'board_pair', scopeType: 'board', scopeKey: free.id, label: name };
-      const { code } = await ask('POST registration/links', link);
       const device = newDevice(name, 'board');
-      await insist(() => device.page.pairBoard(code));
+      await pair(name, device);
       sits(name, 'board', device);
     },
     async phone() {
@@ -214,22 +238,24 @@ export async function anEvening(seed: number) {
   async function replace({ role, device }: Person): Promise<void> {
     const { deviceId } = device.page;
     await insist(() => one(hosts()).giveUp(deviceId()));
-    await join[role]();
-    takeCopy();
+    await joinAs[role]();
   }
 
-  /** With every device in it: one that joined later would have to join again. */
-  const takeCopy = () => {
-    note('a copy is taken');
-    service.restart(() => copyFileSync(file, copy));
-    network.startService();
-  };
+  const later = (limit: number, work: () => void) => time.after(Math.min(below(limit), wholeAt - time.now), work);
+
+  function startService(): void {
+    const isPutBack = copyKnowsAll && below(2) === 0;
+    note(isPutBack ? 'the service is back, on an older copy of its data' : 'the service is back');
+    const files = [data, `${data}.copy`] as const;
+    network.startService(() => copyFileSync(files[isPutBack ? 1 : 0], files[isPutBack ? 0 : 1]));
+    copyKnowsAll = true;
+  }
 
   const mishaps = {
     'starts anew': ({ device }: Person) => device.start(),
     'is offline': ({ name, device }: Person) => {
       device.connect(false);
-      time.after(below(5 * MINUTE), () => {
+      later(5 * MINUTE, () => {
         note(`${name}: is online`);
         device.connect(true);
       });
@@ -239,24 +265,24 @@ export async function anEvening(seed: number) {
     },
     'sees the service die': () => {
       network.killService();
-      time.after(below(MINUTE), () => {
-        note('the service is back');
-        network.startService();
-      });
+      later(MINUTE, startService);
     },
-    'sees the service put back to a copy': () => {
-      network.killService();
-      service.restart(() => copyFileSync(copy, file));
-      time.after(below(MINUTE), () => {
-        note('the service is back');
-        network.startService();
+    'is taken for lost': (person: Person) => {
+      const { name, role, device } = person;
+      if (role !== 'board') return;
+      device.connect(false);
+      const replaced = replace(person);
+      later(4 * MINUTE, () => {
+        note(`${name}: is found again`);
+        device.connect(true);
+        void replaced.then(() => pair(name, device));
       });
     },
     breaks: (person: Person) => {
       if (person.role === 'host' && hosts().length < 2) return;
       people.splice(people.indexOf(person), 1);
       person.device.end();
-      time.after(below(MINUTE), () => void replace(person));
+      void replace(person);
     },
   };
 
@@ -267,7 +293,7 @@ export async function anEvening(seed: number) {
     mishaps[what](person);
   }
 
-  await time.until(join.host(PLAYERS));
+  await time.until(joinAs.host(PLAYERS));
   hosts()[0]!.beginNight(plans);
   await time.pass(20 * SECOND);
   if (below(3) === 0) {
@@ -275,21 +301,20 @@ export async function anEvening(seed: number) {
     await league.ok(`POST league-nights/${leagueNights[0].id}/result-policy`, { policy: 'host_review' });
     note('the host approves each result');
   }
-  for (const role of ['host', 'board', 'board', 'phone'] as const) await time.until(join[role]());
+  for (const role of ['host', 'board', 'board', 'phone'] as const) await time.until(joinAs[role]());
 
   return {
     trail,
 
     async storm(minutes = 5): Promise<void> {
       calm = false;
-      takeCopy();
       network.badness = below(35);
       note(`the storm begins, for ${network.badness} of 100 requests`);
+      wholeAt = time.now + (minutes + 1) * MINUTE;
       for (let at = 0; at < minutes * MINUTE; at += below(MINUTE)) time.after(at, mishap);
       await time.pass(minutes * MINUTE);
       network.badness = 0;
-      // What began in the storm comes to its end.
-      await time.pass(5 * MINUTE);
+      await time.pass(MINUTE + SECOND);
       calm = true;
       note('it is calm');
     },
@@ -299,7 +324,7 @@ export async function anEvening(seed: number) {
       const isDone = () => hosts().every(page => page.nightIsDone());
       for (let minutes = 0; minutes < 20 && !isDone(); minutes += 1) await time.pass(MINUTE);
       note(isDone() ? 'the night is done' : 'THE NIGHT IS STUCK');
-      await time.pass(2 * MINUTE);
+      await time.pass(MINUTE);
     },
 
     /** What is not as if nothing had ever broken. */
@@ -309,10 +334,9 @@ export async function anEvening(seed: number) {
         const [is, should] = [JSON.stringify(seen), JSON.stringify(wanted)];
         if (is !== should) found.push(`${what}: ${is} instead of ${should}`);
       };
-      // What a host has entered by hand nobody has thrown.
-      const byHand = trail.some(line => line.includes('data-vq27-finalize'));
+      const asAlone = !trail.some(line => line.includes(BY_HAND) || line.includes(CANCELS));
       const alone = newDevice('alone', 'local', PLAYERS).page.playAlone(plans);
-      const standings = byHand ? hosts()[0]!.standings() : alone;
+      const standings = asAlone ? alone : hosts()[0]!.standings();
       for (const { name, role, device } of people) {
         const { page } = device;
         compare(`${name} has still to send`, page.unsent(), []);
@@ -324,7 +348,8 @@ export async function anEvening(seed: number) {
       const { results } = await league.ok('GET results');
       const { matches } = await league.ok('GET venue-state');
       const sorted = (rows: Answer[], name: string) => rows.map(row => row[name]).sort();
-      compare('the matches with a result', sorted(results, 'matchId'), sorted(matches, 'id'));
+      const played = matches.filter((match: Answer) => match.status !== 'cancelled');
+      compare('the matches with a result', sorted(results, 'matchId'), sorted(played, 'id'));
       return found;
     },
   };
