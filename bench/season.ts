@@ -73,16 +73,16 @@ function playNight(number: number): void {
 }
 
 /** The running game in which the visit is entered. */
-function openGame(document: StateDocument): void {
-  const match = makeMatch('a', 'b', 0, '501', null, 1);
+function openGame(document: StateDocument, inputMode: 'round' | 'dart'): void {
+  const match = makeMatch('a', 'b', 0, '501', null, 1, null, 'double', { inputMode });
   const night = aNight('game', [match]);
   document.nights.push(night);
   ops.startMatch(night, match);
-  for (let visit = 0; visit < 6; visit += 1) enterVisit(match, 45);
+  if (inputMode === 'round') for (let visit = 0; visit < 6; visit += 1) enterVisit(match, 45);
   Object.assign(document.ui, { page: 'current', playHub: false });
 }
 
-function makeDocument(nights: number): string {
+function makeDocument(nights: number, inputMode: 'round' | 'dart' = 'round'): string {
   useStorage();
   ops.renderApp = () => {};
   replaceState(aDocument());
@@ -97,7 +97,7 @@ function makeDocument(nights: number): string {
       withoutPage(() => playNight(number));
       now += 7 * DAY;
     }
-    openGame(state);
+    openGame(state, inputMode);
   });
   completeDocument();
   settle();
@@ -105,6 +105,8 @@ function makeDocument(nights: number): string {
 }
 
 export const documents = () => ({ empty: makeDocument(0), season: makeDocument(NIGHTS) });
+/** A season, and a running game that is entered dart by dart. */
+export const seasonOfDarts = () => makeDocument(NIGHTS, 'dart');
 
 /** The document of a league that has played so many seasons, each of about the given number of characters. */
 export function seasons(count: number, characters: number): string {

@@ -4,7 +4,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, realpathSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { findChromium } from './chromium.mjs';
+import { findChromium, findWholeChromium } from './chromium.mjs';
 
 const root = join(dirname(fileURLToPath(import.meta.url)), '..');
 const run = (command, args, env = {}) =>
@@ -28,11 +28,12 @@ function installPackages() {
 }
 
 function installBrowser() {
-  if (findChromium()) return;
+  if (findChromium() && findWholeChromium()) return;
   const mayInstall = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get');
   if (mayInstall) {
     run('apt-get', ['update', '-qq']);
-    run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium-headless-shell', 'fonts-noto-cjk']);
+    const packages = ['chromium-headless-shell', 'chromium', 'fonts-noto-cjk'];
+    run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...packages]);
   }
   if (!findChromium()) {
     console.error(

@@ -7,12 +7,15 @@ import {
   applicationStarted,
   bindSaveLabel,
   deviceTexts,
+  onceUpToDate,
+  openDisk,
   openRosterGate,
   openStorage,
   openWorkspace,
   rosterPanel,
   startRecoveryScreen,
   startSaving,
+  watchCopies,
   workspaceService,
 } from './data';
 import { loadDocument, openCheckpoint, startCheckpoint } from './document';
@@ -30,7 +33,7 @@ import { startUpdateCheck } from './native';
 import { startPlatform } from './platform';
 import { watchSetupAddress } from './setup';
 import { drawFirst, startPlayerAccounts, startShell, startTheme } from './shell';
-import { openSync, startSync } from './sync';
+import { askForRole, openSync, startSync } from './sync';
 import { startVenue } from './venue';
 import { startLiveTournaments } from './venue/live';
 import { startRegistration } from './venue/registration';
@@ -84,17 +87,22 @@ function startApplication(): void {
   watchBracketRoom();
   applicationStarted();
   drawFirst();
-  startVenue();
-  if (syncs) startSync();
-  startRegistration();
-  startLiveTournaments();
-  startCheckpoint();
-  watchSetupAddress();
-  startUpdateCheck();
+  if (syncs) askForRole();
+  onceUpToDate(() => {
+    watchCopies();
+    startVenue();
+    if (syncs) startSync();
+    startRegistration();
+    startLiveTournaments();
+    startCheckpoint();
+    watchSetupAddress();
+    startUpdateCheck();
+  });
 }
 
 mountStyles();
 startRecoveryScreen();
+openDisk();
 openStorage();
 routeLocalStorage();
 publish({ Vq });

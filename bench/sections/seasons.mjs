@@ -3,7 +3,7 @@ import { KEY, load, median, openWith, row, watchFirstScreen } from '../tools.mjs
 
 const SEASON_CHARACTERS = 2_500_000;
 const STARTS = 5;
-const LIMITS = { 3: { visit: 2, start: 3 }, 10: { visit: 3, start: 8 } };
+const LIMITS = { 3: { visit: 1.25, start: 3 }, 10: { visit: 1.25, start: 8 } };
 
 /** Runs in the page: a visit of 7, from the tap to the painted frame. */
 async function enterVisit() {

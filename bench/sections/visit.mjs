@@ -49,9 +49,8 @@ function watchPage([key, sideKey]) {
 }
 
 /**
- * Runs in the page: a visit of 45 is tapped, or the text and the markup of the last one are written and painted by the
- * platform alone. Both begin just after a frame. The texts wait in the browser's cache, since handing megabytes to a
- * page takes longer than all that is measured.
+ * Runs in the page: a visit of 45 is tapped, or the markup of the last one is painted by the platform alone. Both begin
+ * just after a frame. The markup waits in the browser's cache, from one start to the next.
  */
 async function measureVisit([key, floor]) {
   const painted = () =>
@@ -66,26 +65,26 @@ async function measureVisit([key, floor]) {
   const { counted } = window;
   const cache = await caches.open('bench');
   const before = localStorage.getItem(key);
-  const done = floor && (await (await cache.match('visit')).json());
+  const markup = floor && (await (await cache.match('visit')).text());
   const tap = selector => document.querySelector(selector).click();
   tap('[data-v25-key="4"]');
   tap('[data-v25-key="5"]');
   await painted();
   Object.assign(counted, { writes: 0, sideWrites: 0, time: 0, saving: null });
   const begun = performance.now();
-  if (floor) {
-    Storage.prototype.setItem.call(localStorage, key, done.text);
-    main.innerHTML = done.markup;
-  } else tap('[data-v25-submit]');
+  if (floor) main.innerHTML = markup;
+  else tap('[data-v25-submit]');
   // The page's observers work before the next frame too.
   await Promise.resolve();
   const drawn = performance.now();
   const beside = drawn - begun - counted.time;
-  const { sideWrites } = counted;
   await painted();
   const ended = performance.now();
+  // What is stored behind the frame counts as well.
+  await new Promise(resolve => setTimeout(resolve, 100));
+  const { sideWrites } = counted;
   const measured = { visit: ended - begun, frame: ended - drawn, beside, sideWrites, writes: counted.writes };
-  if (!floor) await cache.put('visit', Response.json({ text: localStorage.getItem(key), markup: main.innerHTML }));
+  if (!floor) await cache.put('visit', new Response(main.innerHTML));
   localStorage.setItem(key, before);
   return measured;
 }

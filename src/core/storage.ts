@@ -47,6 +47,18 @@ export function holdPlatformStorage(): Storage | null {
 let replacement: KeyValueStore | null = null;
 const backing = () => replacement ?? held?.bare ?? globalThis.localStorage;
 
+/** Who hears of every text that the device's storage has been given, as stored. */
+export const devicePlaces = {
+  /** Null when it was removed. */
+  stored(_key: string, _text: string | null) {},
+  /** The same text in a shorter form. */
+  reshaped(_key: string, _form: string) {},
+};
+
+const tellStored = (key: string, text: string | null) => {
+  if (!replacement) devicePlaces.stored(key, text);
+};
+
 /** The device's own storage: every key, with the text exactly as stored. */
 export const device: KeyValueStore = {
   get length() {
@@ -54,10 +66,29 @@ export const device: KeyValueStore = {
   },
   key: index => backing().key(index),
   getItem: key => backing().getItem(key),
-  setItem: (key, value) => backing().setItem(key, value),
-  removeItem: key => backing().removeItem(key),
-  clear: () => backing().clear(),
+  setItem(key, value) {
+    backing().setItem(key, value);
+    tellStored(key, value);
+  },
+  removeItem(key) {
+    backing().removeItem(key);
+    tellStored(key, null);
+  },
+  clear() {
+    const keys = keysOf(device);
+    backing().clear();
+    for (const key of keys) tellStored(key, null);
+  },
 };
+
+/** Stores what a key holds in another form. */
+export function reshapeStored(key: string, form: string): void {
+  backing().setItem(key, form);
+  if (!replacement) devicePlaces.reshaped(key, form);
+}
+
+/** False while built-in checks keep everything in memory. */
+export const storesOnDevice = () => replacement === null;
 
 export const isDevice = (store: unknown) => store === device || store === (replacement ?? holdPlatformStorage());
 
@@ -80,7 +111,7 @@ export function storedRecord<Stored>(key: string): Stored | null {
   }
 }
 
-type WriteWatcher = (key: string, text: string) => void;
+type WriteWatcher = (key: string, text: () => string) => void;
 const watchers: WriteWatcher[] = [];
 
 /** Calls the watcher after every successful write with the key and the plain text. */

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { aSeason } from '../testing/documents';
-import { documentText, isTextOf } from './document-text';
+import { documentText, isTextOf, noneWritten, piecesOf, textOf } from './document-text';
 
 it.each<[string, unknown]>([
   ['a season', aSeason()],
@@ -19,4 +19,21 @@ it.each([
   ['{"list":[1,3]}', false],
   ['{"list":[1,2]', false],
   ['{"list":[1,2]} ', false],
-])('knows whether %s is the text of a document', (text, same) => expect(isTextOf({ list: [1, 2] }, text)).toBe(same));
+])('knows whether %s is the text of a document', (text, same) =>
+  expect(isTextOf(piecesOf({ list: [1, 2] }), text)).toBe(same),
+);
+
+it('writes only the changed match anew, and what stands around it', () => {
+  const document = aSeason();
+  const written = noneWritten();
+  piecesOf(document, written);
+  const [night, other] = document.nights;
+  const match = night!.matches[0]!;
+  Object.assign(match, { status: 'paused' });
+  Object.assign(night!, { name: 'Club night' });
+  Object.assign(document.ui, { page: 'current' });
+  const text = JSON.stringify(document);
+  Object.assign(other!, { name: 'not looked at' });
+  expect(textOf(piecesOf(document, { ...written, changed: match }))).toBe(text);
+  expect(textOf(piecesOf(document, written))).toBe(JSON.stringify(document));
+});

@@ -5,6 +5,7 @@ import { writeToDevice } from './compact/fit';
 import { plainText } from './compact/forms';
 import { encodeSync } from './compact/sync-codec';
 import { encodeState, UNDO_FORMAT } from './compact/undo-codec';
+import { isOutdated } from './disk/copies';
 import { documentText } from './document-text';
 import { isStateKey, isSyncKey, STORAGE_KEY, SYNC_KEY } from './keys';
 import { type RecoveryEntry, recover, recoveryState, unsavedWork } from './recovery/recovery';
@@ -35,10 +36,12 @@ export const deviceTexts: KeyValueStore = {
     return plainText(key, device.getItem(key));
   },
   setItem(key, value) {
+    // Another copy of the page has gone on from here, and this one is about to show what that has stored.
+    if (isOutdated() && waitingFor(key)) return;
     const text = String(value);
     writeToDevice(key, text);
     waitingFor(key)?.drop();
-    announceWrite(key, text);
+    announceWrite(key, () => text);
   },
   removeItem(key) {
     device.removeItem(key);

@@ -1,3 +1,5 @@
+export { watchCopies } from './disk/copies';
+export { onceUpToDate, openDisk } from './disk/start';
 export { deviceTexts, openStorage } from './gateway';
 export { bindSaveLabel, startRecoveryScreen } from './recovery/screen';
 export { openRosterGate } from './roster/boot';

@@ -1,12 +1,15 @@
 /** The way of the stored document into memory, and the one save that settles it. */
 import { browser } from '../core/dom';
 import { isRecord } from '../core/json';
+import { documentLoaded } from './disk/start';
 import { replaceState, state } from './document';
-import { isTextOf } from './document-text';
+import { isTextOf, piecesOf } from './document-text';
 import { gateway } from './gateway';
+import { STORAGE_KEY } from './keys';
 import type { StateDocument } from './records';
 import { recover } from './recovery/recovery';
 import { save, settle } from './save';
+import { keyPrefix } from './workspace';
 
 export interface DocumentShape {
   fresh(): StateDocument;
@@ -50,7 +53,11 @@ function putBack(text: string | null): void {
 /** Loads the document and stores it when loading changed it. A failure leaves what was stored before. */
 export function openDocument(shape: DocumentShape): void {
   const stored = load(shape);
-  if (stored && isTextOf(state, stored)) return;
+  const pieces = piecesOf(state);
+  if (stored && isTextOf(pieces, stored)) {
+    documentLoaded(keyPrefix() + STORAGE_KEY, pieces);
+    return;
+  }
   try {
     save();
   } catch (error) {

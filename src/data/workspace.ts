@@ -59,8 +59,8 @@ export function openWorkspace(texts: KeyValueStore): void {
   current = activeWorkspace();
   if (!current) return;
   const { prefix } = current;
-  watchWrites((key, value) => {
-    if (key.startsWith(prefix)) announce('vq:match-storage-write', { key: key.slice(prefix.length), value });
+  watchWrites((key, text) => {
+    if (key.startsWith(prefix)) announce('vq:match-storage-write', { key: key.slice(prefix.length), value: text() });
   });
   installStore(prefixedView(prefix, texts));
   try {

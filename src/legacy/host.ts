@@ -10,7 +10,7 @@ import { clone } from '../core/json';
 import { ops } from '../core/operations';
 import { nameOf, replaceState, state } from '../data/document';
 import type { StateDocument } from '../data/records';
-import { commit, save } from '../data/save';
+import { commitAtOnce, save } from '../data/save';
 import { normalize, t64NormalizeRuntimeState } from '../document/defaults/normalize';
 import { cricketTargets } from '../domain/games/cricket-targets';
 import { matchTitle } from '../domain/games/labels/match';
@@ -140,7 +140,7 @@ export function hostAdapter(): HostAdapter {
       replaceState(next);
     },
     commit() {
-      commit();
+      commitAtOnce();
       return true;
     },
   };

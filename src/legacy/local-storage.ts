@@ -1,5 +1,5 @@
 /** The page's `localStorage` leads every other script through the same door as the application. */
-import { holdPlatformStorage, store } from '../core/storage';
+import { device, holdPlatformStorage, store } from '../core/storage';
 import { hasCompactForms } from '../data/compact/forms';
 import { deviceTexts } from '../data/gateway';
 import { isRosterJournalKey } from '../data/keys';
@@ -20,7 +20,7 @@ export function routeLocalStorage(): void {
     },
     setItem(key: string, value: string): void {
       if (hasCompactForms(key)) deviceTexts.setItem(String(key), value);
-      else Storage.prototype.setItem.call(platform, key, value);
+      else device.setItem(String(key), String(value));
     },
     // What waits to be saved must not bring a removed document back.
     removeItem: (key: string) => deviceTexts.removeItem(String(key)),

@@ -108,14 +108,14 @@ function begin(): void {
   schedule(FIRST_PASS);
 }
 
+/** Never put off: what is opened next lies above the question, and must keep the keyboard. */
+export function askForRole(): void {
+  checkPendingStorageRecovery();
+  if (!heldSession() && deviceRole() !== 'local' && !client.recoveryError) quietly(openRoleChooser);
+}
+
 export function startSync(): void {
-  const hasNoRole = !heldSession() && deviceRole() !== 'local';
   listen();
-  if (sideIsPacked) {
-    // A save may come first, and is captured only if the client is not paused.
-    checkPendingStorageRecovery();
-    afterPaint(begin);
-  } else begin();
-  // Never put off: what a link opens next lies above the question, and must keep the keyboard.
-  if (hasNoRole && !client.recoveryError) quietly(openRoleChooser);
+  if (sideIsPacked) afterPaint(begin);
+  else begin();
 }

@@ -1,5 +1,5 @@
 /** How a text gets into a storage that is full: in a compact form of its own, or in room that a document gives up. */
-import { device, keysOf } from '../../core/storage';
+import { device, keysOf, reshapeStored } from '../../core/storage';
 import { isRosterJournalKey, isStateKey, isSyncKey } from '../keys';
 import { compactForms, hasCompactForms, isCompressed, needsCompression, plainText } from './forms';
 
@@ -31,7 +31,7 @@ function shrink(key: string, stored: string, wanted: number): number {
       if (form.length < shortest.length) shortest = form;
       if (stored.length - shortest.length >= wanted) break;
     }
-    if (shortest !== stored) device.setItem(key, shortest);
+    if (shortest !== stored) reshapeStored(key, shortest);
     return stored.length - shortest.length;
   } catch {
     // The document stays as it is, and the writer hears that the storage is full.

@@ -1,7 +1,7 @@
 /** The operations behind the scorer's buttons: each enters something, then saves, draws and tells, once. */
 import { html } from '../../core/markup';
 import type { Id, MatchRecord, NightRecord } from '../../data/records';
-import { change, holdSaving } from '../../data/save';
+import { change, holdSaving, play } from '../../data/save';
 import { mayCorrect, prepareCorrection } from '../../domain/match/taking-back/corrections';
 import { activeNight } from '../../domain/open-play';
 import { isTeamPlay } from '../../domain/sides/sides';
@@ -50,7 +50,7 @@ export function applyChallengeDart(
   if (isClosed(match)) return;
   const refusal = dartRefusal(match);
   if (refusal) return void toast(refusal, 'bust');
-  const dart = change(() => {
+  const dart = play(match, () => {
     snapshot(match);
     return recordDart(match, ring, number);
   });
@@ -86,7 +86,7 @@ export function commitTurn(match: MatchRecord | undefined): boolean {
     toast(finishedText(match), 'bust');
     return false;
   }
-  change(() => fillAndClose(match));
+  play(match, () => fillAndClose(match));
   if (isTeamPlay(match) || isTwenties(match)) tellIfComplete(match);
   return true;
 }

@@ -1,7 +1,7 @@
 /** The operations behind the scorer's buttons: each enters something, then saves, draws and tells, once. */
 
 import type { Id, MatchRecord, NightRecord } from '../../data/records';
-import { change, commit, holdSaving, save } from '../../data/save';
+import { commit, holdSaving, play, save } from '../../data/save';
 import { dartHit } from '../../domain/darts';
 import { mayCorrect, prepareCorrection } from '../../domain/match/taking-back/corrections';
 import { activeNight, openMatch } from '../../domain/open-play';
@@ -32,7 +32,7 @@ function v6537TargetInputBlocked(match: MatchRecord | null | undefined): boolean
 const refuses = (match: MatchRecord) => !match.engine || v6537TargetInputBlocked(match);
 
 function record(night: Night, match: MatchRecord, facts: Partial<TargetEvent>): TargetEvent {
-  const event = change(() => enterDart(night, match, facts));
+  const event = play(match, () => enterDart(night, match, facts));
   if (match.status === 'completed') toast(isTeamPlay(match) ? 'TEAM MATCH WON' : 'MATCH WON', 'good');
   return event;
 }
@@ -100,7 +100,7 @@ export function cancelAllocation(match: MatchRecord): void {
 /** NEXT PLAYER. */
 export function endTargetTurn(match: MatchRecord | null | undefined): void {
   if (!match?.engine) toast(UNAVAILABLE, 'bad');
-  else if (takesTurns(match)) change(() => endTurn(activeNight() ?? null, match));
+  else if (takesTurns(match)) play(match, () => endTurn(activeNight() ?? null, match));
 }
 
 const dartById = (match: MatchRecord, id: Id) => targetEngine(match)?.events.find(dart => dart.id === id);

@@ -47,7 +47,7 @@ onOpenMatch('data-v25-entry-mode', switchEntryMode);
 
 onOpenMatch('data-xdart-ring', (match, ring) => {
   x01Engine(match).ring = ring as Ring;
-  saveSoon();
+  saveSoon(match);
   showRing('xdart', ring);
 });
 onOpenMatch('data-xdart-number', (match, number, night) => enterX01Dart(night, match, x01Engine(match).ring, number));

@@ -1,7 +1,7 @@
 /** The operations behind the scorer's buttons: each enters something, then saves, draws and tells, once. */
 import { ops } from '../../core/operations';
 import type { Id, MatchRecord, NightRecord, PlayerId } from '../../data/records';
-import { commit } from '../../data/save';
+import { commit, commitPlay } from '../../data/save';
 import { mayCorrect, prepareCorrection } from '../../domain/match/taking-back/corrections';
 import type { BullDart, DeciderEvent } from '../../domain/match/throwing/bull-decider';
 import type { Cue } from '../../domain/match/throwing/cues';
@@ -63,7 +63,7 @@ const hfVisitCue = (visit: X01Visit): boolean => ops.hfCue(cueOf(visit));
 
 /** Stores, draws and tells of what has been entered. */
 function show(match: MatchRecord, visit: X01Visit, onBust = 'BUST'): void {
-  commit();
+  commitPlay(match);
   const team = t641IsTeamX01(match);
   if (visit.checkout) {
     if (team) toast(`${match.status === 'completed' ? 'MATCH' : 'LEG'} WON`, 'good');
@@ -80,7 +80,7 @@ export function submitX01(_night: NightRecord | null, match: MatchRecord, total:
   const visit = enterVisit(match, total);
   if (visit === 'finish') {
     try {
-      commit();
+      commitPlay(match);
     } finally {
       // The question stands, too, when the storage fails and is tried again.
       finishModal(match);
@@ -109,7 +109,7 @@ export function enterX01Dart(
   if (refusal) return refuse(match, 'dart', refusal);
   const entered = enterDart(night, match, ring, number);
   if ('dartNumber' in entered) {
-    commit();
+    commitPlay(match);
     ops.hfCue('input');
   } else show(match, entered);
   return entered;

@@ -3,6 +3,7 @@ import { TIME_HEADER } from '../../core/answer-headers';
 import { buildSettings } from '../../core/build-settings';
 import { isRecord, type JsonRecord } from '../../core/json';
 import { leadsWhereItSays } from '../../core/paths';
+import { onDisk } from '../../data/disk/disk';
 import { client } from '../memory';
 import { failure, UNCONFIRMED } from './failure';
 import { hearTime } from './service-clock';
@@ -35,6 +36,8 @@ export async function authFetch(
   const deadline = new AbortController();
   const timer = setTimeout(() => deadline.abort(), patience);
   try {
+    // What a request is known by has to outlive this device's battery.
+    if (options.method !== 'GET') await onDisk();
     const response = await fetch(buildSettings.baseAddress + route, { ...options, signal: deadline.signal });
     heard();
     hearTime(response.headers.get(TIME_HEADER));

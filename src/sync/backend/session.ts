@@ -4,6 +4,7 @@ import { announce } from '../../core/dom';
 import { isRecord } from '../../core/json';
 import { neighbour } from '../../core/neighbours';
 import { store } from '../../core/storage';
+import { isInFront } from '../../data/disk/copies';
 import type { Id, IsoTime } from '../../data/records';
 import { currentWorkspace } from '../../data/workspace';
 import { client } from '../memory';
@@ -124,7 +125,7 @@ export const isBoardDevice = (): boolean => m31BoardSession() || ownAssignment()
 export function apiReady(): boolean {
   const { session, side, recoveryError } = client;
   const organization = activeOrg();
-  if (recoveryError || !session || !accessToken() || !organization) return false;
+  if (!isInFront() || recoveryError || !session || !accessToken() || !organization) return false;
   const ownAccount = !side.boundAccountId || side.boundAccountId === session.account?.id;
   return ownAccount && (!side.boundOrganizationId || side.boundOrganizationId === organization.id);
 }

@@ -165,6 +165,6 @@ export const captureAtStart = (): void => captureQuietly(() => state);
 
 export function watchSaves(): void {
   watchWrites((key, text) => {
-    if (key === keyPrefix() + STORAGE_KEY) captureQuietly(() => (savingLiveDocument() ? state : JSON.parse(text)));
+    if (key === keyPrefix() + STORAGE_KEY) captureQuietly(() => (savingLiveDocument() ? state : JSON.parse(text())));
   });
 }

@@ -2,7 +2,7 @@
 import { onClick } from '../../../core/controls';
 import { html } from '../../../core/markup';
 import type { Id, MatchRecord, NightRecord, PlayerId } from '../../../data/records';
-import { change, holdSaving, saveSoon } from '../../../data/save';
+import { change, holdSaving, play, saveSoon } from '../../../data/save';
 import type { Ring } from '../../../domain/darts';
 import { mayCorrect, prepareCorrection } from '../../../domain/match/taking-back/corrections';
 import { activeNight, openMatch } from '../../../domain/open-play';
@@ -36,13 +36,13 @@ export function totalDartsDart(
   if (replay) holdSaving(() => recordTotalDart(match, ring, number, true, recorded));
   else if (!takesDarts(match)) return;
   else if (totalEngine(match).dartsInTurn >= DARTS_A_TURN) toast('This turn already has three darts', 'bust');
-  else change(() => recordTotalDart(match, ring, number));
+  else play(match, () => recordTotalDart(match, ring, number));
 }
 
 /** NEXT PLAYER. */
 export function totalDartsEndTurn(match: MatchRecord): void {
   if (!takesDarts(match)) return;
-  change(() => {
+  play(match, () => {
     v6537FillThreeDartVisit(totalEngine(match), () => recordTotalDart(match, 'S', 'MISS'));
     recordTotalTurnEnd(match);
   });
@@ -79,7 +79,7 @@ const onOpenMatch = (control: string, act: (match: MatchRecord, value: string, n
 
 onOpenMatch('data-total-ring', (match, ring) => {
   totalEngine(match).ring = ring as Ring;
-  saveSoon();
+  saveSoon(match);
   showRing('total', ring);
 });
 onOpenMatch('data-total-number', (match, number, night) =>

@@ -98,7 +98,7 @@ function type(match: MatchRecord, input: string): void {
   const engine = x01Engine(match);
   engine.input = input;
   engine.pendingFinish = null;
-  saveSoon();
+  saveSoon(match);
 }
 
 const longest = (match: MatchRecord) => (v25EntryMode(match) === 'remaining' ? 4 : 3);

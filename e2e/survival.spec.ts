@@ -1,0 +1,115 @@
+import { type BrowserContext, expect, type Page } from '@playwright/test';
+import { findWholeChromium } from '../scripts/chromium.mjs';
+import { test } from './support/collector';
+import { answer, button, enter, press, start501, stored } from './support/hands';
+import { endBrowser, giveSeason, openBrowser } from './support/own-browser';
+
+interface Stored {
+  players: { displayName: string }[];
+  nights: { status: string; matches: { status: string; engine: { visits: unknown[] } }[] }[];
+}
+
+const firstPage = async (context: BrowserContext): Promise<Page> => {
+  const page = context.pages()[0] ?? (await context.newPage());
+  await page.goto('/');
+  await expect(page.locator('#main > *').first()).toBeVisible();
+  return page;
+};
+
+async function begin501(page: Page): Promise<void> {
+  await page.locator('[data-nav="home"]:visible').first().click();
+  await start501(page);
+}
+
+async function play501(page: Page): Promise<void> {
+  await begin501(page);
+  await enter(page, 180, 60, 180, 60, 141);
+  await answer(page, '3 darts').click();
+  await button(page, 'Continue').click();
+}
+
+const finished = ({ nights }: Stored) => nights.filter(({ matches }) => matches[0]!.status === 'completed').length;
+
+for (const signal of ['SIGKILL', 'SIGTERM'] as const) {
+  test(`a season survives ${signal}, and so does what has just been played`, async () => {
+    const folder = test.info().outputPath('profile');
+    let browser = await openBrowser(folder);
+    let page = await firstPage(browser);
+    await play501(page);
+    await giveSeason(page);
+    await page.reload();
+    const before = finished(await stored<Stored>(page));
+
+    await page.locator('[data-nav="players"]:visible').first().click();
+    await press(page, '+ Add', /^Guest Player/);
+    await page.getByLabel('Name *').fill('Zoe');
+    await press(page, 'Add Guest');
+    for (const _ of [1, 2, 3]) await play501(page);
+    await begin501(page);
+    await enter(page, 26, 45, 100);
+    await page.waitForTimeout(1000);
+    await endBrowser(browser, folder, signal);
+
+    browser = await openBrowser(folder);
+    page = await firstPage(browser);
+    await answer(page, 'Resume Match').click();
+    await expect(page.locator('.m1-remaining')).toHaveText(['375', '456']);
+    const document = await stored<Stored>(page);
+    expect(document.players.map(({ displayName }) => displayName)).toContain('Zoe');
+    expect(finished(document) - before).toBe(3);
+
+    // In the middle of a write the document is that of one moment, the one before or the one after.
+    await enter(page, 60);
+    await endBrowser(browser, folder, signal);
+    browser = await openBrowser(folder);
+    page = await firstPage(browser);
+    await answer(page, 'Resume Match').click();
+    const visits = (await stored<Stored>(page)).nights.at(-1)!.matches[0]!.engine.visits.length;
+    expect(visits).toBeGreaterThanOrEqual(3);
+    await expect(page.locator('.m1-remaining')).toHaveText(['375', visits === 3 ? '456' : '396']);
+    await browser.close();
+  });
+}
+
+const goTo = (page: Page, name: string) => page.locator(`[data-nav="${name}"]:visible`).first().click();
+
+test('an older tab shows what a newer one has stored, before it changes anything', async ({ page, context }) => {
+  await page.goto('/');
+  const newer = await context.newPage();
+  await newer.goto('/');
+  await play501(newer);
+
+  const shown = page.waitForEvent('load');
+  await goTo(page, 'players');
+  await shown;
+  expect(finished(await stored<Stored>(page))).toBe(1);
+  await begin501(page);
+  await enter(page, 26, 45);
+
+  // The newer tab is the older one now: its next visit belongs to the match as it stands.
+  const reloaded = newer.waitForEvent('load');
+  await newer.locator('body').click({ position: { x: 5, y: 5 } });
+  await reloaded;
+  await answer(newer, 'Resume Match').click();
+  await enter(newer, 100);
+  await expect(newer.locator('.m1-remaining')).toHaveText(['375', '456']);
+  expect(finished(await stored<Stored>(newer))).toBe(1);
+});
+
+test('Back to a page that the browser has kept does not bring back its document', async () => {
+  const executablePath = findWholeChromium();
+  test.skip(!executablePath, 'needs a whole browser');
+  const ignoreDefaultArgs = ['--disable-back-forward-cache'];
+  const browser = await openBrowser(test.info().outputPath('profile'), { executablePath, ignoreDefaultArgs });
+  const page = await firstPage(browser);
+  const place = await page.evaluate(() => history.length);
+  await page.goto('/?again');
+  await play501(page);
+  const shown = page.waitForEvent('load');
+  await page.evaluate(first => void setTimeout(() => history.go(first - history.length)), place);
+  await shown;
+  await expect(page).toHaveURL('/');
+  await goTo(page, 'players');
+  expect(finished(await stored<Stored>(page))).toBe(1);
+  await browser.close();
+});

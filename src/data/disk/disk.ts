@@ -1,0 +1,207 @@
+/**
+ * The page's storage, once more on the disk. Whatever the page writes under any key is put here too, and a document as
+ * soon as it has changed: `localStorage` gets a long one only when play rests. All writes of one task arrive together.
+ */
+import type { Pieces } from '../document-text';
+import { answerOf, type Kept, MOMENT, ORDER, partsOf, type Tables, WHOLE, writing } from './database';
+import { fingerprint } from './fingerprint';
+import { comparePieces, type KeptPieces, type PieceChanges } from './pieces';
+
+/** What one task has written. */
+interface Batch {
+  /** By key, what `localStorage` has been given. */
+  readonly texts: Map<string, string | null>;
+  readonly documents: Map<string, Pieces>;
+}
+const emptyBatch = (): Batch => ({ texts: new Map(), documents: new Map() });
+
+export const disk = {
+  /** None until it has answered, and when it refuses. */
+  database: null as IDBDatabase | null,
+  /** Counts the transactions of all copies of the page. */
+  moment: 0,
+  keys: new Map<string, Kept>(),
+  pieces: new Map<string, KeptPieces>(),
+  batch: emptyBatch(),
+  written: Promise.resolve(),
+};
+
+export const diskPlaces = {
+  /** The keys whose text the page holds in memory, so that another copy's write makes this one outdated. */
+  held: (): readonly string[] => [],
+  overtaken() {},
+  refused() {},
+  stored(_keys: readonly string[]) {},
+};
+
+export const takesWrites = (): boolean => disk.database !== null;
+
+/** Resolves when everything written so far is on the disk, or can only be in `localStorage`. */
+export const onDisk = async (): Promise<void> => {
+  await Promise.resolve();
+  await disk.written;
+};
+
+/** From now on `localStorage` alone has to do. */
+export function refuseDisk(): void {
+  disk.database = null;
+  disk.batch = emptyBatch();
+  diskPlaces.refused();
+}
+
+/** The same text written again keeps its first moment. */
+export function noteFirst({ seen }: Tables, key: string, print: string | null, moment: number): void {
+  if (print === null) return;
+  const request = seen.add(moment, [key, print]);
+  request.onerror = event => {
+    event.preventDefault();
+    event.stopPropagation();
+  };
+}
+
+const NEW: Kept = { at: -1, since: -1, stored: null, storedAt: -1 };
+
+export const shapeOf = (pieces: Pieces) =>
+  fingerprint(pieces.map(parts => parts.reduce((sum, part) => sum + part.length, 0)).join());
+
+/** One write to one key, as it will be made when its moment is known. */
+interface Change {
+  readonly key: string;
+  put(tables: Tables, moment: number): Partial<Kept>;
+}
+
+const isChange = (change: Change | null) => change !== null;
+
+function documentChange(key: string, pieces: Pieces): Change | null {
+  const before = disk.pieces.get(key);
+  const changes = comparePieces(before, pieces);
+  if (before && !changes.changed.length && !changes.reordered) return null;
+  disk.pieces.set(key, changes.now);
+  return {
+    key,
+    put(tables, at) {
+      putPieces(tables, key, changes, !before);
+      return { at, shape: shapeOf(pieces) };
+    },
+  };
+}
+
+function putPieces({ texts }: Tables, key: string, { now, changed, dropped, reordered }: PieceChanges, anew: boolean) {
+  if (anew) texts.delete(partsOf(key));
+  for (const number of dropped) texts.delete([key, number]);
+  for (const [number, text] of changed) texts.put(text, [key, number]);
+  if (reordered || anew) texts.put(now.order, [key, ORDER]);
+}
+
+/** `isForm` when the text is that of a document, which is kept in pieces; `isNew` when these have changed with it. */
+function textChange(key: string, text: string | null, isForm: boolean, isNew: boolean): Change | null {
+  const stored = text === null ? null : fingerprint(text);
+  const { stored: before, at, storedAt } = disk.keys.get(key) ?? NEW;
+  if (!isNew && stored === before && at === storedAt && isForm === disk.pieces.has(key)) return null;
+  if (!isForm) disk.pieces.delete(key);
+  return {
+    key,
+    put(tables, storedAt) {
+      noteFirst(tables, key, stored, storedAt);
+      if (isForm) return { stored, storedAt };
+      tables.texts.delete(partsOf(key));
+      if (text !== null) tables.texts.put(text, [key, WHOLE]);
+      return { at: storedAt, stored, storedAt, shape: undefined };
+    },
+  };
+}
+
+function putChanges(tables: Tables, changes: readonly Change[], moment: number): void {
+  disk.moment = moment;
+  for (const { key, put } of changes) {
+    const before = disk.keys.get(key) ?? NEW;
+    const hadText = before.stored !== null || before.shape !== undefined;
+    const kept = { ...before, since: hadText ? before.since : moment, ...put(tables, moment) };
+    disk.keys.set(key, kept);
+    tables.keys.put(kept, key);
+  }
+  tables.facts.put(moment, MOMENT);
+}
+
+/** Puts everything written so far on its way to the disk; `last` when the page ends before it could be asked again. */
+export function flushDisk(last = false): void {
+  const { database, batch } = disk;
+  if (!database) return;
+  disk.batch = emptyBatch();
+  const documents = [...batch.documents].map(([key, pieces]) => documentChange(key, pieces)).filter(isChange);
+  const texts = [...batch.texts]
+    .map(([key, text]) =>
+      textChange(
+        key,
+        text,
+        batch.documents.has(key),
+        documents.some(other => other.key === key),
+      ),
+    )
+    .filter(isChange);
+  const changes = [...documents, ...texts];
+  if (!changes.length) return;
+
+  const held = diskPlaces.held().filter(name => changes.some(({ key }) => key === name));
+  let overtaken = false;
+  const done = writing(database, (tables, transaction) => {
+    if (last) {
+      putChanges(tables, changes, disk.moment + 1);
+      transaction.commit();
+      return;
+    }
+    const known = [tables.facts.get(MOMENT), ...held.map(key => tables.keys.get(key))] as const;
+    known.at(-1)!.onsuccess = () => {
+      const [moment, ...kept] = known.map(({ result }) => result);
+      overtaken = held.some((key, place) => (kept[place]?.at ?? -1) !== (disk.keys.get(key)?.at ?? -1));
+      if (overtaken) transaction.abort();
+      else putChanges(tables, changes, (moment ?? 0) + 1);
+    };
+  });
+  disk.written = done.then(
+    () => diskPlaces.stored(held),
+    () => {
+      if (overtaken) diskPlaces.overtaken();
+      else refuseDisk();
+    },
+  );
+}
+
+let flushing = false;
+function flushSoon(): void {
+  if (flushing || !disk.database) return;
+  flushing = true;
+  queueMicrotask(() => {
+    flushing = false;
+    flushDisk();
+  });
+}
+
+/** The document as it is now. `localStorage` may get it later. */
+export function keepDocument(key: string, pieces: Pieces): void {
+  disk.batch.documents.set(key, pieces);
+  flushSoon();
+}
+
+/** What `localStorage` has been given under a key; null when the key was removed. */
+export function keepText(key: string, text: string | null): void {
+  disk.batch.texts.set(key, text);
+  flushSoon();
+}
+
+/** Another text than the live document's has been stored under its key. */
+export const forgetDocument = (key: string): void => void disk.batch.documents.delete(key);
+
+/** `localStorage` holds the same under a key, in another form. */
+export function keepForm(key: string, form: string): void {
+  const kept = disk.pieces.get(key);
+  if (kept && !disk.batch.documents.has(key)) disk.batch.documents.set(key, kept.pieces);
+  keepText(key, form);
+}
+
+/** Whether another copy of the page has changed what this one holds in memory. */
+export async function isOvertaken(tables: Tables): Promise<boolean> {
+  const held = diskPlaces.held();
+  const kept = await Promise.all(held.map(key => answerOf<Kept | undefined>(tables.keys.get(key))));
+  return held.some((key, place) => (kept[place]?.at ?? -1) > (disk.keys.get(key)?.at ?? -1));
+}
