@@ -311,6 +311,18 @@ test('a phone is handed one match, scans the next, and exports its scores', asyn
   await expect(button(phone, 'ENTER SCORE')).toBeVisible();
 });
 
+test('the host’s tablet is gone, and another goes on with the night', async ({ devices }) => {
+  const host = await hostOf(devices, ['301:1', 'ab'], ['301:1', 'cd']);
+  await host.close();
+  const second = await devices.host(aDocument({}));
+  await press(second, 'Resume');
+  await takeMatch(second, `${ANN} vs Ben`);
+  await checkOut(second);
+  await confirmResult(second);
+  await expectSoon(second, row(second, 'Cat vs Dan'), 'PLAY HERE');
+  await expect(wins(second).first()).toHaveText('1');
+});
+
 test('the host removes a phone and a pairing', async ({ devices, league }) => {
   const host = await hostOf(devices, ['301:1', 'ab']);
   await pairBoard(devices, league);
