@@ -16,7 +16,16 @@ try {
   trouble = `Play on one device only: ${DATABASE_FILE} cannot be used and was left as it is: ${messageOf(error)}.`;
 }
 
-const server = serve({ fetch: createService(db, DIST).fetch, hostname: HOST, port: PORT }, ({ port }) => {
+const HALF_A_MINUTE = 30_000;
+const served = {
+  fetch: createService(db, DIST).fetch,
+  hostname: HOST,
+  port: PORT,
+  // Whoever sends slower than that only holds on to memory.
+  serverOptions: { requestTimeout: HALF_A_MINUTE, headersTimeout: HALF_A_MINUTE, connectionsCheckingInterval: 5000 },
+};
+
+const server = serve(served, ({ port }) => {
   console.log(whatToOpen(buildSettings.baseAddress, networkNames(HOST), port));
   if (trouble) console.log(trouble);
   else if (!db?.organizations.find({}))

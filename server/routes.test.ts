@@ -4,7 +4,7 @@ import { uuid } from '../src/core/clock';
 import { isRecord } from '../src/core/json';
 import { Refusal } from './http/refusal';
 import { ACCOUNT_ROUTES, CODE_ROUTES, LEAGUE_ROUTES } from './routes';
-import { type Answer, Client, contents } from './testing/client';
+import { type Answer, Client, contents, FUNCTION } from './testing/client';
 import { aLeague } from './testing/league';
 import { WRITES } from './testing/writes';
 
@@ -133,7 +133,7 @@ it.each(WRITING)('%s may arrive twice', async route => {
   if (!secondSecret) expect(withoutOutcome(second)).toBe(withoutOutcome(first));
 });
 
-const OVERSIZED = ' '.repeat(9_000_000);
+const OVERSIZED = ' '.repeat(17_000_000);
 
 /** The value with one member, at any depth, replaced by `junk`, in every way there is. */
 function spoiled(value: unknown, junk: unknown): unknown[] {
@@ -163,4 +163,28 @@ it.each(WRITING)('%s refuses a bad body whole, and never fails on one', async ro
   for (const bad of [null, -1.5, 'x', [null], { toString: 1 }].flatMap(junk => spoiled(body, junk))) {
     expect((await by.send(request, bad as object)).status, JSON.stringify(bad)).toBeLessThan(500);
   }
+});
+
+it('a body is read only of a caller who may send it, and progress only while it is short', async () => {
+  const league = await aLeague();
+  const { host, service } = league;
+  const path = `${FUNCTION}/api/v1/organizations/${host.organizationId}/matches/${uuid()}/progress`;
+  const send = async (token: string) => {
+    let wasRead = false;
+    const body = new ReadableStream(
+      {
+        pull(stream) {
+          wasRead = true;
+          stream.enqueue(new Uint8Array(50_000));
+        },
+      },
+      { highWaterMark: 0 },
+    );
+    const headers = { Authorization: `Bearer ${token}` };
+    const { status } = await service.request(path, { method: 'POST', headers, body, duplex: 'half' } as RequestInit);
+    return [status, wasRead];
+  };
+  expect(await send('nobody')).toEqual([401, false]);
+  expect(await send((await aLeague(service)).host.token)).toEqual([403, false]);
+  expect(await send((await league.phone()).token)).toEqual([413, true]);
 });

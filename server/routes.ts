@@ -177,3 +177,21 @@ export const LEAGUE_ROUTES: [route: string, roles: Role[], handle: (call: League
   ['POST tournaments/:event/join-access', HOST, eventJoinCode],
   ['POST tournaments/:event/revoke-access', HOST, revokeAccess],
 ];
+
+const KB = 1024;
+const MB = 1024 * KB;
+const RESULT = 16 * MB;
+
+/** Twice what the longest match carries that can be set up, scored dart by dart. */
+const LARGEST_BODIES: Record<string, number> = {
+  'POST matches/:match/progress': 40 * KB,
+  'POST matches/:match/submissions': RESULT,
+  'POST matches/:match/corrections': RESULT,
+  'POST matches/:match/manual-result': RESULT,
+  'POST matches/:match/finalize': RESULT,
+  'POST matches/:match/amend': RESULT,
+};
+
+/** A host sends whole nights, tournaments and photos; a device says which match it means. */
+export const largestBody = (route: string, roles: Role[]): number =>
+  LARGEST_BODIES[route] ?? (roles === HOST ? 8 * MB : 16 * KB);

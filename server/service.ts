@@ -28,7 +28,7 @@ import { Refusal, refuse } from './http/refusal';
 import { addressOf, bearerOf, type Env } from './http/sender';
 import { Throttle } from './http/throttle';
 import { addPages } from './pages';
-import { ACCOUNT_ROUTES, CODE_ROUTES, LEAGUE_ROUTES } from './routes';
+import { ACCOUNT_ROUTES, CODE_ROUTES, LEAGUE_ROUTES, largestBody } from './routes';
 import type { Db } from './store/database';
 
 type Request = Omit<PublicCall, 'body'> & { text: string; writes: boolean; origin: () => string };
@@ -39,17 +39,17 @@ const MAIL_ROUTES = { signup: signUpAccount, resend: resendConfirmation, recover
 const FUNCTION = `/functions/v1/${buildSettings.apiFunction}`;
 const API = `${FUNCTION}/api/v1`;
 
-/** A result or a tournament carries whole matches, a profile its photo; what anybody may send is a few short texts. */
-const LARGEST_BODY = 8 * 1024 * 1024;
+/** A profile carries its photo; what anybody may send is a few short texts. */
 const LARGEST_ACCOUNT_BODY = 256 * 1024;
 const LARGEST_PUBLIC_BODY = 16 * 1024;
 
-async function requestOf(context: Context<Env>, db: Db): Promise<Request> {
+/** Its body has not been read yet. */
+function requestOf(context: Context<Env>, db: Db): Request {
   const { req, env } = context;
   const installationId = req.header('X-Vq-Installation-Id');
   return {
     db,
-    text: await req.text().catch(() => refuse('invalid_request')),
+    text: '',
     writes: req.method !== 'GET' && req.method !== 'HEAD',
     params: req.param(),
     query: req.query(),
@@ -61,6 +61,10 @@ async function requestOf(context: Context<Env>, db: Db): Promise<Request> {
 }
 
 const publicCall = (request: Request): PublicCall => ({ ...request, body: parseBody(request.text) });
+
+/** Refuses a caller before its body takes any memory. What has changed by the time that is read, `asCaller` sees. */
+const checkCaller = (roles: readonly Role[]) => (request: Request) =>
+  request.db.read(() => admit(request.db, identify(request, false), roles, request.params.org));
 
 /** One transaction, from the look at the token to the answer. */
 function asCaller(request: Request, roles: readonly Role[], handle: (call: Call) => object): object {
@@ -78,10 +82,17 @@ function addRoutes(app: Hono<Env>, db: Db, baseAddress: string, sendMail: SendMa
     route: string,
     largest: number,
     handle: (request: Request) => object | Promise<object>,
+    check: (request: Request) => void = () => {},
   ) => {
     const [method, path] = route.split(' ') as [string, string];
     const limit = bodyLimit({ maxSize: largest, onError: () => refuse('request_too_large') });
-    app.on(method, `${base}/${path}`, limit, async context => context.json(await handle(await requestOf(context, db))));
+    app.on(method, `${base}/${path}`, async context => {
+      const request = requestOf(context, db);
+      check(request);
+      await limit(context, async () => {});
+      request.text = await context.req.text().catch(() => refuse('invalid_request'));
+      return context.json(await handle(request));
+    });
   };
 
   const passwords = new Throttle();
@@ -111,12 +122,16 @@ function addRoutes(app: Hono<Env>, db: Db, baseAddress: string, sendMail: SendMa
     );
   }
   for (const [route, roles, handle] of ACCOUNT_ROUTES) {
-    add(API, route, LARGEST_ACCOUNT_BODY, request => asCaller(request, roles, handle));
+    add(API, route, LARGEST_ACCOUNT_BODY, request => asCaller(request, roles, handle), checkCaller(roles));
   }
   for (const [route, roles, handle] of LEAGUE_ROUTES) {
     const inLeague = (call: Call): LeagueCall => ({ ...call, organizationId: call.params.org! });
-    add(`${API}/organizations/:org`, route, LARGEST_BODY, request =>
-      asCaller(request, roles, call => handle(inLeague(call))),
+    add(
+      `${API}/organizations/:org`,
+      route,
+      largestBody(route, roles),
+      request => asCaller(request, roles, call => handle(inLeague(call))),
+      checkCaller(roles),
     );
   }
 }
