@@ -66,6 +66,33 @@ it("a night's code works as link or as quick code, however typed, while the nigh
   expect(await phone.outcome('GET venue-state')).toBe('401 night_session_ended');
 });
 
+it('a phone that was removed does not come back by the code it knows; the others stay, and new ones get another', async () => {
+  const league = await aLeague();
+  const [code, phone, other] = [await league.nightCode(), await league.phone(), await league.phone()];
+  const remove = () => league.host.ok(`POST ${league.night}/phones/${phone.deviceId}/disconnect`, {});
+  await remove();
+  for (const route of ['night-lookup', 'night-join'])
+    expect(await tries(league, route, code)).toBe('410 registration_closed');
+  expect((await other.ok('GET venue-state')).nightSession.revoked).toBe(false);
+  const next = await league.nightCode();
+  await remove();
+  expect([next === code, await tries(league, 'night-lookup', next)]).toEqual([false, 'ok']);
+});
+
+it('one code lets in 200 phones, and a phone that comes again is still one', async () => {
+  const league = await aLeague();
+  const code = await league.nightCode();
+  const phone = await league.join('night', code);
+  for (let count = 0; count < 199; count += 1) await league.join('night', code);
+  expect(await tries(league, 'night-join', code)).toBe('410 registration_closed');
+  await league.join('night', code, phone);
+  expect((await league.host.ok('GET venue-state')).nightPhones).toHaveLength(200);
+  const signup = await league.signupLink();
+  const signUp = () => tries(league, 'submit', signup.code, { clientRequestId: uuid(), displayName: 'Al' });
+  for (let count = 0; count < 200; count += 1) expect(await signUp()).toBe('ok');
+  expect(await signUp()).toBe('410 registration_closed');
+});
+
 it('whoever guesses codes has to wait, also under ever new installation ids', async () => {
   const league = await aLeague();
   const [code, guesser] = [await league.nightCode(), new Client(league.service)];

@@ -40,20 +40,25 @@ export function nightJoinCode(call: LeagueCall) {
 
 const nightOfLink = (db: Db, link: Link): Night => db.nights.find({ id: link.scopeKey }) ?? refuse('night_join_closed');
 
-function expectJoinable(night: Night): void {
+/** Only a link can be closed. */
+type NightEntrance = Entrance & Partial<Pick<Link, 'closed'>>;
+
+function expectJoinable(entrance: Pick<NightEntrance, 'closed'>, night: Night): void {
   if (night.status !== 'open') refuse('night_join_closed');
+  if (entrance.closed) refuse('registration_closed');
 }
 
 export function lookUpNight(call: PublicCall) {
-  const night = nightOfLink(call.db, linkOf(call, 'night'));
-  expectJoinable(night);
+  const link = linkOf(call, 'night');
+  const night = nightOfLink(call.db, link);
+  expectJoinable(link, night);
   const { name, leagueDate } = night;
   return { name, night: { nightId: night.id, name, leagueDate } };
 }
 
-export function letIntoNight(call: PublicCall, entrance: Entrance, night: Night) {
+export function letIntoNight(call: PublicCall, entrance: NightEntrance, night: Night) {
   const answer = join(call, 'night', entrance, () => {
-    expectJoinable(night);
+    expectJoinable(entrance, night);
     return { nightId: night.id };
   });
   return { ...answer, nightId: night.id, nightName: night.name, matchId: null };

@@ -30,7 +30,7 @@ function newQuickCode(db: Db): string {
   return db.links.find({ quickCode }) ? newQuickCode(db) : quickCode;
 }
 
-/** A night's or an event's code is shown all evening and must stay the same, so it is stored readable. */
+/** A night's or an event's code is shown again and again, the same until it is closed, so it is stored readable. */
 export function standingCode(call: LeagueCall, kind: 'night' | 'event', scopeKey: string, name: string) {
   const { db, organizationId } = call;
   const secret = newSecret();
@@ -38,6 +38,13 @@ export function standingCode(call: LeagueCall, kind: 'night' | 'event', scopeKey
     db.links.find({ organizationId, kind, scopeKey, closed: false }) ??
     addLink(call, secret, { kind, scopeType: kind, scopeKey, label: name, code: secret, quickCode: newQuickCode(db) });
   return { code, quickCode, name };
+}
+
+/** Lets no more phones in; those that came by the code stay. The host's next code is another. */
+export function closeStandingCode({ db, organizationId }: LeagueCall, kind: 'night' | 'event', scopeKey: string): void {
+  for (const link of db.links.all({ organizationId, kind, scopeKey, closed: false })) {
+    db.links.update(link, { closed: true });
+  }
 }
 
 /** The link of the body's `code`, which may be a quick code in any case and with separators. */

@@ -7,6 +7,9 @@ import type { Link, Signup } from '../store/records';
 import { activeBoard } from '../venue/boards';
 import { addLink, isOpen, linkOf } from './links';
 
+/** The host has to look at each of them. */
+const MOST_WAITING = 200;
+
 const linkView = (link: Link) => ({
   id: link.id,
   kind: link.kind,
@@ -63,7 +66,8 @@ export function signUp(call: PublicCall) {
   const link = linkOf(call, 'players');
   const request = { linkId: link.id, clientRequestId: body.uuid('clientRequestId') };
   const first = db.signups.find(request);
-  if (!first && !isOpen(link)) refuse('registration_closed');
+  const isFull = () => db.signups.all({ linkId: link.id, status: 'pending' }).length >= MOST_WAITING;
+  if (!first && (!isOpen(link) || isFull())) refuse('registration_closed');
   const { id, displayName, status } =
     first ??
     db.signups.insert({

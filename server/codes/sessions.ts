@@ -17,6 +17,14 @@ export interface Entrance extends Pick<Link, 'id' | 'organizationId' | 'accountI
   credential?: string;
 }
 
+/** Far more than a bar holds. One phone can pretend to be any number of them. */
+const MOST_PHONES = 200;
+
+function expectRoom({ db }: PublicCall, { id, organizationId }: Entrance): void {
+  const phones = db.deviceSessions.all({ organizationId, linkId: id, revokedAt: null });
+  if (phones.length >= MOST_PHONES) refuse('registration_closed');
+}
+
 function openSession(
   call: PublicCall,
   kind: SessionKind,
@@ -34,6 +42,7 @@ function openSession(
   if (label) db.devices.update(device, { label, named: true });
   // A device has one session of a kind: the new one replaces it.
   revokeSessions(db, { organizationId, deviceId: device.id, kind });
+  expectRoom(call, entrance);
   const origin = { credentialHash, kind, organizationId, accountId, deviceId: device.id, linkId: entrance.id };
   return db.deviceSessions.insert({ ...origin, ...scope, expiresAt: fromNow(SESSION_KINDS[kind].lasts) });
 }

@@ -1,5 +1,5 @@
 /** Joining a hosted tournament by its code. */
-import { linkOf, standingCode } from '../codes/links';
+import { closeStandingCode, linkOf, standingCode } from '../codes/links';
 import { type Entrance, join } from '../codes/sessions';
 import type { LeagueCall, PublicCall } from '../http/call';
 import { refuse } from '../http/refusal';
@@ -23,9 +23,7 @@ export function eventJoinCode(call: LeagueCall) {
 export function revokeAccess(call: LeagueCall) {
   const { db, organizationId } = call;
   const eventId = eventOf(call).id;
-  for (const link of db.links.all({ organizationId, kind: 'event', scopeKey: eventId })) {
-    db.links.update(link, { closed: true });
-  }
+  closeStandingCode(call, 'event', eventId);
   revokeSessions(db, { organizationId, eventId });
   return { revoked: true };
 }

@@ -1,5 +1,6 @@
 /** The venue's boards, and which device stands at which. */
 import { outOfScope } from '../accounts/callers';
+import { closeStandingCode } from '../codes/links';
 import { type LeagueCall, lookUp } from '../http/call';
 import type { Fields } from '../http/fields';
 import { refuse } from '../http/refusal';
@@ -120,6 +121,7 @@ export function registerForNight(call: LeagueCall) {
   return { leagueNightId: night.id, deviceId, boardId: held.boardId, registered };
 }
 
+/** It knows the night's code, so that ends too. A repeat finds the phone gone, and leaves the new code alone. */
 export function disconnectPhone(call: LeagueCall) {
   const { db, organizationId } = call;
   const nightId = nightOf(call).id;
@@ -128,6 +130,9 @@ export function disconnectPhone(call: LeagueCall) {
     if (match.status === 'in_progress') refuse('finish_match_before_disconnect');
     if (match.status === 'ready') changeMatch(db, match, FREE);
   }
-  revokeSessions(db, { organizationId, nightId, deviceId });
+  if (db.deviceSessions.find({ organizationId, nightId, deviceId, revokedAt: null })) {
+    closeStandingCode(call, 'night', nightId);
+    revokeSessions(db, { organizationId, nightId, deviceId });
+  }
   return { disconnected: true };
 }

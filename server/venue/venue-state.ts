@@ -42,7 +42,8 @@ function wholeVenue({ db, organizationId, deviceId }: LeagueCall) {
   const nights = currentNights(db, organizationId);
   const matches = currentMatches(db, organizationId).filter(match => match.published);
   const assignments = db.assignments.all({ organizationId });
-  const phones = runningSessions(db, organizationId).filter(session => session.kind !== 'board');
+  // A phone that was removed matters only by a match that it still holds, and is listed with that.
+  const phones = runningSessions(db, organizationId).filter(one => one.kind !== 'board' && !one.revokedAt);
   const deviceIds = [...assignments, ...phones].map(one => one.deviceId);
   return {
     ...NOTHING,
