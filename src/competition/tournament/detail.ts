@@ -18,7 +18,9 @@ export function tournamentPage(tournament: TournamentRecord): Markup {
       ${staged && !tournament.leagueId && livePlaces.hostedBlock(tournament)}
       ${(staged ? eventHead : olderHead)(tournament)}
       <section class="ui657-generic-stage tournament-page" data-tournament="${tournament.id}">
-        ${tournament.leagueId ? tournamentPanel(tournament) : livePlaces.hostTask(tournament)}
+        <div class="leading">
+          ${tournament.leagueId ? tournamentPanel(tournament) : livePlaces.hostTask(tournament)}
+        </div>
         ${(staged ? eventBody : olderBody)(tournament)}
         ${v48TournamentStats(tournament)}
       </section>

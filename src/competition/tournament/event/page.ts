@@ -72,8 +72,10 @@ export function eventBody(event: TournamentRecord): Markup {
   const facts = eventFacts(event);
   const day = event.completedAt?.slice(0, 10);
   return html`
-    ${championNotice(event, `Tournament completed ${fmtDate(day)}`)}
-    ${nextMatch(event, facts)}
+    <div class="leading">
+      ${championNotice(event, `Tournament completed ${fmtDate(day)}`)}
+      ${nextMatch(event, facts)}
+    </div>
     ${summary(event)}
     ${stagesOf(event).map((stage, index) => v50EventStageMarkup(event, stage, index, facts))}`;
 }
