@@ -1,8 +1,11 @@
 import { expect, it } from 'vitest';
 import { anEvening } from './storm';
 
-/** Evenings that once went wrong. */
-const KEPT: number[] = [];
+/** Evenings that once went wrong, and what did. */
+const KEPT: [number, string][] = [
+  [502, 'a match whose score was discarded offline could not be played any more'],
+  [702, 'a correction never left once an older copy of the data was put back'],
+];
 
 /** In place of a minute's worth, `STORM_SEEDS` evenings from seed `STORM_FROM` on. */
 const { STORM_FROM = 1, STORM_SEEDS = 0 } = process.env;
@@ -15,7 +18,8 @@ async function expectComesRight(seed: number): Promise<void> {
   expect(await evening.faults(), `seed ${seed}, after\n${evening.trail.join('\n')}`).toEqual([]);
 }
 
-it.each([...KEPT, ...ASKED_FOR])('the evening of seed %i comes right', expectComesRight);
+it.each(KEPT)('the evening of seed %i comes right, at which %s', expectComesRight);
+it.each(ASKED_FOR)('the evening of seed %i comes right', expectComesRight);
 
 const MINUTE = 60_000;
 
