@@ -1,7 +1,7 @@
 /** The way of the stored document into memory, and the one save that settles it. */
 import { browser } from '../core/dom';
 import { isRecord } from '../core/json';
-import { documentLoaded } from './disk/start';
+import { beforeComparing, documentLoaded, hasDisk } from './disk/start';
 import { replaceState, state } from './document';
 import { isTextOf, piecesOf } from './document-text';
 import { gateway } from './gateway';
@@ -50,9 +50,8 @@ function putBack(text: string | null): void {
   }
 }
 
-/** Loads the document and stores it when loading changed it. A failure leaves what was stored before. */
-export function openDocument(shape: DocumentShape): void {
-  const stored = load(shape);
+/** Stores the document when loading it has changed it. A failure leaves what was stored before. */
+function storeLoaded(stored: string | null): void {
   const pieces = piecesOf(state);
   if (stored && isTextOf(pieces, stored)) {
     documentLoaded(keyPrefix() + STORAGE_KEY, pieces);
@@ -64,4 +63,14 @@ export function openDocument(shape: DocumentShape): void {
     putBack(stored);
     throw error;
   }
+}
+
+/** Turning a season into text takes as long as drawing the first screen, which need not wait for it. */
+const LONG = 500_000;
+
+export function openDocument(shape: DocumentShape): void {
+  const stored = load(shape);
+  const store = () => storeLoaded(stored);
+  if (stored && stored.length > LONG && hasDisk()) beforeComparing(store);
+  else store();
 }

@@ -143,6 +143,7 @@ async function catchUp(): Promise<'ready' | 'reloading'> {
     }
     return 'reloading';
   }
+  waitingWork();
   await takeOver(database, found, keysThat('believed'));
   if (!landed) setTimeout(() => void noteLanded(database).catch(() => {}), LANDS_WITHIN);
   return 'ready';
@@ -152,9 +153,23 @@ const noteLanded = (database: IDBDatabase) => writing(database, ({ facts }) => v
 
 let answered: Promise<boolean> = Promise.resolve(true);
 
+export const hasDisk = (): boolean => typeof indexedDB !== 'undefined';
+
+let waitingWork = () => {};
+/** Runs the work behind the first screen, unless the page is about to start anew. Its failure has a recovery screen. */
+export const beforeComparing = (work: () => void): void => {
+  waitingWork = () => {
+    try {
+      work();
+    } catch {
+      // What is stored stays as it was.
+    }
+  };
+};
+
 /** To be called before anything is written. */
 export function openDisk(): void {
-  if (typeof indexedDB === 'undefined') return;
+  if (!hasDisk()) return;
   for (const key of keysOf(device)) started.texts.set(key, device.getItem(key)!);
   devicePlaces.reshaped = keepForm;
   devicePlaces.stored = (key, text) => {
@@ -167,6 +182,7 @@ export function openDisk(): void {
       outcome => outcome === 'ready',
       () => {
         refuseDisk();
+        waitingWork();
         return true;
       },
     )
