@@ -75,6 +75,17 @@ function evidenceState(db: Db, match: Match | undefined, score: Score): Submissi
   return haveSameWinners(official.players, figuresOf(match, score)) ? 'matched' : 'conflict';
 }
 
+/** A device that is out of order, or its holder, can send late scores without end. */
+const LATE_SCORES_KEPT = 5;
+
+function keepEvidence(call: LeagueCall, details: Partial<Submission> & { clientResultId: string }): Submission {
+  const { db, deviceId } = call;
+  const submission = keep(call, details);
+  const late = db.submissions.all({ matchId: submission.matchId, deviceId }).filter(one => one.deliveryState);
+  for (const { id } of late.slice(0, -LATE_SCORES_KEPT)) db.submissions.remove({ id });
+  return submission;
+}
+
 const isConfirmed = ({ payload: { confirmation } }: Score) =>
   isRecord(confirmation) && confirmation.contract === 'vq-confirmed-v1' && confirmation.confirmed === true;
 
@@ -98,7 +109,7 @@ function deliver(call: LeagueCall, correction?: { correctsSubmissionId: string; 
   const score = scoreIn(call);
   const needsNoClaim = match && (isHostsOwn(call, match) || (lost && !session));
   if (!match || !(needsNoClaim || lost || isCurrentAttempt(call, match))) {
-    return receipt(db, keep(call, { ...details, deliveryState: evidenceState(db, match, score) }));
+    return receipt(db, keepEvidence(call, { ...details, deliveryState: evidenceState(db, match, score) }));
   }
   const wasReturned = () =>
     db.submissions.find({ id: correction!.correctsSubmissionId, matchId, approvalState: 'rejected' });

@@ -179,6 +179,29 @@ describe('a late result is kept as evidence', () => {
     }
   });
 
+  it('but only the last five of a device and match, which the host gets in pages that it can read', async () => {
+    const league = await aLeague();
+    const long = 'x'.repeat(3_000_000);
+    const sent: string[] = [];
+    for (const times of [7, 1]) {
+      const board = await league.board();
+      const match = await league.claim(board, await league.publish('AB'));
+      await finish('B')(league, match, board);
+      for (let count = 0; count < times; count += 1) {
+        const result = league.result(match, 'A');
+        result.resultPayload.long = long;
+        sent.push((await board.ok(`POST matches/${match.id}/submissions`, result)).result.evidenceId);
+      }
+    }
+    const conflicts = async () => (await league.host.ok('GET result-conflicts')).conflicts.map((one: Answer) => one.id);
+    for (const page of [sent.slice(2, 4), sent.slice(4, 6), sent.slice(6)]) {
+      expect(await conflicts()).toEqual(page);
+      for (const id of page)
+        await league.host.ok(`POST result-conflicts/${id}/resolve`, { resolution: 'kept_official' });
+    }
+    expect(await conflicts()).toEqual([]);
+  });
+
   it('but not from a device that never had the match', async () => {
     const { league, match, submit } = await playing();
     expect(await (await league.phone()).outcome(submit, league.result(match, 'A'))).toBe('403 night_scope_only');

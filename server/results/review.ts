@@ -12,6 +12,8 @@ import { receipt } from './delivery';
 import { accept, payloadOf } from './official';
 
 const PAGE = 50;
+/** In characters: each score holds a whole match. */
+const LONGEST_PAGE = 8_000_000;
 
 export const submissionView = (submission: Submission) => ({
   id: submission.id,
@@ -82,11 +84,21 @@ export function reviewSubmission(call: LeagueCall) {
   });
 }
 
-export const listConflicts = ({ db, organizationId }: LeagueCall) => ({
-  conflicts: db.submissions
-    .all({ organizationId, deliveryState: 'conflict', resolution: null })
-    .map(({ id, matchId, createdAt }) => ({ id, matchId, receivedAt: createdAt, resultPayload: payloadOf(db, id) })),
-});
+/** The oldest come first, and the next when these have been resolved. */
+export function listConflicts({ db, organizationId }: LeagueCall) {
+  const conflicts: object[] = [];
+  let length = 0;
+  for (const { id, matchId, createdAt } of db.submissions.select(
+    `organizationId = ? AND deliveryState = 'conflict' AND resolution IS NULL ORDER BY rowid LIMIT ${PAGE}`,
+    organizationId,
+  )) {
+    const resultPayload = payloadOf(db, id);
+    length += JSON.stringify(resultPayload).length;
+    if (conflicts.length && length > LONGEST_PAGE) break;
+    conflicts.push({ id, matchId, receivedAt: createdAt, resultPayload });
+  }
+  return { conflicts };
+}
 
 export function resolveConflict(call: LeagueCall) {
   const submission = submissionOf(call);
