@@ -4,6 +4,8 @@ import { join } from 'node:path';
 
 export const PORT = Number(process.env.PORT || 4180);
 export const HOST = process.env.HOST || '127.0.0.1';
+/** The address of a proxy in front, which is believed about who calls. */
+export const TRUSTED_PROXY = process.env.TRUSTED_PROXY || '';
 export const DIST = process.env.DIST || 'dist';
 const DATA_DIR = process.env.DATA_DIR || 'league-data';
 export const DATABASE_FILE = join(DATA_DIR, 'league.sqlite');
