@@ -20,17 +20,15 @@ function scene(settings = buildSettings) {
   return { ...service, client: new Client(service), link, pasted };
 }
 
-it('an account signs in only once its latest link has confirmed it, and a sign-up then changes nothing', async () => {
+it('an account signs in only once a link has confirmed it, and a sign-up then changes nothing', async () => {
   const { db, client, mails, pasted } = scene();
   expect(await client.outcome(auth('signup'), { ...ANN, password: 'seven..' })).toBe('400 weak_password');
   expect(await client.outcome(auth('signup'), { ...ANN, email: 'a\u001b[2J@b.c' })).toBe('400 email_address_invalid');
   expect(await client.ok(auth('signup'), ANN)).toEqual({});
   expect(await client.outcome(SIGN_IN, ANN)).toBe('400 email_not_confirmed');
   expect(await client.outcome(SIGN_IN, { ...ANN, password: 'wrong' })).toBe('400 invalid_credentials');
-  const first = pasted();
   await client.ok(auth('resend'), { type: 'signup', email: ANN.email });
   expect(JSON.stringify(contents(db))).not.toContain(pasted().token_hash);
-  expect(await client.outcome(auth('verify'), first)).toBe('403 otp_expired');
   expect(await client.outcome(auth('verify'), { ...pasted(), type: 'recovery' })).toBe('403 otp_expired');
   client.token = (await client.ok(auth('verify'), pasted())).access_token;
   expect((await client.ok('GET /player-account')).email).toBe('ann@example.com');
@@ -67,6 +65,29 @@ it('an opened link confirms once and within its hour, without the key that the p
   const page = await (await request(link(), { headers: { 'Accept-Language': 'en' } })).text();
   expect(page).toMatch(/<h1>Your email is confirmed\.<\/h1>.*<a href="\/">Open the app<\/a>/);
   expect([(await request(link())).status, db.accounts.find({})!.confirmed]).toEqual([403, true]);
+});
+
+it('a mail that somebody else asks for leaves the link alone that the owner has just got', async () => {
+  const { client, pasted } = scene();
+  await client.ok(auth('signup'), ANN);
+  const confirmation = pasted();
+  for (const route of ['recover', 'resend']) await client.ok(auth(route), ANN);
+  expect(await client.outcome(auth('verify'), confirmation)).toBe('ok');
+  expect(await client.outcome(auth('verify'), pasted())).toBe('403 otp_expired');
+  await client.ok(auth('recover'), ANN);
+  const reset = pasted();
+  await client.ok(auth('recover'), ANN);
+  expect(await client.outcome(auth('verify'), reset)).toBe('ok');
+});
+
+it('the time of an answer does not tell who has an account', async () => {
+  const { db, client } = scene();
+  setPassword(db, ANN.email, 'no password');
+  for (const email of [ANN.email, 'no@body.nl']) {
+    const begun = performance.now();
+    await client.ok(auth('recover'), { email });
+    expect(performance.now() - begun).toBeGreaterThan(290);
+  }
 });
 
 it('a reset link is good until the password changes, and its token for nothing else', async () => {

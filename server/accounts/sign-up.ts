@@ -1,4 +1,5 @@
 /** Making, confirming and recovering an account. No answer tells whether an address has one. */
+import { setTimeout as delay } from 'node:timers/promises';
 import { uuid } from '../../src/core/clock';
 import type { PublicCall } from '../http/call';
 import { refuse } from '../http/refusal';
@@ -10,7 +11,7 @@ import { accountByEmail, accountView, isEmail, plainEmail, SHORTEST_PASSWORD, se
 import type { LinkOutcome } from './link-page';
 import type { SendMail } from './mail';
 import { hashOf, hashPassword, isPassword, newSecret } from './secrets';
-import { issueTokens, tokenOf } from './tokens';
+import { issueTokens, removeExpired, tokenOf } from './tokens';
 
 export interface MailCall extends PublicCall {
   /** The address of this service, with which a link begins. */
@@ -38,6 +39,7 @@ const PASSWORD_DISPUTED =
 
 /** Answers the secret of a token that lasts an hour. */
 function issue(db: Db, account: Account, kind: Token['kind']): string {
+  removeExpired(db, account);
   const secret = newSecret();
   db.tokens.insert({ accountId: account.id, signInId: uuid(), kind, hash: hashOf(secret), expiresAt: fromNow(HOUR) });
   return secret;
@@ -48,12 +50,22 @@ function holderOf(db: Db, kind: Token['kind'], secret: string): Account | undefi
   return token && !hasExpired(token) ? db.accounts.find({ id: token.accountId }) : undefined;
 }
 
+/** Anybody can ask for a mail, so the links in earlier ones stay good. */
 function mailLink({ db, base, sendMail }: MailCall, account: Account, type: LinkType): void {
-  for (const kind of Object.keys(MAILS) as LinkType[]) db.tokens.remove({ accountId: account.id, kind });
   const link = `${base}/auth/v1/verify?token=${issue(db, account, type)}&type=${type}`;
   const { subject, text } = MAILS[type];
   const warnings = type === 'signup' && account.passwordHash === NO_PASSWORD ? [PASSWORD_DISPUTED] : [];
   sendMail(account, subject, [text, ...warnings, link].join('\n\n'));
+}
+
+/** Longer than it takes to write a mail: the time of an answer, too, is the same with and without an account. */
+const MAIL_TAKES = 300;
+
+async function inEqualTime(call: MailCall, work: () => void): Promise<object> {
+  const time = delay(MAIL_TAKES);
+  call.db.write(work);
+  await time;
+  return {};
 }
 
 function recipient({ body, address, mails }: MailCall): string {
@@ -78,23 +90,21 @@ export async function signUpAccount(call: MailCall) {
   const email = recipient(call);
   const earlier = accountByEmail(db, email)?.passwordHash;
   const [passwordHash, isRepeat] = await Promise.all([hashPassword(password), isPassword(password, earlier)]);
-  db.write(() => {
+  return inEqualTime(call, () => {
     const account = accountByEmail(db, email);
     if (account?.confirmed) return;
     // Another sign-up may have come during the wait.
     const agrees = !account || (isRepeat && account.passwordHash === earlier);
     mailLink(call, setPassword(db, email, agrees ? passwordHash : NO_PASSWORD, false), 'signup');
   });
-  return {};
 }
 
 function mailOnRequest(call: MailCall, type: LinkType, isDue: (account: Account) => boolean) {
   const email = recipient(call);
-  call.db.write(() => {
+  return inEqualTime(call, () => {
     const account = accountByEmail(call.db, email);
     if (account && isDue(account)) mailLink(call, account, type);
   });
-  return {};
 }
 
 export const resendConfirmation = (call: MailCall) => mailOnRequest(call, 'signup', account => !account.confirmed);

@@ -13,11 +13,15 @@ const LIFETIMES = { access: HOUR, refresh: 30 * DAY };
 
 export const tokenOf = (db: Db, kind: Token['kind'], secret: string) => db.tokens.find({ kind, hash: hashOf(secret) });
 
-/** Renews the sign-in of `parent`, or begins one. */
-export function issueTokens(db: Db, account: Account, parent?: Token) {
+export function removeExpired(db: Db, account: Account): void {
   for (const { id } of db.tokens.select('accountId = ? AND expiresAt < ?', account.id, nowISO())) {
     db.tokens.remove({ id });
   }
+}
+
+/** Renews the sign-in of `parent`, or begins one. */
+export function issueTokens(db: Db, account: Account, parent?: Token) {
+  removeExpired(db, account);
   const origin = { accountId: account.id, signInId: parent?.signInId ?? uuid(), parentId: parent?.id };
   const issue = (kind: keyof typeof LIFETIMES) => {
     const secret = newSecret();
