@@ -11,6 +11,7 @@ export default defineConfig({
       input: {
         main: 'server/main.ts',
         account: 'server/commands/account.ts',
+        backup: 'server/commands/backup.ts',
         requests: 'server/commands/requests.ts',
         'gallery-admin': 'server/commands/gallery-admin.ts',
       },

@@ -31,6 +31,17 @@ it('is its owner’s alone, also in a folder that others may read', () => {
   db.close();
 });
 
+it('is copied whole while it is in use', async () => {
+  const file = aLeagueFile();
+  const db = openDatabase(Driver, file);
+  db.organizations.insert({ name: 'Still in the log' });
+  await db.copyTo(`${file}.copy`);
+  db.close();
+  const copy = openDatabase(Driver, `${file}.copy`);
+  expect(copy.organizations.all({}).map(({ name }) => name)).toContain('Still in the log');
+  copy.close();
+});
+
 it('reads on with a full disk, in the state in which the data were left, and writes once there is room', () => {
   const file = aLeagueFile();
   const before = openDatabase(Driver, file);

@@ -18,6 +18,8 @@ export interface Db extends Tables {
   hasBeen(state: string): boolean;
   /** Why the start could write nothing; the data can be read all the same. */
   unwritable: string | null;
+  /** Whole, also while others write. */
+  copyTo(file: string): Promise<unknown>;
   close(): void;
 }
 
@@ -133,6 +135,7 @@ export function openDatabase(driver: typeof Driver, file: string): Db {
     },
     read: work => sql.transaction(work).deferred(),
     unwritable,
+    copyTo: copy => sql.backup(copy),
     close: () => sql.close(),
   };
 }
