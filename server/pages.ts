@@ -3,9 +3,9 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import type { Context, Hono } from 'hono';
-import { accepts } from 'hono/accepts';
 import { etag } from 'hono/etag';
 import { hashOf } from './accounts/secrets';
+import { takesGzip } from './http/packed';
 import { refuse } from './http/refusal';
 import type { Env } from './http/sender';
 
@@ -22,14 +22,14 @@ export function addPages(app: Hono<Env>, dist: string): void {
     if (!existsSync(file)) refuse('not_found');
     const page = pages.get(file) ?? read(file);
     pages.set(file, page);
-    const encoding = accepts(context, { header: 'Accept-Encoding', supports: ['gzip'], default: '' });
-    return context.body(encoding ? page.compressed : page.text, 200, {
+    const isSmall = takesGzip(context);
+    return context.body(isSmall ? page.compressed : page.text, 200, {
       'Content-Type': 'text/html; charset=UTF-8',
       // A browser keeps the page, and asks each time whether it is still the latest.
       'Cache-Control': 'no-cache',
       ETag: page.tag,
       Vary: 'Accept-Encoding',
-      ...(encoding && { 'Content-Encoding': encoding }),
+      ...(isSmall && { 'Content-Encoding': 'gzip' }),
     });
   };
   for (const [path, file] of Object.entries(PAGES)) app.get(path, etag(), context => show(context, join(dist, file)));

@@ -24,6 +24,7 @@ import { ownOrigin, PICTURE_DIR } from './environment';
 import { addGalleryRoutes } from './gallery/routes';
 import type { Call, LeagueCall, PublicCall } from './http/call';
 import { parseBody } from './http/fields';
+import { Packed } from './http/packed';
 import { Refusal, refuse } from './http/refusal';
 import { addressOf, bearerOf, type Env } from './http/sender';
 import { Throttle } from './http/throttle';
@@ -91,7 +92,8 @@ function addRoutes(app: Hono<Env>, db: Db, baseAddress: string, sendMail: SendMa
       check(request);
       await limit(context, async () => {});
       request.text = await context.req.text().catch(() => refuse('invalid_request'));
-      return context.json(await handle(request));
+      const answer = await handle(request);
+      return answer instanceof Packed ? answer.send(context) : context.json(answer);
     });
   };
 

@@ -18,6 +18,4 @@ try {
   fail(`There is no whole copy: ${messageOf(error)}`);
 }
 db.close();
-console.log(
-  `The league's data are copied to ${folder}.`,
-);
+console.log(`The league's data are copied to ${folder}.`);

@@ -2,6 +2,7 @@
 import { nowISO } from '../../src/core/clock';
 import type { JsonRecord } from '../../src/core/json';
 import type { LeagueCall } from '../http/call';
+import { Packed } from '../http/packed';
 import { currentMatches } from '../league/current';
 import type { Db } from '../store/database';
 import type { Match, Result, Submission } from '../store/records';
@@ -61,8 +62,19 @@ function resultView(db: Db, result: Result) {
   };
 }
 
-export function listResults({ db, organizationId, query }: LeagueCall) {
+/** Of each league, the results that were last listed. Every accepted one makes all boards ask for them again. */
+const listed = new WeakMap<Db, Map<string, { revisions: string; answer: Packed }>>();
+
+export function listResults({ db, organizationId, query }: LeagueCall): object {
   const results = currentMatches(db, organizationId).flatMap(match => db.results.find({ matchId: match.id }) ?? []);
-  if (query.summary) return { summary: true, results: results.map(summaryOf) };
-  return { results: results.map(result => resultView(db, result)) };
+  const summaries = results.map(summaryOf);
+  if (query.summary) return { summary: true, results: summaries };
+  const ofLeagues = listed.get(db) ?? new Map();
+  listed.set(db, ofLeagues);
+  const revisions = JSON.stringify(summaries);
+  const last = ofLeagues.get(organizationId);
+  if (last?.revisions === revisions) return last.answer;
+  const answer = new Packed({ results: results.map(result => resultView(db, result)) });
+  ofLeagues.set(organizationId, { revisions, answer });
+  return answer;
 }

@@ -1,7 +1,8 @@
-import { describe, expect, it } from 'vitest';
+import { gunzipSync } from 'node:zlib';
+import { describe, expect, it, vi } from 'vitest';
 import { uuid } from '../../src/core/clock';
 import { MINUTE } from '../store/times';
-import { type Answer, wait } from '../testing/client';
+import { type Answer, FUNCTION, wait } from '../testing/client';
 import { aLeague, IN_CUP, type League } from '../testing/league';
 
 const official = async ({ host }: League): Promise<Answer[]> => (await host.ok('GET results')).results;
@@ -127,6 +128,26 @@ it("the host's result of a match that nobody owns counts at once, also on a fini
   expect(await league.submit(host, { ...ready, id: match.matchId }, 'D')).toMatchObject({ approvalState: 'accepted' });
   expect(await league.seen(match)).toBeUndefined();
   expect(await wins(league)).toEqual([1, 0, 0, 1]);
+});
+
+it('the results of a league are written once for all boards, and compressed, until one changes', async () => {
+  const league = await aLeague();
+  const { host, service } = league;
+  const read = vi.spyOn(service.db.payloads, 'find');
+  const list = async (by: League['host']) => {
+    const response = await service.request(`${FUNCTION}/api/v1/organizations/${host.organizationId}/results`, {
+      headers: { Authorization: `Bearer ${by.token}`, 'Accept-Encoding': 'gzip' },
+    });
+    expect(response.headers.get('Content-Encoding')).toBe('gzip');
+    const text = gunzipSync(Buffer.from(await response.arrayBuffer())).toString();
+    return JSON.parse(text).results.length;
+  };
+  const boards = [await league.board(), await league.board()];
+  await league.play(host, await league.publish('AB'), 'A');
+  read.mockClear();
+  expect([await list(boards[0]!), await list(boards[1]!), read.mock.calls.length]).toEqual([1, 1, 1]);
+  await league.play(host, await league.publish('CD'), 'C');
+  expect(await list(boards[0]!)).toBe(2);
 });
 
 it('a Golf stage that the host played alone does not hold up the next stage', async () => {
