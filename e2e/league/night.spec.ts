@@ -143,6 +143,10 @@ test('a night is paused, concluded, exported and reopened', async ({ page }) => 
   await expect(page.getByText('Not played')).toHaveCount(2);
   await press(page, 'Reopen Completed Night');
   await expect(button(page, 'Complete & Freeze Night')).toBeVisible();
+
+  await press(page, 'Leagues', 'Abandon');
+  await expect(dialog(page)).toContainText('matches, visits, results and linked Golf scorecards will be removed');
+  await answer(page, 'Keep Night').click();
 });
 
 test('a scoresheet game starts with the team that won the bull', async ({ page }) => {

@@ -4,7 +4,7 @@ import { fmtDate } from '../../../core/clock';
 import { onClick } from '../../../core/controls';
 import { messageOf } from '../../../core/errors';
 import { html, type Markup } from '../../../core/markup';
-import { nameOf } from '../../../data/document';
+import { nameOf, state } from '../../../data/document';
 import type { Id, NightRecord } from '../../../data/records';
 import { change } from '../../../data/save';
 import { sharedPlay } from '../../../domain/match/result/shared';
@@ -77,6 +77,12 @@ function confirmDeleteNight(id: Id | undefined): void {
     </div>`);
 }
 
+/** What a night has decided is lost with it; its finished games are no part of History yet. */
+const holdsResults = ({ id, matches }: NightRecord): boolean =>
+  [...matches, ...state.golfGames.filter(game => game.leagueNightId === id)].some(
+    ({ status }) => status === 'completed' || status === 'complete',
+  );
+
 function v46AbandonNight(night: NightRecord | undefined): void {
   const cancelled = night?.status === 'cancelled';
   if (!nightCanResume(night)) {
@@ -84,6 +90,7 @@ function v46AbandonNight(night: NightRecord | undefined): void {
     return;
   }
   if (night.vqVenueProxy) return void sharedPlay.vq108ConfirmDismissMatch(night);
+  if (holdsResults(night)) return void confirmDeleteNight(night.id);
   const { noun } = wordsFor(night);
   modal(html`
     <h2>Delete ongoing ${noun}?</h2>
