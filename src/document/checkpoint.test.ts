@@ -1,7 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
-import type { MatchRecord } from '../data/records';
+import type { MatchRecord, StateDocument } from '../data/records';
+import '../competition/tournament-play';
 import '../domain/match/start/start';
 import { enterVisit } from '../games/x01/entry';
 import '../games/x01/family';
@@ -13,6 +14,7 @@ import {
   checkpointSummary,
   lastCheckpointAt,
   persistCheckpoint,
+  playsAnother,
   readCheckpoint,
   takeOverCheckpoint,
 } from './checkpoint';
@@ -65,6 +67,28 @@ it('notes the open match, else the one started last, and none of a tournament', 
   expect(activeInProgress()?.match.id).toBe('late');
   state.ui.nightMatchId = 'early';
   expect(activeInProgress()?.match.id).toBe('early');
+});
+
+it.each<[string, boolean, Partial<StateDocument>, Partial<StateDocument['ui']>]>([
+  ['itself', false, {}, { nightMatchId: 'saved' }],
+  ['Home', false, { currentGolfId: 'g' }, { page: 'home', currentKind: 'golf' }],
+  ['the Play hub', false, { currentGolfId: 'g' }, { playHub: true, currentKind: 'golf' }],
+  ['a Golf game', true, { currentGolfId: 'g' }, { currentKind: 'golf' }],
+  ['another match', true, { currentNightId: 'other' }, { nightMatchId: 'open' }],
+  ['a tournament', true, {}, { nightMatchId: 't', currentKind: 'tournament' }],
+])('is offered unless something else is on screen: %s', (_name, another, current, ui) => {
+  const saved = playing(aMatch('saved'));
+  const cup = aTournament('cup', [aMatch('t', { status: 'in-progress' })]);
+  state.nights.push(aNight('other', [aMatch('open', { status: 'in-progress' })]));
+  Object.assign(state, { tournaments: [cup], ...current });
+  const competitionContext = {
+    contextType: 'tournament',
+    tournamentId: 'cup',
+    tournamentStageId: 'cup-stage',
+    competitionMatchId: 't',
+  };
+  Object.assign(state.ui, { page: 'current', playHub: false, nightMatchId: null, competitionContext, ...ui });
+  expect(playsAnother(saved)).toBe(another);
 });
 
 it('goes with the match, and never fails a save', () => {

@@ -17,6 +17,7 @@ import {
   type Active,
   type Checkpoint,
   persistCheckpoint,
+  playsAnother,
   readCheckpoint,
   removeCheckpoint,
   takeOverCheckpoint,
@@ -50,7 +51,7 @@ function showRecoveryPrompt(): void {
   if (offered || !previous) return;
   offered = true;
   const found = interrupted();
-  if (!found) return;
+  if (!found || playsAnother(found.match)) return;
   const { players = [], game, leg, score, savedAt } = previous;
   modal(html`
     <h2>Recovery Checkpoint</h2>
