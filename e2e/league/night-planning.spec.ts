@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 /** Whole nights by taps alone: from the League Hub, over their setup, to History. */
 import { expect, type Page } from '@playwright/test';
 import { test } from '../support/collector';
@@ -172,6 +173,12 @@ test('the scoresheet is entered, and its 17 games are played', async ({ page }) 
   await expect(page.locator('.sheet-score')).toHaveText(`${ANN} 11 — 12 Away`);
   await press(page, 'Complete & Freeze Night');
   expect((await storedNight(page)).status).toBe('complete');
+  await expect(page.locator('.sheet-score')).toHaveText(`${ANN} 11 — 12 Away`);
+  const [download] = await Promise.all([page.waitForEvent('download'), press(page, 'Export Results')]);
+  expect(JSON.parse(readFileSync(await download.path(), 'utf8')).matches).toHaveLength(17);
+  await press(page, '← Back to Vantor Log');
+  await page.getByLabel('Season').selectOption('all');
+  await expect(page.locator('.night-won')).toHaveText('Winner Away');
 });
 
 test('Back walks out of a stage and the setup, and casual games are as they were', async ({ page }) => {

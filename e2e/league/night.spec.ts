@@ -115,6 +115,7 @@ test('two groups with level leaders get the final that the host names, and keep 
   await page.getByText('Review and finish').first().click();
   await press(page, 'FINISH NIGHT');
   expect((await storedNight(page)).results![0]).toMatchObject({ playerId: 'b', totalMatchWins: 2, tieGroup: null });
+  await expect(page.getByRole('region', { name: 'Group A' }).getByRole('row')).toHaveCount(4);
 });
 
 test('a night is paused, concluded, exported and reopened', async ({ page }) => {

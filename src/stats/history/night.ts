@@ -1,8 +1,10 @@
 /** A league night in the log of finished play: its card, and all that was played in it. */
 
-import { winnerBanner } from '../../competition/night/closing/winner';
+import { exportResultsButton } from '../../competition/night/closing/results-file';
+import { winnerBanner, winnersOf } from '../../competition/night/closing/winner';
 import { counted, namesOf, nightLine, opponentsOf, stageTitle } from '../../competition/night/labels';
-import { groupBadge } from '../../competition/night/standings/group-tables';
+import { sheetTotalsCard } from '../../competition/night/scoresheet-play';
+import { groupBadge, groupTables } from '../../competition/night/standings/group-tables';
 import { liveStandings } from '../../competition/night/standings/standings';
 import { NO_RESULTS, standingsTable } from '../../competition/night/standings/table';
 import { fmtDate } from '../../core/clock';
@@ -47,7 +49,7 @@ function wordsFor({ nightType, countsForSeason, leagueId, name }: NightRecord): 
 
 function nightHistoryCard(night: NightRecord): Markup {
   const words = wordsFor(night);
-  const winners = (night.results ?? []).filter(row => row.sharedPlacement === 1).map(row => row.playerId);
+  const winners = winnersOf(night, night.results ?? []);
   const games = ensureStagePlans(night).map(plan => (isGolfStage(plan) ? 'Golf' : matchTitle(plan)));
   return html`
     <article class="card night-card is-one-button">
@@ -58,7 +60,7 @@ function nightHistoryCard(night: NightRecord): Markup {
       </div>
       <h3>${night.name && html`${personName(night.name)} · `}${[fmtDate(night.date), night.season?.label].filter(Boolean).join(' · ')}</h3>
       <p data-vq-no-translate>${namesOf(night.participantIds)}</p>
-      <div class="night-won">${fact(winners.length > 1 ? 'Winners' : 'Winner', personName(namesOf(winners, ' & ') || '—'))}</div>
+      <div class="night-won">${fact(winners.length > 1 ? 'Winners' : 'Winner', personName(winners.join(' & ') || '—'))}</div>
       ${fact(counted(games.length, 'stage'), games.join(' + '))}
       <button type="button" data-history-detail="league:${night.id}">OPEN VANTOR LOG</button>
     </article>`;
@@ -112,6 +114,7 @@ export function renderNightDetail(night: NightRecord): Markup {
   const closed = night.status === 'complete';
   const { eyebrow, remark } = wordsFor(night);
   const rows = night.results ?? liveStandings(night);
+  const plans = ensureStagePlans(night);
   const scored = night.matches.filter(match => match.engine);
   const standings = [
     rows.length ? standingsTable(rows) : html`<p class="note">${NO_RESULTS}</p>`,
@@ -125,13 +128,22 @@ export function renderNightDetail(night: NightRecord): Markup {
       ${closed ? winnerBanner(night, rows, heading) : heading}
       ${matchRecords(night, !closed)}
       ${remark}
+      ${sheetTotalsCard(night)}
       ${card({ title: closed ? 'Final standings' : 'Live standings', kind: 'final-standings' }, standings)}
+      ${plans.filter(plan => plan.vq46Groups).map(plan => groupTables(night, plan))}
       ${fold(
         'Stage results',
-        ensureStagePlans(night).map(plan => stageResult(night, plan)),
+        plans.map(plan => stageResult(night, plan)),
       )}
       ${scored.length > 0 && fold('Recorded scoring', scored.map(recordedScoring))}
-      ${closed && html`<button type="button" class="quiet" id="reopen-night">Reopen Completed Night</button>`}
+      ${
+        closed &&
+        html`
+          <div class="button-row night-after">
+            ${exportResultsButton(night)}
+            <button type="button" class="quiet" id="reopen-night">Reopen Completed Night</button>
+          </div>`
+      }
       ${
         closed &&
         leagueById(night.leagueId) &&

@@ -44,7 +44,7 @@ function stageCard(night: NightRecord, plan: StagePlan, unfolded: readonly strin
 
 const nightActions = (night: NightRecord) => html`
   <div class="stack night-view">
-    ${resultActions}
+    ${resultActions(night)}
     <p class="note">Permanent actions are kept here so they cannot be tapped during normal scoring.</p>
     <button type="button" class="danger" data-remove-night="${night.id}">Delete League Night</button>
   </div>`;

@@ -1,14 +1,14 @@
 /** The ways in which a night's results leave the page: as a file, in the log, in a backup. */
 import { nowISO, today } from '../../../core/clock';
 import { onClick } from '../../../core/controls';
-import { html } from '../../../core/markup';
+import { html, type Markup } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { MatchRecord, NightRecord } from '../../../data/records';
 import { change } from '../../../data/save';
 import { downloadJSON } from '../../../document/backup';
 import { matchTitle } from '../../../domain/games/labels/match';
 import { leagueById } from '../../../domain/leagues';
-import { activeNight } from '../../../domain/open-play';
+import { activeNight, nightById } from '../../../domain/open-play';
 import { closeModal } from '../../../page/dialog';
 import { exportFile } from '../../../page/export-file';
 import { showInHistory } from './close';
@@ -35,10 +35,13 @@ function exportNightResults({ id, date, season, status, leagueId, matches }: Nig
   exportFile(`Vq-Vantor-Results-${date || today()}.json`, JSON.stringify(results, null, 2));
 }
 
-export const resultActions = html`
+export const exportResultsButton = ({ id }: NightRecord): Markup =>
+  html`<button type="button" data-vq10-export-results="${id}">Export Results</button>`;
+
+export const resultActions = (night: NightRecord): Markup => html`
   <div class="button-row">
     <button type="button" data-vq10-view-vantor-log>View Vantor Log</button>
-    <button type="button" data-vq10-export-results>Export Results</button>
+    ${exportResultsButton(night)}
     <button type="button" data-vq10-save-backup>Save Backup</button>
   </div>
   <p class="note" id="backup-export-status" aria-live="polite"></p>`;
@@ -48,8 +51,8 @@ onClick('data-vq10-view-vantor-log', () => {
   closeModal();
   if (night) change(() => showInHistory(night));
 });
-onClick('data-vq10-export-results', () => {
-  const night = activeNight();
+onClick('data-vq10-export-results', id => {
+  const night = nightById(id);
   if (night) exportNightResults(night);
 });
 onClick('data-vq10-save-backup', downloadJSON);

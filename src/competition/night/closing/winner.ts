@@ -7,10 +7,10 @@ import { SHEET_TEAMS } from '../../../domain/nights/scoresheet/lineup';
 import { vq46SheetTotals } from '../../../domain/nights/scoresheet/scoresheet';
 
 /** A team where a scoresheet was played, else the first of the standings; nobody where nothing was won. */
-function winnersOf(night: NightRecord, rows: readonly Partial<StandingsRow>[]): string[] {
+export function winnersOf(night: NightRecord, rows: readonly Partial<StandingsRow>[]): string[] {
   const sheet = vq46SheetTotals(night);
   if (!sheet) {
-    return rows.filter(row => row.sharedPlacement === 1 && row.totalMatchWins).map(row => nameOf(row.playerId));
+    return rows.filter(row => row.sharedPlacement === 1 && row.totalMatchWins !== 0).map(row => nameOf(row.playerId));
   }
   const most = Math.max(sheet.home, sheet.away);
   return SHEET_TEAMS.filter(team => sheet.played > 0 && sheet[team] === most).map(team => sheet.names[team]);

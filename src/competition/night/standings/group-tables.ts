@@ -36,7 +36,7 @@ export const groupTables = (night: NightRecord, plan: StagePlan): Markup =>
   card(
     { title: stageTitle(plan), kind: 'group-tables' },
     html`
-      ${finalIsDue(night, plan) && html`<button type="button" class="primary" data-vq46-final="${plan.number}">Resolve tied group winners</button>`}
+      ${night.status !== 'complete' && finalIsDue(night, plan) && html`<button type="button" class="primary" data-vq46-final="${plan.number}">Resolve tied group winners</button>`}
       ${cardGrid(GROUP_KEYS.map(key => groupTable(night, plan, key)))}`,
   );
 
