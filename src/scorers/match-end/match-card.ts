@@ -20,6 +20,7 @@ function standing(match: MatchRecord): string {
   const { status, notPlayed } = match;
   if (status === 'completed') return `${hfWinnerName(match)} won`;
   if (status === 'cancelled') return notPlayed ? 'Not played' : 'Cancelled';
+  if (match.vqResultReconciliationError) return 'Result cannot be taken';
   return status === 'in-progress' ? 'Resume scoring' : 'Ready';
 }
 

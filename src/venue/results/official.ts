@@ -6,12 +6,14 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { GolfGame, MatchRecord, NightRecord, StagePlan } from '../../data/records';
 import { save } from '../../data/save';
-import { rcRequire } from '../../document/import/references';
+import { rcRequire, rcValidateMatchPlayers, recordsAt } from '../../document/import/references';
 import type { Played } from '../../domain/match/result/shared';
 import { syncNightStages } from '../../domain/nights/progress';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { golfGameOf, isGolfStage, stageByNumber } from '../../domain/nights/stages/plans';
 import { golfById } from '../../domain/open-play';
+import { screensOf } from '../../scorers/family-screens';
+import { matchCard } from '../../scorers/match-end/match-card';
 import type { OfficialResult } from '../../sync/backend/answers';
 import type { ResultPayload } from '../../sync/results/payloads';
 import { homeOf, m22CanonicalPlayerToLocal, nightOf } from '../local-records';
@@ -89,7 +91,21 @@ function tryOn(record: MatchRecord | StagePlan, otherwise: string, take: () => v
   }
 }
 
-function takeResult(match: MatchRecord, result: OfficialResult, shared: VenueMatch): void {
+const LISTS = ['visits', 'events'];
+
+/** The rules of an import, and one look at what the pages make of it: what they cannot show would lock them for good. */
+function expectSound(match: MatchRecord): void {
+  const label = 'The result';
+  rcValidateMatchPlayers(match, label, new Set(state.players.map(player => player.id)));
+  for (const part of [match.engine ?? {}, ...recordsAt(match, 'legs', label)]) {
+    for (const list of LISTS) recordsAt(part as JsonRecord, list, label);
+  }
+  String(matchCard(match, true));
+  String(screensOf(match)?.log(match, false));
+}
+
+/** The match stays as it was when the result, or what follows from it, fails. */
+function takeResult(match: MatchRecord, result: OfficialResult, shared: VenueMatch, moveOn: () => void): void {
   const accepted = acceptedRecord(result, shared);
   const template = shared.matchConfig!.template!;
   const isKept = (name: string) =>
@@ -100,18 +116,28 @@ function takeResult(match: MatchRecord, result: OfficialResult, shared: VenueMat
     playersIn(accepted).every(id => match.playerIds.includes(id)),
     'The result identity map does not match the assignment.',
   );
-  for (const field of RESULT_FIELDS) if (accepted[field] !== undefined) match[field] = accepted[field];
-  Object.assign(match, { status: 'completed' }, officialFields(result, accepted));
+  const told = RESULT_FIELDS.filter(field => accepted[field] !== undefined).map(field => [field, accepted[field]]);
+  const news = { ...Object.fromEntries(told), status: 'completed', ...officialFields(result, accepted) };
+  expectSound({ ...match, ...news } as MatchRecord);
+  const before = Object.fromEntries(Object.keys(news).map(field => [field, match[field]]));
+  Object.assign(match, news);
+  try {
+    moveOn();
+  } catch (error) {
+    Object.assign(match, before);
+    throw error;
+  }
 }
 
 function applyToMatch(result: OfficialResult, shared: VenueMatch): boolean {
   const home = homeOf(shared.matchConfig!.localMatchId);
   if (!home || !isNews(home.match, result) || wouldLoseDarts(home.match, result)) return false;
-  return tryOn(home.match, 'The accepted score needs Player reconciliation.', () => {
-    takeResult(home.match, result, shared);
-    if ('night' in home) moveNightOn(home.night);
-    else ops.rcResolveTournamentProgress(home.tournament, home.stage);
-  });
+  return tryOn(home.match, 'The accepted score needs Player reconciliation.', () =>
+    takeResult(home.match, result, shared, () => {
+      if ('night' in home) moveNightOn(home.night);
+      else ops.rcResolveTournamentProgress(home.tournament, home.stage);
+    }),
+  );
 }
 
 function officialGolf(result: OfficialResult, shared: VenueMatch, night: NightRecord, plan: StagePlan): GolfGame {

@@ -9,6 +9,7 @@ export const venue = {
   'Players pending': '玩家待定',
   Accepted: '已接受',
   'Needs correction': '需要更正',
+  'Result cannot be taken': '无法采用此结果',
   'Pending submission': '等待提交',
   'To be decided': '待定',
   'Live draw': '现场抽签',
