@@ -29,6 +29,11 @@ export function hfFormatForMatch(match: Partial<Pick<MatchRecord, 'matchFormat' 
   return bestOf === 1 ? { ...SINGLE_LEG } : hfFormat({ mode: 'legs', legsToWin: Math.ceil(bestOf / 2) });
 }
 
+export function isSingleLeg(match: Parameters<typeof hfFormatForMatch>[0]): boolean {
+  const { mode, legsToWin } = hfFormatForMatch(match);
+  return mode !== 'sets' && (mode === 'off' || legsToWin === 1);
+}
+
 /** The best-of that older readers expect beside a format; a sets format leaves it as it was. */
 export function bestOfFormat(format: MatchFormat, before = 1): number {
   if (format.mode === 'legs') return 2 * format.legsToWin - 1;

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { clone } from '../../core/json';
 import { ops } from '../../core/operations';
 import type { MatchRecord } from '../../data/records';
-import { vqPlacementRows } from '../../domain/match/result/ranking';
+import { tiedForFirst, vqPlacementRows } from '../../domain/match/result/ranking';
 import { correctionSteps } from '../../domain/match/taking-back/corrections';
 import { takeBackWin } from '../../domain/match/taking-back/reopen';
 import { enterDeciderDart } from '../../domain/match/throwing/bull-decider';
@@ -11,6 +11,7 @@ import { ui653ApplyIndividualOrder, ui653ApplyTeamConfig, ui653TeamConfig } from
 import { askToConfirm } from '../../page/ask';
 import { modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
+import { placeLabel } from '../../scorers/match-end/body';
 import { aGame, throwDarts } from '../../testing/games/challenges';
 import { useStorage } from '../../testing/storage';
 import { challengeEngine, isDart, standingOf, throwerOf } from './engine';
@@ -22,6 +23,7 @@ import {
   rewindChallenge,
   undoLastEntry,
 } from './play';
+import { v29AtcSequence } from './rules/drills';
 import { undoChallenge } from './undo';
 
 vi.mock('../../page/toast');
@@ -116,6 +118,16 @@ describe('the end of a game', () => {
     expect([turn(match), standingOf(match, 'a').turns]).toEqual(['b0', 1]);
     throwDarts(match, '/ DB SB DB SB');
     expect([match.winnerId, places(match)]).toEqual(['a', ['a', 'c', 'b']]);
+  });
+
+  it('of Around the Clock under Finish All knows no tie', () => {
+    const match = aGame('practice-around-clock', 'a b c', { continueAllPlacements: true });
+    const targets = v29AtcSequence(match).map(target => (target === 'Bull' ? 'SB' : `S${target}`));
+    for (let turn = 0; turn < targets.length; turn += 3) {
+      for (const _player of 'abc') throwDarts(match, `${targets.slice(turn, turn + 3).join(' ')} /`);
+    }
+    expect([match.status, match.winnerId, places(match)]).toEqual(['completed', 'a', ['a', 'b', 'c']]);
+    expect([match.challengeTies ?? null, tiedForFirst(match)]).toEqual([null, []]);
   });
 
   it('by FINISH GAME under Finish All places everyone left by rank', () => {
@@ -237,6 +249,13 @@ describe('Half It over legs', () => {
     rewind(throwDarts(match, 'S1 / S2'), 0);
     expect(match.engine).toMatchObject({ legNumber: 2, setNumber: 2, activeIndex: 1, events: [] });
     expect(match.setWins).toEqual({ a: 1, b: 0 });
+  });
+
+  it('is ranked by sets and legs before the last leg, which may have been level', () => {
+    const match = throwDarts(inSecondSet(), 'S20 / S20 /');
+    expect(match).toMatchObject({ status: 'completed', winnerId: 'a', setWins: { a: 2, b: 0 } });
+    expect(vqPlacementRows(match).map(placeLabel)).toEqual(['1st', '2nd']);
+    expect(tiedForFirst(match)).toEqual([]);
   });
 
   it.each([

@@ -57,7 +57,7 @@ function placeTheRest(match: MatchRecord, unplaced: readonly CompetitorId[]): vo
 export function completeChallenge(match: MatchRecord): void {
   const ids = competitorIds(match);
   const unplaced = ids.filter(id => !vqFinished(match, id));
-  if (unplaced.length && vqFinishAllEnabled(match)) {
+  if (vqFinishAllEnabled(match)) {
     placeTheRest(match, unplaced);
     return;
   }

@@ -2,7 +2,7 @@
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import type { CompetitorId, MatchRecord } from '../../data/records';
 import { vqPlacementRows } from '../../domain/match/result/ranking';
-import { hfFormatForMatch } from '../../domain/match-format';
+import { hfFormatForMatch, isSingleLeg } from '../../domain/match-format';
 import { competitorIds, isTeamPlay, isX01 } from '../../domain/sides/sides';
 import { competitorName, partsOf, placeLabel } from './body';
 
@@ -17,9 +17,9 @@ const winnerOf = (match: MatchRecord): CompetitorId => (isTeamPlay(match) ? matc
 function scoreOf(match: MatchRecord): Score {
   const ids = competitorIds(match);
   const each = (figure: (id: CompetitorId) => number) => Object.fromEntries(ids.map(id => [id, figure(id)]));
-  const { mode, legsToWin } = hfFormatForMatch(match);
+  const { mode } = hfFormatForMatch(match);
   const wins = mode === 'sets' ? match.setWins : match.legWins;
-  if (mode !== 'off' && (mode === 'sets' || legsToWin > 1) && ids.some(id => wins?.[id])) {
+  if (mode !== 'off' && !isSingleLeg(match) && ids.some(id => wins?.[id])) {
     return { counts: mode, of: each(id => wins?.[id] ?? 0) };
   }
   const { score } = partsOf(match) ?? {};

@@ -4,7 +4,8 @@ import { styleSheet } from '../../core/styles';
 import { nameOf } from '../../data/document';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { matchTitle } from '../../domain/games/labels/match';
-import { getMatchSides, isTeamPlay, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
+import { tiedForFirst } from '../../domain/match/result/ranking';
+import { getMatchSides, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
 import { pageHeading } from '../../page/page-head';
 import { leagueIdentity } from '../frame/league-identity';
 import { matchScreens } from '../registry';
@@ -54,12 +55,10 @@ function frameOf(night: NightRecord, match: MatchRecord): Frame {
 const TEAM_NOTE =
   'Team result belongs to the MatchSide. Checkouts and throwing statistics remain attached to the actual Player.';
 
-/** Equal scores of a practice or party game, which has one winner all the same. Between two sides the Bull has decided. */
 function tie(match: MatchRecord): MarkupPart {
-  const ids = Array.isArray(match.challengeTies) && !isTeamPlay(match) ? match.challengeTies : [];
-  const names = ids.map(nameOf).join(' · ');
+  const names = tiedForFirst(match).map(nameOf).join(' · ');
   return (
-    ids.length > 1 &&
+    names &&
     html`<p class="note tied-score">Tied score: ${names}. Display order follows the original throwing order.</p>`
   );
 }

@@ -1,7 +1,7 @@
 /** Finish All: a game of three or more goes on until everyone has finished, and the finishing order gives the places. */
 import { state } from '../../../data/document';
 import type { EngineRecord, MatchRecord, NightRecord, PlayerId } from '../../../data/records';
-import { hfFormatForMatch } from '../../match-format';
+import { isSingleLeg } from '../../match-format';
 import { isTargetGame, isTeamPlay, isX01 } from '../../sides/sides';
 import { familyOf } from '../families';
 
@@ -18,11 +18,6 @@ declare module '../../../data/records' {
 }
 
 const RACES: readonly unknown[] = ['practice-around-clock', 'practice-bulls', 'practice-20s', 'party-gotcha'];
-
-const isSingleLeg = (match: MatchRecord) => {
-  const { mode, legsToWin } = hfFormatForMatch(match);
-  return mode !== 'sets' && (mode === 'off' || legsToWin === 1);
-};
 
 const nightOf = (match: MatchRecord) => state.nights.find(night => night.matches?.includes(match));
 

@@ -1,6 +1,7 @@
 /** The places of a game that is over, worked out whenever they are shown. */
 import { isRecord } from '../../../core/json';
 import type { CompetitorId, Id, MatchRecord, PlayerId } from '../../../data/records';
+import { isSingleLeg } from '../../match-format';
 import { isTeamPlay } from '../../sides/sides';
 import { vqFinishAllEnabled } from './placements';
 
@@ -50,6 +51,28 @@ function sideRows({ sides = [], winnerSideId }: MatchRecord): PlacementRow[] {
   return winnerSideId && sides.length === 2 ? [row(winnerSideId, 1), ...others.map(side => row(side.id, 2))] : [];
 }
 
+/** How many a player is ahead of: by sets, then by legs, then by the score of the last leg. */
+function standingOverLegs(match: MatchRecord): (id: PlayerId) => number {
+  const { playerIds, setWins, legWins } = match;
+  const figures = new Map(
+    playerIds.map(id => [id, [setWins?.[id] ?? 0, legWins?.[id] ?? 0, challengeRules.ranking(match, id)]]),
+  );
+  const isAhead = (id: PlayerId, other: PlayerId) => {
+    const [own, theirs] = [figures.get(id)!, figures.get(other)!];
+    const decides = own.findIndex((figure, place) => figure !== theirs[place]);
+    return decides >= 0 && own[decides]! > theirs[decides]!;
+  };
+  return id => playerIds.filter(other => isAhead(id, other)).length;
+}
+
+/** Who shares the first place of a practice or party game, which names one winner all the same. */
+export function tiedForFirst(match: MatchRecord): PlayerId[] {
+  const { challengeTies } = match;
+  if (!Array.isArray(challengeTies) || challengeTies.length < 2) return [];
+  // Between two sides the Bull has decided, over legs the legs, and under Finish All who finished first.
+  return isTeamPlay(match) || !isSingleLeg(match) || vqFinishAllEnabled(match) ? [] : challengeTies;
+}
+
 /** Shanghai has a winner whatever the scores, unless the match records a tie. */
 const leader = ({ challengeGame, challengeTies, winnerId }: MatchRecord) =>
   challengeGame === 'party-shanghai' && !(Array.isArray(challengeTies) && challengeTies.length > 1) ? winnerId : null;
@@ -69,5 +92,6 @@ export function vqPlacementRows(match: MatchRecord): PlacementRow[] {
     // Whoever went out last did best of those who did.
     return inOrder([...alive, ...[...completedOrder].reverse()]);
   }
+  if (!isSingleLeg(match)) return vqRankedRows(playerIds, standingOverLegs(match));
   return vqRankedRows(playerIds, id => challengeRules.ranking(match, id), leader(match));
 }
