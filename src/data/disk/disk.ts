@@ -67,10 +67,12 @@ export const shapeOf = (pieces: Pieces) =>
 /** One write to one key, as it will be made when its moment is known. */
 interface Change {
   readonly key: string;
-  put(tables: Tables, moment: number): Partial<Kept>;
+  /** Answers what is new about the key; null when the disk has it all. */
+  put(tables: Tables, moment: number, before: Kept): Partial<Kept> | null;
 }
 
-const isChange = (change: Change | null) => change !== null;
+/** Handed to the database, which has not answered yet that they are on the disk. */
+const underway = new Set<Change>();
 
 function documentChange(key: string, pieces: Pieces): Change | null {
   const before = disk.pieces.get(key);
@@ -94,14 +96,14 @@ function putPieces({ texts }: Tables, key: string, { now, changed, dropped, reor
 }
 
 /** `isForm` when the text is that of a document, which is kept in pieces; `isNew` when these have changed with it. */
-function textChange(key: string, text: string | null, isForm: boolean, isNew: boolean): Change | null {
+function textChange(key: string, text: string | null, isForm: boolean, isNew: boolean): Change {
   const stored = text === null ? null : fingerprint(text);
-  const { stored: before, at, storedAt } = disk.keys.get(key) ?? NEW;
-  if (!isNew && stored === before && at === storedAt && isForm === disk.pieces.has(key)) return null;
+  const keepsForm = isForm === disk.pieces.has(key);
   if (!isForm) disk.pieces.delete(key);
   return {
     key,
-    put(tables, storedAt) {
+    put(tables, storedAt, before) {
+      if (!isNew && stored === before.stored && before.at === before.storedAt && keepsForm) return null;
       noteFirst(tables, key, stored, storedAt);
       if (isForm) return { stored, storedAt };
       tables.texts.delete(partsOf(key));
@@ -111,16 +113,22 @@ function textChange(key: string, text: string | null, isForm: boolean, isNew: bo
   };
 }
 
-function putChanges(tables: Tables, changes: readonly Change[], moment: number): void {
+/** Answers the keys of which the disk did not have it all. */
+function putChanges(tables: Tables, changes: readonly Change[], moment: number): Set<string> {
   disk.moment = moment;
+  const changed = new Set<string>();
   for (const { key, put } of changes) {
     const before = disk.keys.get(key) ?? NEW;
+    const news = put(tables, moment, before);
+    if (!news) continue;
     const hadText = before.stored !== null || before.shape !== undefined;
-    const kept = { ...before, since: hadText ? before.since : moment, ...put(tables, moment) };
+    const kept = { ...before, since: hadText ? before.since : moment, ...news };
     disk.keys.set(key, kept);
     tables.keys.put(kept, key);
+    changed.add(key);
   }
   tables.facts.put(moment, MOMENT);
+  return changed;
 }
 
 /** Puts everything written so far on its way to the disk; `last` when the page ends before it could be asked again. */
@@ -128,43 +136,53 @@ export function flushDisk(last = false): void {
   const { database, batch } = disk;
   if (!database) return;
   disk.batch = emptyBatch();
-  const documents = [...batch.documents].map(([key, pieces]) => documentChange(key, pieces)).filter(isChange);
-  const texts = [...batch.texts]
-    .map(([key, text]) =>
-      textChange(
-        key,
-        text,
-        batch.documents.has(key),
-        documents.some(other => other.key === key),
-      ),
-    )
-    .filter(isChange);
-  const changes = [...documents, ...texts];
+  const documents = [...batch.documents]
+    .map(([key, pieces]) => documentChange(key, pieces))
+    .filter(change => change !== null);
+  const texts = [...batch.texts].map(([key, text]) =>
+    textChange(
+      key,
+      text,
+      batch.documents.has(key),
+      documents.some(other => other.key === key),
+    ),
+  );
+  // What the database has not come to yet, it drops when the page ends.
+  const changes = [...(last ? underway : []), ...documents, ...texts];
   if (!changes.length) return;
 
-  const held = diskPlaces.held().filter(name => changes.some(({ key }) => key === name));
+  for (const change of changes) underway.add(change);
+  const held = diskPlaces.held();
   let overtaken = false;
+  let changed = new Set<string>();
   const done = writing(database, (tables, transaction) => {
     if (last) {
-      putChanges(tables, changes, disk.moment + 1);
+      changed = putChanges(tables, changes, disk.moment + 1);
       transaction.commit();
       return;
     }
-    const known = [tables.facts.get(MOMENT), ...held.map(key => tables.keys.get(key))] as const;
+    // Another copy of the page may have written since, and what this one wrote last may have arrived only now.
+    const known = [tables.facts.get(MOMENT), ...changes.map(({ key }) => tables.keys.get(key))] as const;
     known.at(-1)!.onsuccess = () => {
-      const [moment, ...kept] = known.map(({ result }) => result);
-      overtaken = held.some((key, place) => (kept[place]?.at ?? -1) !== (disk.keys.get(key)?.at ?? -1));
-      if (overtaken) transaction.abort();
-      else putChanges(tables, changes, (moment ?? 0) + 1);
+      const [moment, ...found] = known.map(({ result }) => result);
+      const kept = new Map<string, Kept | undefined>(changes.map(({ key }, place) => [key, found[place]]));
+      overtaken = held.some(key => kept.has(key) && (kept.get(key)?.at ?? -1) !== (disk.keys.get(key)?.at ?? -1));
+      if (overtaken) return transaction.abort();
+      for (const [key, one] of kept) if (one) disk.keys.set(key, one);
+      changed = putChanges(tables, changes, (moment ?? 0) + 1);
     };
   });
-  disk.written = done.then(
-    () => diskPlaces.stored(held),
-    () => {
-      if (overtaken) diskPlaces.overtaken();
-      else refuseDisk();
-    },
-  );
+  disk.written = done
+    .finally(() => {
+      for (const change of changes) underway.delete(change);
+    })
+    .then(
+      () => diskPlaces.stored(held.filter(key => changed.has(key))),
+      () => {
+        if (overtaken) diskPlaces.overtaken();
+        else refuseDisk();
+      },
+    );
 }
 
 let flushing = false;
