@@ -78,7 +78,9 @@ async function hearStorage(key: string): Promise<void> {
 export function watchCopies(): void {
   if (!disk.database) return;
   openChannel();
-  tell([]);
+  // A tab that the browser opens, or brings back, behind another one leaves that in front.
+  if (document.visibilityState === 'hidden') copy.rests = true;
+  else tell([]);
   diskPlaces.stored = keys => {
     if (keys.length) tell(keys);
   };
