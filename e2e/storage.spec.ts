@@ -155,3 +155,15 @@ test("in a workspace localStorage is its view, and the owner's document makes ro
   });
   expect(errors).toEqual([]);
 });
+
+test('a page whose browser denies its storage says so', async ({ page }) => {
+  const deny = (name: string) =>
+    Object.defineProperty(window, name, {
+      get() {
+        throw new DOMException('Access is denied for this document.', 'SecurityError');
+      },
+    });
+  await page.addInitScript(`for (const name of ['localStorage', 'indexedDB']) (${deny})(name)`);
+  await page.goto('/');
+  await expect(page.getByText('Startup stays paused.')).toBeVisible();
+});

@@ -113,3 +113,45 @@ test('Back to a page that the browser has kept does not bring back its document'
   expect(finished(await stored<Stored>(page))).toBe(1);
   await browser.close();
 });
+
+/** What a start after a kill would be given back. */
+const onDisk = (page: Page, key: string) =>
+  page.evaluate(async name => {
+    const answerOf = <Value>(request: IDBRequest<Value>) =>
+      new Promise<Value>(resolve => {
+        request.onsuccess = () => resolve(request.result);
+      });
+    const database = await answerOf(indexedDB.open('wenloAndDarts'));
+    const text = await answerOf(database.transaction('texts').objectStore('texts').get([name, 'whole']));
+    database.close();
+    return text;
+  }, key);
+
+test('a choice that another tab had changed can be put back', async ({ context }) => {
+  const pages = [await firstPage(context), await context.newPage()] as const;
+  await pages[1].goto('/');
+  for (const [page, text] of [
+    [pages[0], 'old'],
+    [pages[1], 'new'],
+    [pages[0], 'old'],
+  ] as const) {
+    await page.evaluate(choice => localStorage.setItem('choice', choice), text);
+    await expect.poll(() => onDisk(page, 'choice')).toBe(text);
+  }
+});
+
+test('play goes on when the database is deleted under it', async ({ page, context }) => {
+  await firstPage(context);
+  await play501(page);
+  await giveSeason(page);
+  await page.reload();
+  await begin501(page);
+  await page.evaluate(() => void indexedDB.deleteDatabase('wenloAndDarts'));
+  await enter(page, 26, 45);
+  const inStorage = () =>
+    page.evaluate(() => {
+      const text = Storage.prototype.getItem.call(localStorage, 'wenloAndDarts.v1');
+      return JSON.parse(text!).nights.at(-1).matches[0].engine.visits.length;
+    });
+  await expect.poll(inStorage).toBe(2);
+});

@@ -49,10 +49,7 @@ export async function openDatabase(): Promise<IDBDatabase> {
   request.onupgradeneeded = () => {
     for (const name of Object.values(STORES)) request.result.createObjectStore(name);
   };
-  const database = await answerOf(request);
-  // Deleting the site's data must not wait for this page.
-  database.onversionchange = () => database.close();
-  return database;
+  return answerOf(request);
 }
 
 function begin(database: IDBDatabase, mode: IDBTransactionMode): [IDBTransaction, Tables] {
@@ -64,7 +61,7 @@ function begin(database: IDBDatabase, mode: IDBTransactionMode): [IDBTransaction
 export const reading = (database: IDBDatabase): Tables => begin(database, 'readonly')[1];
 
 /** Does all of the work or nothing of it, and answers when it is on the disk. */
-export function writing(
+export async function writing(
   database: IDBDatabase,
   work: (tables: Tables, transaction: IDBTransaction) => void,
 ): Promise<void> {

@@ -129,6 +129,12 @@ async function takeOver(database: IDBDatabase, found: ReadonlyMap<string, Found>
 
 async function catchUp(): Promise<'ready' | 'reloading'> {
   const database = await inTime(openDatabase());
+  database.onclose = refuseDisk;
+  // Deleting the site's data must not wait for this page.
+  database.onversionchange = () => {
+    database.close();
+    refuseDisk();
+  };
   const { known, moment, landed } = await readKeys(database);
   Object.assign(disk, { keys: known, moment });
   const found = await findings(database, known);
@@ -153,7 +159,13 @@ const noteLanded = (database: IDBDatabase) => writing(database, ({ facts }) => v
 
 let answered: Promise<boolean> = Promise.resolve(true);
 
-export const hasDisk = (): boolean => typeof indexedDB !== 'undefined';
+export function hasDisk(): boolean {
+  try {
+    return typeof indexedDB !== 'undefined';
+  } catch {
+    return false;
+  }
+}
 
 let waitingWork = () => {};
 /** Runs the work behind the first screen, unless the page is about to start anew. Its failure has a recovery screen. */
@@ -170,7 +182,12 @@ export const beforeComparing = (work: () => void): void => {
 /** To be called before anything is written. */
 export function openDisk(): void {
   if (!hasDisk()) return;
-  for (const key of keysOf(device)) started.texts.set(key, device.getItem(key)!);
+  try {
+    for (const key of keysOf(device)) started.texts.set(key, device.getItem(key)!);
+  } catch {
+    // A browser that denies its storage is answered by whoever needs it first.
+    return;
+  }
   devicePlaces.reshaped = keepForm;
   devicePlaces.stored = (key, text) => {
     if (!savingLiveDocument()) forgetDocument(key);
