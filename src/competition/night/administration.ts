@@ -8,7 +8,7 @@ import { isLive } from '../../domain/nights/scheduling';
 import { concludeUnplayed, isSharedNight, type NightAction } from '../../domain/nights/shared-night';
 import { stageMatches } from '../../domain/nights/stages/plans';
 import { followInRecords, freezeNight } from './closing/close';
-import { liveStandings } from './standings/standings';
+import { ensureTieGroups } from './closing/ties';
 
 /** Throws while a score is live, or not yet sent. */
 export function vq116AssertIdle(night: NightRecord): void {
@@ -31,7 +31,7 @@ export function conclude(night: NightRecord): void {
   concludeUnplayed(night);
   night.vqConcluded = true;
   night.currentMatchId = null;
-  freezeNight(night, liveStandings(night));
+  freezeNight(night, ensureTieGroups(night));
   followInRecords(night);
 }
 

@@ -160,6 +160,15 @@ describe('the end of a night', () => {
     expect(night.matches.map(({ status }) => status)).toEqual(['in-progress', 'cancelled', 'cancelled']);
   });
 
+  it('by conclusion forgets a tie-break whose players are level no more', async () => {
+    const night = played('abc', 'a.b');
+    ensureTieGroups(night);
+    night.tieGroups![0]!.winnerId = 'b';
+    award(night.matches[1]!, 'a');
+    await vq116ChangeNight(night, 'conclude');
+    expect(night.tieGroups).toEqual([]);
+  });
+
   it('by conclusion is lifted through its Golf game too, unless the night is shared', () => {
     const night = aLeagueNight([aStage('golf', 'ab')]);
     const game = startGolfStage(night, 1)!;

@@ -110,8 +110,10 @@ export const matchesInRounds = <Match>(rounds: readonly TournamentRound<Match>[]
 
 export interface TableRow {
   id: PlayerId;
-  /** Matches with an opponent, decided or not. */
+  /** Matches with an opponent, decided or not: they order a table. */
   p: number;
+  /** Decided matches, which a table shows. */
+  played: number;
   w: number;
   seed: number;
 }
@@ -122,14 +124,18 @@ export function v50RoundStandings(
   matches: readonly TournamentMatchSlot[],
   seedOrder: readonly PlayerId[] = [],
 ): TableRow[] {
-  const rows = new Map<unknown, TableRow>(ids.map(id => [id, { id, p: 0, w: 0, seed: seedOrder.indexOf(id) }]));
-  const count = (id: unknown, column: 'p' | 'w') => {
+  const rows = new Map<unknown, TableRow>(
+    ids.map(id => [id, { id, p: 0, played: 0, w: 0, seed: seedOrder.indexOf(id) }]),
+  );
+  const count = (id: unknown, column: 'p' | 'played' | 'w') => {
     const row = rows.get(id);
     if (row) row[column] += 1;
   };
   for (const { a, b, winnerId } of matches.filter(hasBothSides)) {
-    count(a, 'p');
-    count(b, 'p');
+    for (const id of [a, b]) {
+      count(id, 'p');
+      if (winnerId) count(id, 'played');
+    }
     count(winnerId, 'w');
   }
   return [...rows.values()].sort((one, other) => other.w - one.w || one.seed - other.seed);
