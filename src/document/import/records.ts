@@ -37,7 +37,7 @@ function checkNight(night: JsonRecord, known: KnownRecords): void {
   }
 }
 
-function checkGolf(game: JsonRecord, known: KnownRecords): void {
+export function checkGolf(game: JsonRecord, known: KnownRecords): void {
   const { players, nights } = known;
   const label = `Golf game ${game.id}`;
   checkLeague(game, label, known);
@@ -67,10 +67,16 @@ export function checkIds(backup: JsonRecord): void {
 
 const idsOf = (records: readonly { id: Id }[]) => new Set<unknown>(records.map(record => record.id));
 
+export const knownIn = ({ players, leagues, nights }: StateDocument): KnownRecords => ({
+  players: idsOf(players),
+  leagues: idsOf(leagues),
+  nights: idsOf(nights),
+});
+
 /** For a document whose records all have ids of their own. */
 export function checkReferences(document: StateDocument): void {
-  const { players, leagues, nights, golfGames, tournaments = [] } = document;
-  const known: KnownRecords = { players: idsOf(players), leagues: idsOf(leagues), nights: idsOf(nights) };
+  const { nights, golfGames, tournaments = [] } = document;
+  const known = knownIn(document);
   for (const night of nights) checkNight(night, known);
   for (const game of golfGames) checkGolf(game, known);
   checkTournaments(tournaments, known);

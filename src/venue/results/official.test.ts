@@ -6,11 +6,14 @@ import { replaceState, state } from '../../data/document';
 import type { MatchRecord } from '../../data/records';
 import { save } from '../../data/save';
 import { rcParseAndValidateImportText } from '../../document/import/import';
+import { isFinished } from '../../sync/queue/views';
+import '../../games/golf';
 import '../../stats';
 import { renderAchievements } from '../../stats/achievements/page';
 import { renderNightDetail } from '../../stats/history/night';
 import { renderHistory } from '../../stats/history/page';
 import { renderRecords } from '../../stats/records/page';
+import { playCourse } from '../../testing/games/golf';
 import { playMatch, useSeed } from '../../testing/games/matches';
 import { aLeagueNight, aStage } from '../../testing/nights';
 import { takeTurn } from '../../testing/seasons';
@@ -40,12 +43,20 @@ function playOnBoard(stage: string) {
   aLeagueNight([aStage(stage, 'ab')]);
   const matches = offered();
   aVenueDevice('board');
+  if (stage === 'golf') {
+    vi.stubGlobal('VqM22Sync', { canInitializeClaim: () => true });
+    take('board', matches[0]!);
+    vi.stubGlobal('VqM22Sync', undefined);
+    const game = state.golfGames[0]!;
+    playCourse(game, { 'board-a': 'inner' });
+    return { host, matches, result: official(game as unknown as MatchRecord) };
+  }
   const { night, match } = take('board', matches[0]!);
   playMatch(night, match, () => takeTurn(night, match));
   return { host, matches, result: official(match) };
 }
 
-it.each(['301:1', 'cricket:1', 'party-half-it'])(
+it.each(['301:1', 'cricket:1', 'party-half-it', 'golf'])(
   'a spoiled result of %s is not taken, or harms no save, page or backup',
   stage => {
     useSeed(7);
@@ -68,7 +79,7 @@ it.each(['301:1', 'cricket:1', 'party-half-it'])(
         hear('host', matches, [sent]);
         try {
           m22ApplyRemoteResults([sent]);
-          const taken = state.nights[0]!.matches[0]!.status === 'completed';
+          const taken = stage === 'golf' ? state.golfGames.some(isFinished) : isFinished(state.nights[0]!.matches[0]!);
           if (!taken) refused += 1;
           if (taken) pages();
           else if (bad === record) failures.add('the sound one is refused');

@@ -6,12 +6,14 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { GolfGame, MatchRecord, NightRecord, StagePlan } from '../../data/records';
 import { save } from '../../data/save';
+import { checkGolf, knownIn } from '../../document/import/records';
 import { rcRequire, rcValidateMatchPlayers, recordsAt } from '../../document/import/references';
 import type { Played } from '../../domain/match/result/shared';
 import { syncNightStages } from '../../domain/nights/progress';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { golfGameOf, isGolfStage, stageByNumber } from '../../domain/nights/stages/plans';
 import { golfById } from '../../domain/open-play';
+import { golfScorecard } from '../../games/golf/screens/scorecards';
 import { screensOf } from '../../scorers/family-screens';
 import { matchCard } from '../../scorers/match-end/match-card';
 import type { OfficialResult } from '../../sync/backend/answers';
@@ -96,7 +98,7 @@ const LISTS = ['visits', 'events'];
 /** The rules of an import, and one look at what the pages make of it: what they cannot show would lock them for good. */
 function expectSound(match: MatchRecord): void {
   const label = 'The result';
-  rcValidateMatchPlayers(match, label, new Set(state.players.map(player => player.id)));
+  rcValidateMatchPlayers(match, label, knownIn(state).players);
   for (const part of [match.engine ?? {}, ...recordsAt(match, 'legs', label)]) {
     for (const list of LISTS) recordsAt(part as JsonRecord, list, label);
   }
@@ -161,6 +163,12 @@ function officialGolf(result: OfficialResult, shared: VenueMatch, night: NightRe
   } as unknown as GolfGame;
 }
 
+function expectSoundGolf(game: GolfGame): void {
+  checkGolf(game, knownIn(state));
+  for (const list of ['holeResults', 'darts']) recordsAt(game, list, 'The result');
+  String(golfScorecard(game));
+}
+
 function m22ApplyRemoteGolfResult(result: OfficialResult, shared: VenueMatch): boolean {
   const night = nightOf(shared);
   const plan = stageByNumber(night, shared.matchConfig?.stageNumber ?? shared.stageNumber);
@@ -168,6 +176,7 @@ function m22ApplyRemoteGolfResult(result: OfficialResult, shared: VenueMatch): b
   if (!night || !plan || !isGolfStage(plan) || !isNews(known, result)) return false;
   return tryOn(plan, 'Golf result needs Player reconciliation.', () => {
     const game = officialGolf(result, shared, night, plan);
+    expectSoundGolf(game);
     // A game begun before the night was shared would stay open for ever.
     const begun = golfGameOf(plan);
     if (begun && begun !== known && begun.status !== 'complete') begun.status = 'cancelled';
