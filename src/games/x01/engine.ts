@@ -65,6 +65,8 @@ export interface X01Engine extends EngineRecord {
   visits: X01Visit[];
   pendingFinish: PendingFinish | null;
   input: string;
+  /** What is typed was put back for a correction: the next digit replaces it. */
+  inputPutBack?: boolean;
   ring: Ring;
   currentDarts: X01Dart[];
   turnStartRemaining: number | null;

@@ -171,7 +171,8 @@ export function changeX01Visit(night: NightRecord | null, match: MatchRecord, vi
   const visit = x01Engine(match).visits.find(recorded => recorded.id === visitId);
   if (!visit || !prepareCorrection(night, match)) return;
   rewindToVisit(match, visit);
-  x01Engine(match).input = String(match.entryMode === 'remaining' ? visit.remainingAfter : visit.score);
+  const input = String(match.entryMode === 'remaining' ? visit.remainingAfter : visit.score);
+  Object.assign(x01Engine(match), { input, inputPutBack: true });
   if (night) openAgain(night, match);
   closeModal();
   commit();

@@ -8,6 +8,7 @@ import { aMatch } from '../../../testing/documents';
 import { inNight } from '../../../testing/games/matches';
 import { x01Engine } from '../engine';
 import '../family';
+import { changeX01Visit } from '../play';
 import {
   bustButton,
   switchEntryMode,
@@ -76,6 +77,20 @@ it('submits what is typed, and nothing as 0', () => {
   v25SubmitCurrent();
   expect(vi.mocked(toast).mock.lastCall).toEqual(['Enter a valid score', 'bust']);
   expect(visits()).toEqual([60, 0]);
+});
+
+it('replaces a total that was put back for a correction, or shortens it', () => {
+  const retyped = (again: () => void) => {
+    type('60');
+    v25SubmitCurrent();
+    changeX01Visit(null, match, x01Engine(match).visits[0]!.id);
+    expect(x01Engine(match).input).toBe('60');
+    again();
+    typeDigit(match, '5');
+    return x01Engine(match).input;
+  };
+  expect(retyped(() => typeDigit(match, '4'))).toBe('45');
+  expect(retyped(() => typeBackspace(match))).toBe('65');
 });
 
 it('enters a quick score as typed digits would be', () => {

@@ -97,6 +97,7 @@ function typedMatch(): MatchRecord | undefined {
 function type(match: MatchRecord, input: string): void {
   const engine = x01Engine(match);
   engine.input = input;
+  if (engine.inputPutBack) engine.inputPutBack = false;
   engine.pendingFinish = null;
   saveSoon(match);
 }
@@ -104,8 +105,9 @@ function type(match: MatchRecord, input: string): void {
 const longest = (match: MatchRecord) => (v25EntryMode(match) === 'remaining' ? 4 : 3);
 
 export function typeDigit(match: MatchRecord, digit: string): void {
-  const { input } = x01Engine(match);
-  if (input.length < longest(match)) type(match, input + digit);
+  const { input, inputPutBack } = x01Engine(match);
+  const typed = inputPutBack ? '' : input;
+  if (typed.length < longest(match)) type(match, typed + digit);
 }
 export const typeBackspace = (match: MatchRecord): void => type(match, x01Engine(match).input.slice(0, -1));
 
