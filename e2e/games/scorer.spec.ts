@@ -237,13 +237,14 @@ test('the pause between two legs fits too, and leads on from its middle', { tag:
 });
 
 test('on a short phone every key stays on the screen', async ({ page }) => {
-  await page.setViewportSize({ width: 360, height: 640 });
-  for (const game of [
-    { players: 8, legs: 3 },
-    { players: 20 },
-    { players: 8, inputMode: 'dart' },
-    { players: [3, 3] },
-  ] satisfies Game[]) {
+  for (const [width, height, game] of [
+    [360, 640, { players: 8, legs: 3 }],
+    [360, 640, { players: 20 }],
+    [360, 640, { players: 8, inputMode: 'dart' }],
+    [360, 640, { players: [3, 3] }],
+    [320, 568, { players: 4 }],
+  ] satisfies [number, number, Game][]) {
+    await page.setViewportSize({ width, height });
     await play(page, game);
     expect((await faults(page)).filter(fault => !fault.startsWith('small: Stats'))).toEqual([]);
   }
