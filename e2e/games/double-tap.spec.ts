@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import { test } from '../support/collector';
 import { doubleTap } from '../support/fingers';
-import { back, button, enter, press, start501, stored } from '../support/hands';
+import { back, button, enter, press, start501, stored, tapAtOnce } from '../support/hands';
 
 interface Stored {
   nights: { matches: { engine: { input: string; visits: { score: number }[] } }[] }[];
@@ -65,4 +65,20 @@ test('a double tap does no more than one tap, and a key that stays types twice',
   await doubleTap(page, button(page, /^Resume/));
   await expect(page.locator('.m12-current-visit')).toContainText('Leaves 15');
   expect(await standing(page)).toEqual({ input: '11', visits: 6, asked: '' });
+});
+
+test('two quick taps on UNDO take two entries back, also from the turn before', async ({ page }) => {
+  const next = '[data-ui657-next]';
+  const thrower = '[name="casual-player"]:not(:checked)';
+  await page.goto('/');
+  await tapAtOnce(page, '[data-open-category="practice"]', next, next, next, thrower, thrower, next);
+  await tapAtOnce(page, '#casual-start-button');
+  const entries = async () => {
+    const { nights } = await stored<{ nights: { matches: { engine: { events: unknown[] } }[] }[] }>(page);
+    return nights[0]!.matches[0]!.engine.events.length;
+  };
+  await press(page, 'MISS', 'MISS', 'MISS', /NEXT PLAYER/);
+  const played = await entries();
+  await doubleTap(page, button(page, 'UNDO'));
+  await expect.poll(entries).toBe(played - 2);
 });

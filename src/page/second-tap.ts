@@ -19,6 +19,8 @@ export const meanings = {
   /** The turn that a scorer's keys enter darts for. */
   turn: (): string => '',
 };
+/** Keys that mean the same in every turn: what takes the last dart back may be tapped on into the turn before. */
+export const turnless = new Set<string>();
 
 /** The dialog that a control stands in, and the step of a setup. */
 function sceneOf(control: Element): string {
@@ -106,7 +108,8 @@ function comesTooSoon(first: Tap, { clientX: x, clientY: y, timeStamp }: MouseEv
   if (!now) return false;
   const there = first.places.filter(({ kind, box }) => kind === now.kind && holds(box, x, y));
   const before = there.find(({ meaning }) => meaning === now.meaning) ?? there[0];
-  if (before?.meaning === now.meaning && !(before.tapped && first.turn !== meanings.turn())) return false;
+  const otherTurn = before?.tapped && !turnless.has(now.kind) && first.turn !== meanings.turn();
+  if (before?.meaning === now.meaning && !otherTurn) return false;
   // A key that has gone on to the next target, step or player may well be meant again, only not so soon.
   return timeStamp < (before?.tapped ? Math.max(first.at + DOUBLE, first.shown) : first.shown + SEEN);
 }

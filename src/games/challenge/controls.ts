@@ -6,6 +6,7 @@ import type { Ring } from '../../domain/darts';
 import { activeNight, openMatch } from '../../domain/open-play';
 import { closeModal } from '../../page/dialog';
 import { padKeys } from '../../page/pad-keys';
+import { turnless } from '../../page/second-tap';
 import { showRing } from '../../scorers/dart-pad';
 import { challengeEngine } from './engine';
 import {
@@ -66,3 +67,4 @@ onOpenMatch('data-ui6520-killer-begin', match => {
 padKeys('touch', 'data-v45-challenge-hit', 'data-challenge-direct-number', '#challenge-miss');
 padKeys('touch', 'data-challenge-ring', 'data-challenge-number', 'data-challenge-special');
 padKeys('lift', '#challenge-end', '#challenge-finish', '#challenge-undo', '#half-it-clear-all');
+turnless.add('#challenge-undo');

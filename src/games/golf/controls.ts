@@ -5,6 +5,7 @@ import { commit } from '../../data/save';
 import { activeGolf, golfById } from '../../domain/open-play';
 import { closeModal } from '../../page/dialog';
 import { padKeys } from '../../page/pad-keys';
+import { turnless } from '../../page/second-tap';
 import { toast } from '../../page/toast';
 import {
   applyGolfDartEdit,
@@ -29,6 +30,7 @@ onClick('#golf-advance', () => advanceGolfHole(activeGolf()));
 onClick('#golf-undo', () => undoGolfDart(activeGolf()));
 padKeys('touch', 'data-golf-dart');
 padKeys('lift', '#golf-stop', '#golf-advance', '#golf-undo');
+turnless.add('#golf-undo');
 
 onClick('#golf-reset', () => resetGolfPlayer(activeGolf()));
 onClick('#reset-golf-game', () => resetGolfGame(activeGolf()));

@@ -7,6 +7,7 @@ import type { Ring } from '../../../domain/darts';
 import { mayCorrect, prepareCorrection } from '../../../domain/match/taking-back/corrections';
 import { activeNight, openMatch } from '../../../domain/open-play';
 import { padKeys } from '../../../page/pad-keys';
+import { turnless } from '../../../page/second-tap';
 import { toast } from '../../../page/toast';
 import { showRing } from '../../../scorers/dart-pad';
 import { DARTS_A_TURN } from '../engine';
@@ -100,3 +101,4 @@ onOpenMatch('data-total-rewind', (match, id, night) => {
 
 padKeys('touch', 'data-total-ring', 'data-total-number', 'data-total-special', '#total-miss');
 padKeys('lift', '#total-end', '#total-undo');
+turnless.add('#total-undo');
