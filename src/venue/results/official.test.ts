@@ -19,6 +19,7 @@ import { aLeagueNight, aStage } from '../../testing/nights';
 import { takeTurn } from '../../testing/seasons';
 import { aVenueDevice, hear, offered, official, take } from '../../testing/venue';
 import '../play/routing';
+import { evidence } from './evidence';
 import { m22ApplyRemoteResults } from './official';
 
 vi.mock('../../page/toast');
@@ -62,7 +63,7 @@ it.each(['301:1', 'cricket:1', 'party-half-it', 'golf'])(
     useSeed(7);
     const { host, matches, result } = playOnBoard(stage);
     const before = clone(host);
-    const { match: record, ...payload } = result.resultPayload!;
+    const sound = result.resultPayload!;
     const pages = () => {
       const [night] = state.nights;
       save();
@@ -73,16 +74,17 @@ it.each(['301:1', 'cricket:1', 'party-half-it', 'golf'])(
     const failures = new Set<string>();
     let refused = 0;
     for (const junk of [null, 'x', [null], { playerId: 'nobody' }]) {
-      for (const bad of [...spoiled(record, junk), record]) {
+      for (const resultPayload of [...spoiled(sound, junk), sound] as (typeof sound)[]) {
         replaceState(clone(before));
-        const sent = { ...result, resultPayload: { ...payload, match: bad as MatchRecord } } as typeof result;
+        const sent = { ...result, resultPayload };
         hear('host', matches, [sent]);
         try {
           m22ApplyRemoteResults([sent]);
+          String(evidence({ ...sent, revision: 1, approvalState: 'awaiting_approval', receivedAt: '' }));
           const taken = stage === 'golf' ? state.golfGames.some(isFinished) : isFinished(state.nights[0]!.matches[0]!);
           if (!taken) refused += 1;
           if (taken) pages();
-          else if (bad === record) failures.add('the sound one is refused');
+          else if (resultPayload === sound) failures.add('the sound one is refused');
         } catch (error) {
           failures.add(`${(error as Error).message} ${(error as Error).stack!.split('\n')[1]}`);
         }
