@@ -92,9 +92,15 @@ const fillMiss = (facts: DartFacts) => (match: MatchRecord, thrower: Thrower) =>
 const v6537RecordCricketMiss = fillMiss({});
 const v6537RecordMickeyMiss = fillMiss({ marks: 0, overflow: 0 });
 
-/** The darts that were not entered have missed; one snapshot takes them all back. */
+/**
+ * The darts that were not entered have missed; one snapshot takes them all back. A full turn needs one only where its end
+ * is the end of the game, which can be taken back.
+ */
 function fillTurn(match: MatchRecord): void {
-  if (openDarts(match) >= DARTS_IN_TURN) return;
+  if (openDarts(match) >= DARTS_IN_TURN) {
+    if (roundsUsedUp(match, scorerOf(match))) saveUndo(targetEngine(match));
+    return;
+  }
   keepSnapshot(match);
   const recordMiss = isMickey(match) ? v6537RecordMickeyMiss : v6537RecordCricketMiss;
   while (openDarts(match) < DARTS_IN_TURN) {

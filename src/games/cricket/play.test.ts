@@ -142,6 +142,17 @@ describe('legs', () => {
     expect(throwDarts(match, 'DB')).toMatchObject({ status: 'completed', legWins: { a: 2, b: 0 } });
   });
 
+  it('that the last round has ended keep their last dart when the win is taken back', () => {
+    const match = throwDarts(startTarget('tactics', 'a b', { maxRounds: 1 }), 'T20 next T19 T18 T17');
+    const { undoStack: _before, ...thrown } = clone(targetEngine(match));
+    throwDarts(match, 'next');
+    expect([match.status, match.winnerId]).toEqual(['completed', 'b']);
+    expect(takeBackWin(match)).toBe(true);
+    expect(targetEngine(match)).toMatchObject(thrown);
+    takeBackDart(match);
+    expect(targetEngine(match).events.length).toBe(thrown.events.length - 1);
+  });
+
   it('that ended level leave no tie behind', () => {
     const level = (change = {}) => throwDarts(startTarget('tactics', 'a b', { maxRounds: 1, ...change }), 'next next');
     const roads = [

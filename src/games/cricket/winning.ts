@@ -64,9 +64,11 @@ function t65TargetRank(match: MatchRecord, id: CompetitorId): number {
 export const roundLimitOf = (match: MatchRecord): number =>
   variantOf(match) === 'tactics' ? Math.max(0, Number(match.maxRounds) || 0) : 0;
 
-export function roundsUsedUp(match: MatchRecord): boolean {
+/** Whether nobody has a turn left, once the open one of `thrower` is counted, too. */
+export function roundsUsedUp(match: MatchRecord, thrower?: CompetitorId): boolean {
   const limit = roundLimitOf(match);
-  return limit > 0 && competitorIds(match).every(id => (targetEngine(match).rounds[id] ?? 0) >= limit);
+  const turnsOf = (id: CompetitorId) => (targetEngine(match).rounds?.[id] ?? 0) + Number(id === thrower);
+  return limit > 0 && competitorIds(match).every(id => turnsOf(id) >= limit);
 }
 
 /** Of level players the earlier in the order wins; level sides go to the Bull. */
