@@ -16,6 +16,7 @@ const over = (change: Partial<MatchRecord>): MatchRecord =>
   aMatch('m', { status: 'completed', winnerId: 'a', ...change });
 const LEGS = { mode: 'legs', legsToWin: 3, setsToWin: 1, legsPerSetToWin: 1 } as const;
 const SETS = { mode: 'sets', legsToWin: 1, setsToWin: 2, legsPerSetToWin: 2 } as const;
+const aLeg = { id: 'leg', number: 1, winnerId: 'a', winnerSideId: null, completedAt: '2026-02-01T20:00:00Z' };
 const countUp = (who: string, darts: string) =>
   throwDarts(aGame('practice-countup', who, { challengeRounds: 1 }), darts);
 
@@ -44,6 +45,10 @@ const CASES: Record<string, [match: () => MatchRecord, board: string]> = {
   'legs of more than two, whom no table lists beside them': [
     () => over({ type: 'cricket', playerIds: ['a', 'b', 'c'], matchFormat: LEGS, legWins: { a: 3, c: 2 } }),
     'a won 3 b 0 c 2',
+  ],
+  'who won at the Bull, whatever is left': [
+    () => over({ legs: [{ ...aLeg, decidedBy: 'bull' }] }),
+    'a won 1 b 0 Decided at the Bull',
   ],
   'nobody but the winner, where the statistics list the others': [() => over({ playerIds: ['a', 'b', 'c'] }), 'a won'],
   'the win where both have no points': [() => throwAtTargets(startTarget('standard'), CLOSE_ALL), 'a won 1 b 0'],

@@ -60,6 +60,11 @@ function others(match: MatchRecord, { counts, of }: Score): MarkupPart {
     )}</ol>`;
 }
 
+/** The score alone may speak for somebody else. */
+const bullNote = ({ legs, engine }: MatchRecord): MarkupPart =>
+  (legs?.at(-1)?.decidedBy === 'bull' || engine?.decider?.status === 'completed') &&
+  html`<p class="note won-at-bull">Decided at the Bull</p>`;
+
 const longest = (texts: readonly string[]) => Math.max(1, ...texts.map(text => text.length));
 
 /** The score, and with it all that the match has to tell. */
@@ -76,6 +81,7 @@ export function matchResult(match: MatchRecord, content: MarkupPart): Markup {
   return html`
     <div class="match-result ${two ? 'duel' : 'field'} counts-${score.counts}" style="--letters:${longest(words)};--digits:${longest(figures)}">
       ${board}
+      ${bullNote(match)}
       ${content}
     </div>`;
 }

@@ -68,10 +68,11 @@ const numberOf = (leg: MatchLeg) => Number(leg.number ?? leg.legNumber);
 const storedLeg = (match: MatchRecord, number: number) => match.legs?.find(leg => numberOf(leg) === number);
 
 function legFold(match: MatchRecord, number: number, count: string, content: MarkupPart): Markup {
-  const { winnerId, winnerSideId } = storedLeg(match, number) ?? {};
+  const leg = storedLeg(match, number);
+  const { winnerId, winnerSideId } = leg ?? {};
   const winner = winnerSideId ? t641SideLabel(t65SideOf(match, winnerSideId)) : winnerId && nameOf(winnerId);
   const title = html`
-    <span><span>Leg ${number}</span> <span class="note">${winner && `${winner} won · `}${count}</span></span>
+    <span><span>Leg ${number}</span> <span class="note">${winner && `${winner} won · `}${leg?.decidedBy === 'bull' && 'Decided at the Bull · '}${count}</span></span>
     <small class="note">VIEW VISITS</small>`;
   return html`<div class="leg-record">${fold(title, content)}</div>`;
 }

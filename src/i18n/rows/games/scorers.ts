@@ -1,4 +1,5 @@
 export const scorers = {
+  'Decided at the Bull': '由争牛决胜',
   'UNDO DECIDER DART': '撤销决胜镖',
   'Resolving…': '正在判定…',
   'Decider darts are isolated from normal game statistics.': '决胜镖不计入常规游戏统计。',
