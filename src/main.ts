@@ -87,10 +87,10 @@ function startApplication(): void {
   watchBracketRoom();
   applicationStarted();
   drawFirst();
+  startVenue();
   if (syncs) askForRole();
   onceUpToDate(() => {
     watchCopies();
-    startVenue();
     if (syncs) startSync();
     startRegistration();
     startLiveTournaments();

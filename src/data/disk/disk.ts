@@ -50,8 +50,8 @@ export function refuseDisk(): void {
 }
 
 /** The same text written again keeps its first moment. */
-export function noteFirst({ seen }: Tables, key: string, print: string | null, moment: number): void {
-  if (print === null) return;
+export function noteFirst({ seen }: Tables, key: string, print: string | null | undefined, moment: number): void {
+  if (!print) return;
   const request = seen.add(moment, [key, print]);
   request.onerror = event => {
     event.preventDefault();
@@ -67,6 +67,8 @@ export const shapeOf = (pieces: Pieces) =>
 /** One write to one key, as it will be made when its moment is known. */
 interface Change {
   readonly key: string;
+  /** Of the text that `localStorage` has been given. */
+  readonly print?: string | null;
   /** Answers what is new about the key; null when the disk has it all. */
   put(tables: Tables, moment: number, before: Kept): Partial<Kept> | null;
 }
@@ -102,9 +104,9 @@ function textChange(key: string, text: string | null, isForm: boolean, isNew: bo
   if (!isForm) disk.pieces.delete(key);
   return {
     key,
+    print: stored,
     put(tables, storedAt, before) {
       if (!isNew && stored === before.stored && before.at === before.storedAt && keepsForm) return null;
-      noteFirst(tables, key, stored, storedAt);
       if (isForm) return { stored, storedAt };
       tables.texts.delete(partsOf(key));
       if (text !== null) tables.texts.put(text, [key, WHOLE]);
@@ -157,6 +159,7 @@ export function flushDisk(last = false): void {
   let changed = new Set<string>();
   const done = writing(database, (tables, transaction) => {
     if (last) {
+      // The next start notes the new texts: one that is known already would undo it all here.
       changed = putChanges(tables, changes, disk.moment + 1);
       transaction.commit();
       return;
@@ -170,6 +173,7 @@ export function flushDisk(last = false): void {
       if (overtaken) return transaction.abort();
       for (const [key, one] of kept) if (one) disk.keys.set(key, one);
       changed = putChanges(tables, changes, (moment ?? 0) + 1);
+      for (const { key, print } of changes) if (changed.has(key)) noteFirst(tables, key, print, disk.moment);
     };
   });
   disk.written = done

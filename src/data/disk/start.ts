@@ -117,10 +117,13 @@ async function takeOver(database: IDBDatabase, found: ReadonlyMap<string, Found>
     }
   }
   for (const key of believed) if (!disk.batch.texts.has(key)) keepText(key, started.texts.get(key) ?? null);
-  // The start may have written over it already, but after a kill it can come back.
-  if (believed.length) {
+  // The start may have written over a text already, but after a kill it can come back.
+  const unnoted = [...found].filter(([, { print, writtenAt }]) => print !== null && writtenAt === undefined);
+  if (unnoted.length) {
     await writing(database, tables => {
-      for (const key of believed) noteFirst(tables, key, found.get(key)!.print, disk.moment);
+      for (const [key, { print, kept }] of unnoted) {
+        noteFirst(tables, key, print, kept?.stored === print ? kept.storedAt : disk.moment);
+      }
     });
   }
   disk.database = database;
