@@ -1,6 +1,16 @@
 import { expect, type Page } from '@playwright/test';
 import { test } from '../support/collector';
-import { answer, button, dialog, expectAccessible, press, stored, watchErrors } from '../support/hands';
+import {
+  answer,
+  button,
+  dialog,
+  enter,
+  expectAccessible,
+  press,
+  start501,
+  stored,
+  watchErrors,
+} from '../support/hands';
 
 interface Stored {
   players: { id: string; displayName: string }[];
@@ -122,6 +132,17 @@ test('the row of a result acts on its own game; unfinished games are deleted fro
   await answer(page, 'DELETE').click();
   await press(page, 'Delete Golf game', 'Delete Golf Game');
   expect((await stored<Stored>(page)).golfGames).toEqual([]);
+});
+
+test('who has won is shown before a game that waits', async ({ page }) => {
+  await start501(page);
+  await enter(page, 60);
+  await press(page, 'EXIT GAME', 'SAVE FOR LATER', 'Home');
+  await startGolf(page, 2);
+  await playHoles(page, 9);
+  await expect(dialog(page)).toContainText('Alex wins with 18');
+  await press(page, 'Continue');
+  await expect(page.locator('.m1-remaining').first()).toHaveText('441');
 });
 
 test('any number of golfers leaves the whole pad on screen', { tag: '@sizes' }, async ({ page }) => {

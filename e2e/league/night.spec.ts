@@ -70,7 +70,14 @@ test('a night of singles, teams and Golf goes from its first match to History', 
     for (const control of ['[data-golf-dart="outer"]', '#golf-stop', '#golf-advance'])
       await page.locator(control).click();
   }
-  await press(page, 'Move Cat first');
+  await expect(dialog(page)).toContainText('Dan wins with');
+  await expectAccessible(page);
+  await press(page, 'Continue', 'View night');
+  await answer(page, 'View').last().click();
+  await press(page, 'Reopen Golf Game');
+  await page.locator('[data-golf-dart="outer"]').click();
+  for (const control of ['#golf-stop', '#golf-advance']) await page.locator(control).click();
+  await press(page, 'Continue', 'Move Cat first');
   await expect(page.locator('.night-review .standing').first()).toContainText('Cat');
   await expectAccessible(page);
   expect(await page.evaluate(() => document.getElementById('main')!.scrollWidth <= innerWidth)).toBe(true);

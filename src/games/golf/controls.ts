@@ -1,12 +1,14 @@
 /** What the buttons of Golf do. Each finds the game anew. */
 import { onClick, onToggle } from '../../core/controls';
 import { $ } from '../../core/dom';
+import { state } from '../../data/document';
 import { commit } from '../../data/save';
 import { activeGolf, golfById } from '../../domain/open-play';
 import { closeModal } from '../../page/dialog';
 import { padKeys } from '../../page/pad-keys';
 import { turnless } from '../../page/second-tap';
 import { toast } from '../../page/toast';
+import { reopenGolf } from '../../scorers/match-end/again/reopen';
 import {
   applyGolfDartEdit,
   editGolfDart,
@@ -18,6 +20,7 @@ import {
 import { confirmDeleteGolf, deleteGolfGame, v46AbandonGolf } from './deletion';
 import { advanceGolfHole, enterGolfDart, finishGolfPlayer } from './play';
 import { golfScorecardState, showScorecard } from './screens/panel';
+import { showGolfResult } from './screens/result';
 
 onClick('data-golf-dart', type => enterGolfDart(activeGolf(), type));
 onClick('data-golf-darts-used', (darts, { dataset }) => {
@@ -25,7 +28,21 @@ onClick('data-golf-darts-used', (darts, { dataset }) => {
   enterGolfDart(activeGolf(), dataset.golfType ?? '', { completionConfirmed: true, dartsUsed: Number(darts) });
 });
 onClick('#golf-stop', () => finishGolfPlayer(activeGolf()));
-onClick('#golf-advance', () => advanceGolfHole(activeGolf()));
+onClick('#golf-advance', () => {
+  const game = activeGolf();
+  advanceGolfHole(game);
+  // What is next on screen may be a night, or another game.
+  if (game?.status === 'complete' && state.currentGolfId !== game.id) showGolfResult(game);
+});
+onClick('data-view-golf', id => {
+  const game = golfById(id);
+  if (game?.status === 'complete') showGolfResult(game);
+});
+onClick('data-reopen-golf', id => {
+  const game = golfById(id);
+  reopenGolf(game);
+  if (game?.status === 'active') closeModal();
+});
 
 onClick('#golf-undo', () => undoGolfDart(activeGolf()));
 padKeys('touch', 'data-golf-dart');

@@ -22,6 +22,7 @@ import { pageHeading } from '../../page/page-head';
 import { screensOf } from '../../scorers/family-screens';
 import { leagueIdentity } from '../../scorers/frame/league-identity';
 import { matchCard } from '../../scorers/match-end/match-card';
+import { viewGolf } from '../../venue/nights/stage-cards';
 import { gameKeysOf, type HistoryItem } from './filters';
 import { matchRecords } from './match-records';
 
@@ -90,7 +91,7 @@ function golfResult(plan: StagePlan): MarkupPart {
   if (!game) return null;
   return html`
     ${game.winnerId && html`<p class="notice">${nameOf(game.winnerId)} earned the Stage ${plan.number} win.</p>`}
-    <div class="card">${golfPlaces.scorecard(game)}</div>`;
+    <div class="card">${golfPlaces.scorecard(game)}${viewGolf(plan)}</div>`;
 }
 
 function stageResult(night: NightRecord, plan: StagePlan): Markup {

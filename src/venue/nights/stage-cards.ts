@@ -11,6 +11,7 @@ import type { StandingsRow } from '../../domain/nights/records';
 import { isLive } from '../../domain/nights/scheduling';
 import {
   ensureStagePlans,
+  golfGameOf,
   hasFixedMatches,
   isGolfStage,
   stageMatches,
@@ -43,6 +44,12 @@ function stageBadge(night: NightRecord, plan: StagePlan): Markup {
   return running ? badge('In progress', 'accent') : badge('Ready');
 }
 
+/** A Golf game is no match of its night, so its stage leads to its result. */
+export function viewGolf(plan: StagePlan): MarkupPart {
+  const game = isGolfStage(plan) ? golfGameOf(plan) : undefined;
+  return game?.status === 'complete' && html`<button type="button" data-view-golf="${game.id}">View</button>`;
+}
+
 export const stageSummary = (night: NightRecord, plan: StagePlan, more?: MarkupPart, cancelled = 0): Markup => html`
   <article class="notice stack stage-summary">
     <div class="section-head">
@@ -52,6 +59,7 @@ export const stageSummary = (night: NightRecord, plan: StagePlan, more?: MarkupP
     <p class="note" data-vq-no-translate>${namesOf(plan.participantIds)}</p>
     <p>${winsLine(night, plan)}${cancelled > 0 && ` · ${cancelled} cancelled`}</p>
     ${more}
+    ${viewGolf(plan)}
   </article>`;
 
 /** This device and the service have their own words for a match that is ready, and for one that is running. */

@@ -1,5 +1,6 @@
 /** A night that has been played to its end freezes its results and goes into History. */
 import { nowISO } from '../../../core/clock';
+import { html } from '../../../core/markup';
 import { state } from '../../../data/document';
 import type { NightRecord } from '../../../data/records';
 import { change } from '../../../data/save';
@@ -8,10 +9,13 @@ import type { NightResultRow } from '../../../domain/nights/records';
 import { eventKeyOf } from '../../../domain/nights/shared-night';
 import { restoreBackgroundSession } from '../../../domain/open-play';
 import { askToConfirm } from '../../../page/ask';
+import { modal } from '../../../page/dialog';
 import { toast } from '../../../page/toast';
 import { vqPendingApprovalMatches } from '../../../venue/events';
 import { resultsRecorded } from '../standings/standings';
+import { NO_RESULTS, standingsTable } from '../standings/table';
 import { ensureTieGroups } from './ties';
+import { winnerBanner } from './winner';
 
 /** Where no game was played, nobody has won the night or a point. Not saved here. */
 export function freezeNight(night: NightRecord, rows: NightResultRow[]): void {
@@ -55,6 +59,17 @@ export function closeNight(night: NightRecord): void {
   toast(resumed ? 'Night saved; background game resumed' : 'Night saved to History', 'good');
 }
 
+/** Closes the night. Where something else is open the final table lies over it until it has been read. */
+export function finishNight(night: NightRecord): void {
+  closeNight(night);
+  if (state.ui.page === 'history') return;
+  const rows = night.results ?? [];
+  modal(html`
+    ${winnerBanner(night, rows, html`<h2>LEAGUE NIGHT COMPLETE</h2>`)}
+    ${rows.length ? standingsTable(rows) : html`<p class="note">${NO_RESULTS}</p>`}
+    <div class="button-row"><button type="button" class="primary" data-close-modal>Continue</button></div>`);
+}
+
 export const awaitingApproval = (night: NightRecord): number => vqPendingApprovalMatches(eventKeyOf(night)).length;
 
 /** A result that waits would be missing from the frozen standings. Tells why, when it refuses. */
@@ -66,5 +81,5 @@ export function refusedForApproval(night: NightRecord): boolean {
 
 export function askToCloseNight(night: NightRecord | undefined): void {
   if (!night || refusedForApproval(night)) return;
-  if (askToConfirm('Complete this night and freeze its results?')) closeNight(night);
+  if (askToConfirm('Complete this night and freeze its results?')) finishNight(night);
 }

@@ -6,7 +6,7 @@ import { allNightDone } from '../../../domain/nights/progress';
 import { isResolved } from '../../../domain/nights/stages/plans';
 import { activeNight } from '../../../domain/open-play';
 import { badge, card, figures } from '../../../page/kit';
-import { awaitingApproval, closeNight, refusedForApproval } from './close';
+import { awaitingApproval, finishNight, refusedForApproval } from './close';
 
 /** `underReview`: the review stands on the same page with the page's main button, so this is folded once it is ready. */
 export function vantorCompletePanel(night: NightRecord | null | undefined, underReview = false): Markup {
@@ -44,5 +44,5 @@ export function vantorCompletePanel(night: NightRecord | null | undefined, under
 
 onClick('data-vq10-finish-night', () => {
   const night = activeNight();
-  if (night && !refusedForApproval(night)) closeNight(night);
+  if (night && !refusedForApproval(night)) finishNight(night);
 });

@@ -4,6 +4,7 @@ import { html, type Markup, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { GolfGame } from '../../../data/records';
 import { vqOrdinal } from '../../../domain/match/result/ranking';
+import { modal } from '../../../page/dialog';
 import { pageHeading } from '../../../page/page-head';
 import { vq37CompletionHtml } from '../../../scorers/match-end/actions';
 import { enteredResult } from '../../../scorers/match-end/body';
@@ -35,19 +36,36 @@ function standings(game: GolfGame, rows: readonly GolfResultRow[]): Markup {
   return html`<ol class="runners-up" style="--rows:${rows.length - 1}">${rows.map(row)}</ol>`;
 }
 
-export function renderGolfDetail(game: GolfGame): Markup {
+/** Who won, everyone's total, and the card. */
+function outcome(game: GolfGame, more?: Markup): Markup {
   const rows = game.finalResults?.length ? game.finalResults : golfResultRows(game, game.winnerId);
   const first = rows.find(row => row.playerId === game.winnerId) ?? rows[0];
-  const ending = game.playoffRequired ? 'Playoff required' : 'Completed in regulation';
-  const lede = [game.season?.label, v44GolfFormatInfo(game).label, ending].filter(Boolean).join(' · ');
   const entered = enteredResult(game);
   const winner =
     first && sidePanel(html`${nameOf(first.playerId)} wins with ${first.total ?? first.measurement}`, undefined, true);
-  const page = html`
-    ${pageHeading('Completed Darts Golf', game.date && fmtDate(game.date), lede)}
+  return html`
     <div class="match-result field">
       <div class="match-lead">${winner}${!entered && rows.length > 1 && standings(game, rows)}</div>
-      ${entered ?? [golfScorecard(game), golfRunningLog(game, false)]}
+      ${entered ?? [golfScorecard(game), more]}
     </div>`;
+}
+
+/** Over whatever else is on screen, until it has been read. */
+export function showGolfResult(game: GolfGame): void {
+  modal(html`
+    <h2>Completed Darts Golf</h2>
+    ${outcome(game)}
+    <div class="button-row">
+      <button type="button" class="quiet" data-reopen-golf="${game.id}">Reopen Golf Game</button>
+      <button type="button" class="primary" data-close-modal>Continue</button>
+    </div>`);
+}
+
+export function renderGolfDetail(game: GolfGame): Markup {
+  const ending = game.playoffRequired ? 'Playoff required' : 'Completed in regulation';
+  const lede = [game.season?.label, v44GolfFormatInfo(game).label, ending].filter(Boolean).join(' · ');
+  const page = html`
+    ${pageHeading('Completed Darts Golf', game.date && fmtDate(game.date), lede)}
+    ${outcome(game, golfRunningLog(game, false))}`;
   return html`<div class="v6536-completed-results">${vq37CompletionHtml(page, true, game)}</div>`;
 }

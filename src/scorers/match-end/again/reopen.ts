@@ -162,8 +162,9 @@ export function reopenNight(night: NightRecord | null | undefined): void {
 
 export function reopenGolf(game: GolfGame | null | undefined): void {
   if (!game || refusedAsShared(hasLeftDevice(game, true))) return;
-  const question = nightById(game.leagueNightId)
-    ? 'Reopen the final Golf hole and the completed League Night? Frozen night results will be removed.'
-    : 'Reopen this completed Golf game? The final hole will be replayed for its participating players.';
+  const question =
+    nightById(game.leagueNightId)?.status === 'complete'
+      ? 'Reopen the final Golf hole and the completed League Night? Frozen night results will be removed.'
+      : 'Reopen this completed Golf game? The final hole will be replayed for its participating players.';
   if (askToConfirm(question) && reopenLastHole(game)) commit();
 }
