@@ -125,6 +125,17 @@ test('two groups with level leaders get the final that the host names, and keep 
   await expect(page.getByRole('region', { name: 'Group A' }).getByRole('row')).toHaveCount(4);
 });
 
+test('the final table comes before another night that waits', async ({ page }) => {
+  await startNight(page, ['301', 'cd']);
+  await startNight(page, ['301', 'ab']);
+  await playNext(page);
+  await press(page, 'Complete & Freeze Night');
+  await expect(dialog(page).locator('.standings td > strong')).toHaveText(['1', '0']);
+  await expectAccessible(page);
+  await press(page, 'Continue');
+  await expect(row(page, 'Cat vs Dan')).toBeVisible();
+});
+
 test('a night is paused, concluded, exported and reopened', async ({ page }) => {
   await startNight(page, ['301', 'abc']);
   await playNext(page);

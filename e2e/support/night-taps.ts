@@ -28,8 +28,8 @@ export function leg(from: number): string[] {
   return [...visit(scored), ...visit(0), ...leg(from - scored)];
 }
 
-export const golfRound = Array.from({ length: 9 }, () => [
-  '[data-golf-dart="outer"]',
-  '#golf-stop',
-  '#golf-advance',
-]).flat();
+/** A stage for one golfer, and the way on from its result. */
+export const golfRound = [
+  ...Array.from({ length: 9 }, () => ['[data-golf-dart="outer"]', '#golf-stop', '#golf-advance']).flat(),
+  '#modal-root [data-close-modal]',
+];

@@ -52,6 +52,16 @@ export function today(): string {
 const dateOf = (date: string | number | Date) =>
   new Date(typeof date === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(date) ? `${date}T12:00:00` : date);
 
+/** A browser gives a year that was typed as "26" as 0026. */
+export const yearInFull = (date: string): string => date.replace(/^00(?=\d\d-)/, '20');
+
+/** The day that a person has entered. Refuses a year that was not typed to its end, or too far. */
+export function enteredDay(date: string): string {
+  const day = yearInFull(date);
+  if (/^(0\d{3}|\d{5,})-/.test(day)) throw new Error('Enter the year with four digits.');
+  return day;
+}
+
 /** Empty for a record that was stored without its date. */
 export const fmtDate = (date: string | undefined): string =>
   date ? dateOf(date).toLocaleDateString(undefined, { year: 'numeric', month: 'short', day: 'numeric' }) : '';

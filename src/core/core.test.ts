@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
-import { clock, seasonFor, today, uid } from './clock';
+import { clock, enteredDay, seasonFor, today, uid } from './clock';
 import { createEventBus } from './events';
 import { esc, html, personName, trusted } from './markup';
 import { createRoot } from './root';
@@ -89,6 +89,16 @@ describe('time and ids', () => {
     ['2026-12-31', '20263', '2026 Autumn'],
   ])('puts %s into season %s', (date, key, label) => {
     expect(seasonFor(date)).toMatchObject({ key, label });
+  });
+
+  it.each([
+    ['0026-02-01', '2026-02-01'],
+    ['1999-12-31', '1999-12-31'],
+    ['0202-02-01', null],
+    ['20226-02-01', null],
+  ])('takes the day entered as %s for %s', (entered, day) => {
+    if (day) expect(enteredDay(entered)).toBe(day);
+    else expect(() => enteredDay(entered)).toThrow('Enter the year with four digits.');
   });
 
   it("tells the device's own date", () => {

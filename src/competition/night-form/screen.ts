@@ -1,5 +1,5 @@
 /** The form on which any kind of night is made, one page at a time: its details, each stage, and the start. */
-import { seasonFor } from '../../core/clock';
+import { seasonFor, yearInFull } from '../../core/clock';
 import { $, $$ } from '../../core/dom';
 import { flag, html, type Markup, personName } from '../../core/markup';
 import { stageGameCatalog } from '../../domain/games/stage-choices';
@@ -38,7 +38,7 @@ export const vqBoardCountField = (marks: Markup, count: unknown): Markup =>
     hint: 'Uses venue boards in their listed order. Existing registrations stay saved.',
   });
 
-export const seasonLabel = (): string => (nightForm.date ? seasonFor(nightForm.date).label : '');
+export const seasonLabel = (): string => (nightForm.date ? seasonFor(yearInFull(nightForm.date)).label : '');
 
 const rosterShortcut = () => html`
   <div class="stack">

@@ -1,5 +1,5 @@
 /** The page on which a night of a league is prepared: first its players, then its stages. */
-import { seasonFor } from '../../core/clock';
+import { seasonFor, yearInFull } from '../../core/clock';
 import { flag, html, type Markup, personName } from '../../core/markup';
 import { state } from '../../data/document';
 import type { League, PlayerRecord } from '../../data/records';
@@ -40,7 +40,8 @@ const STAGE_COUNTS = numbersUpTo(MOST_STAGES).map((count): Option => [count, cou
 
 const onPlayers = () => m15dR3Ui.step === 'players';
 
-export const seasonLine = (): string => `${seasonFor(m15dR3Ui.date).label} · ${counted(m15dR3Ui.stageCount, 'Stage')}`;
+export const seasonLine = (): string =>
+  `${seasonFor(yearInFull(m15dR3Ui.date)).label} · ${counted(m15dR3Ui.stageCount, 'Stage')}`;
 
 const head = (league: League) => html`
   <header class="night-setup-head">

@@ -1,4 +1,5 @@
 /** From the draft to a stored tournament. */
+import { enteredDay } from '../../core/clock';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { TournamentRecord } from '../../data/records';
@@ -24,7 +25,7 @@ export function v50CreateTournament(): TournamentRecord {
   const { name, date, logoData, seeding, v50DraftSeed, v50DraftStages } = tournamentDraft;
   const event = newStagedEvent({
     name,
-    date,
+    date: enteredDay(date),
     leagueId: state.ui.tournamentLeague,
     logoData: v32ImageSource(logoData),
     playerIds: v50SelectedPlayerIds(),

@@ -1,7 +1,8 @@
 /** A tournament's name, date, league and looks can change at any time; its stages and results are not touched. */
-import { nowISO, today } from '../../core/clock';
+import { enteredDay, nowISO, today } from '../../core/clock';
 import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
+import { messageOf } from '../../core/errors';
 import { html } from '../../core/markup';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
@@ -52,9 +53,16 @@ function saveEdit(id: Id): void {
     toast('Enter a tournament name', 'bust');
     return;
   }
+  let date = tournament.date;
+  try {
+    date = enteredDay(entry('date')) || date;
+  } catch (error) {
+    toast(messageOf(error), 'bust');
+    return;
+  }
   Object.assign(tournament, {
     name: entry('name'),
-    date: entry('date') || tournament.date,
+    date,
     leagueId: entry('league') || null,
     logoData: pickedLogo(SCOPE),
     updatedAt: nowISO(),

@@ -1,5 +1,5 @@
 /** The one way in which a league night comes to be. */
-import { nowISO, seasonFor, uid } from '../../core/clock';
+import { enteredDay, nowISO, seasonFor, uid } from '../../core/clock';
 import { emit } from '../../core/events';
 import { clone, oneOf } from '../../core/json';
 import { ops } from '../../core/operations';
@@ -36,10 +36,11 @@ declare module '../../core/operations' {
 const NIGHT_TYPES: readonly NightType[] = ['league', 'standalone', 'practice', 'league-event'];
 const LONGEST_NAME = 120;
 
-function nightRecord(date: string, plans: readonly StagePlan[], options: NightOptions): NightRecord {
+function nightRecord(entered: string, plans: readonly StagePlan[], options: NightOptions): NightRecord {
   if (!Array.isArray(plans) || !plans.length || plans.length > MOST_STAGES) {
     throw new Error('Choose between 1 and 12 stages.');
   }
+  const date = enteredDay(entered);
   const nightType = oneOf(options.nightType, NIGHT_TYPES, 'league');
   const ofLeague = nightType === 'league' || nightType === 'league-event';
   if (ofLeague && !leagueById(options.leagueId)) throw new Error('Choose the league for this night.');

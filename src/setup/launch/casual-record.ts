@@ -1,5 +1,5 @@
 /** The record of a casual game: who plays what, by which rules. All of it is decided before anything is stored. */
-import { nowISO, seasonFor, shuffled, today, uid } from '../../core/clock';
+import { enteredDay, nowISO, seasonFor, shuffled, today, uid } from '../../core/clock';
 import { type JsonRecord, oneOf } from '../../core/json';
 import type { CompetitorId, MatchFormat, MatchRecord, NightRecord, PlayerId } from '../../data/records';
 import { challengeFields } from '../../domain/games/challenge-options';
@@ -147,7 +147,7 @@ function matchOfPlayers(game: CasualGame): MatchRecord {
 export function casualGameRecord(game: CasualGame): NightRecord {
   if (!vqGameFamilyFor(game.choice)) throw new Error('Choose a valid game.');
   const match = game.sides ? matchOfSides(game, game.sides) : matchOfPlayers(game);
-  const date = game.date || today();
+  const date = enteredDay(game.date || today());
   return {
     id: uid('game'),
     mode: 'casual',

@@ -73,7 +73,7 @@ export const DATE_FIELD = 'casual-date';
 /** Today, at the moment of asking, unless a date was entered. */
 export function gameDate(): string {
   const date = enteredValue(DATE_FIELD) ?? '';
-  return /^\d{4}-\d\d-\d\d$/.test(date) ? date : today();
+  return /^\d{4,}-\d\d-\d\d$/.test(date) ? date : today();
 }
 
 export const ui658SelectedGame = (): string => chosenGame(shownFamily());

@@ -1,5 +1,5 @@
 /** A night that has been played to its end freezes its results and goes into History. */
-import { nowISO } from '../../../core/clock';
+import { fmtDate, nowISO } from '../../../core/clock';
 import { html } from '../../../core/markup';
 import { state } from '../../../data/document';
 import type { NightRecord } from '../../../data/records';
@@ -65,7 +65,8 @@ export function finishNight(night: NightRecord): void {
   if (state.ui.page === 'history') return;
   const rows = night.results ?? [];
   modal(html`
-    ${winnerBanner(night, rows, html`<h2>LEAGUE NIGHT COMPLETE</h2>`)}
+    <h2>LEAGUE NIGHT COMPLETE</h2>
+    ${winnerBanner(night, rows, fmtDate(night.date))}
     ${rows.length ? standingsTable(rows) : html`<p class="note">${NO_RESULTS}</p>`}
     <div class="button-row"><button type="button" class="primary" data-close-modal>Continue</button></div>`);
 }

@@ -172,6 +172,11 @@ describe('a new night', () => {
     expect(JSON.stringify(state)).toBe(before);
   });
 
+  it('counts for this season when only its last two digits were typed', () => {
+    const night = ops.startNight('0026-02-01', [aStage('501:1', 'ab')], { nightType: 'practice' });
+    expect(night).toMatchObject({ date: '2026-02-01', season: { key: '20261' } });
+  });
+
   it('that cannot be stored does not stay', () => {
     const before = JSON.stringify(state);
     storage.quota = 0;

@@ -194,6 +194,7 @@ export const nights = {
     '请等待靶位和玩家空闲。较早阶段的比赛优先。',
   'Choose between 1 and 12 stages.': '请选择 1 到 12 个阶段。',
   'Choose the league for this night.': '请选择此比赛之夜所属的联赛。',
+  'Enter the year with four digits.': '请输入四位数的年份。',
   'Enter a name for this league event.': '请输入此联赛赛事的名称。',
   'Board tablets receive matches from the host.': '靶位平板从主机接收比赛。',
 };
