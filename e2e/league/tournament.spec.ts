@@ -211,7 +211,7 @@ test('a match outlasts a reload, is corrected until the final begins, and makes 
   await press(page, 'PLAY MATCH');
   await enter(page, 180, 45);
   await page.reload();
-  await press(page, 'NIGHT', 'SAVE FOR LATER', 'CONTINUE MATCH');
+  for (const wayOut of ['NIGHT', 'EXIT GAME']) await press(page, wayOut, 'SAVE FOR LATER', 'CONTINUE MATCH');
   await enter(page, 121);
   await press(page, '3 darts');
   await expect(page.locator('.lede')).toContainText('Winter Cup · Stage 1 · MATCH A · Ann');

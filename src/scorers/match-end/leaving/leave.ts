@@ -17,6 +17,7 @@ import { vq45RemoveNightLocal } from '../../../domain/night-removal';
 import { activeGolf, activeNight, openMatch } from '../../../domain/open-play';
 import { closeModal, modal } from '../../../page/dialog';
 import { toast } from '../../../page/toast';
+import { rcExitTournamentScorer } from './continue';
 import { m22DiscardLeagueMatch } from './discard';
 import { ui6511ExitToPlay } from './exit';
 
@@ -99,7 +100,11 @@ const toPlayHub = (): void => {
   window.scrollTo(0, 0);
 };
 
-export function ui6521SaveForLater(to: Destination = toPlayHub): true {
+/** Where the game can be resumed. */
+const toResume = (night?: NightRecord): Destination =>
+  night?.mode === 'tournament' ? rcExitTournamentScorer : toPlayHub;
+
+export function ui6521SaveForLater(to: Destination = toResume(activeNight())): true {
   ui6521MarkResumable(activeNight(), openMatch(), activeGolf());
   Object.assign(state.ui, { nightMatchId: null, playHub: false });
   closeModal();
