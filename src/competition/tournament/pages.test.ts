@@ -53,6 +53,16 @@ test.each([
   expect(mainButtons(renderTournaments()).map(([, control]) => control)).toEqual(['data-open-tournament']);
 });
 
+test.each([
+  [5, ['MATCH D']],
+  [8, []],
+  [9, ['MATCH F', 'MATCH G', 'MATCH H', 'MATCH L']],
+])('in a knockout of %i, the places where nobody will play are bare', (size, expected) => {
+  const slots = String(tournamentPage(anEvent(size, 'knockout'))).split('<div class="bracket-slot ');
+  const bare = slots.filter(slot => slot.startsWith('bare"'));
+  expect(bare.map(slot => /MATCH \w/.exec(slot)?.[0])).toEqual(expected);
+});
+
 test.each<TournamentRecord>([
   aTournament('hand-made', [aMatch('m')]),
   { id: 'no stages', eventVersion: 1, playerIds: [] },

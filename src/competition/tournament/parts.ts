@@ -5,8 +5,8 @@ import { ops } from '../../core/operations';
 import { nameOf } from '../../data/document';
 import type { PlayerId, TournamentRecord } from '../../data/records';
 import { leagueNameOf } from '../../domain/leagues';
-import type { KnockoutBracket } from '../../domain/tournaments/records';
-import { knockoutRoundName, type TableRow } from '../../domain/tournaments/structures';
+import type { KnockoutBracket, TournamentMatchSlot } from '../../domain/tournaments/records';
+import { knockoutRoundName, rcEventBranchHasEntrant, type TableRow } from '../../domain/tournaments/structures';
 import { table } from '../../page/kit';
 import { pageHeading } from '../../page/page-head';
 import { bracketViewer } from './event/bracket-viewer';
@@ -64,20 +64,34 @@ export const seat = (content: MarkupPart, won: boolean): Markup =>
   html`<div class="tile-side${won && ' winner'}">${content}</div>`;
 export const VERSUS = html`<div class="tile-versus">VS</div>`;
 
-export const roundColumn = (title: string, tiles: readonly Markup[]): Markup => html`
+export const roundColumn = (
+  title: string,
+  tiles: readonly Markup[],
+  kindOf?: (place: number) => string,
+): Markup => html`
   <section class="bracket-round">
     <h3>${title}</h3>
-    <div class="bracket-slots">${tiles.map(tile => html`<div class="bracket-slot">${tile}</div>`)}</div>
+    <div class="bracket-slots">${tiles.map((tile, place) => html`<div class="bracket-slot ${kindOf?.(place)}">${tile}</div>`)}</div>
   </section>`;
 
 /** A bracket of eight fits a screen: it shows its next match where it stands, and seldom needs its tools. */
 export const fitsScreen = ({ rounds = [] }: KnockoutBracket<unknown>): boolean => (rounds[0]?.length ?? 0) <= 4;
 
-/** One column a round; every tile stands level between its two feeders. */
-export function bracket<Match>(knockout: KnockoutBracket<Match>, tile: (match: Match) => Markup, kind: string): Markup {
+/** One column a round; every tile stands level between its two feeders. Where nobody will ever play, the place is bare. */
+export function bracket<Match extends TournamentMatchSlot>(
+  knockout: KnockoutBracket<Match>,
+  tile: (match: Match) => Markup,
+  kind: string,
+): Markup {
   const { rounds = [] } = knockout;
+  const kindOf = (round: number, place: number) => {
+    if (!rcEventBranchHasEntrant(knockout, round, place)) return 'bare';
+    return round && !rcEventBranchHasEntrant(knockout, round - 1, 2 * place + 1) ? 'one-feeder' : '';
+  };
   return bracketViewer(html`
     <div class="${kind} rc-aligned ${fitsScreen(knockout) && 'fits-screen'}" style="--rc-rounds:${rounds.length}">
-      ${rounds.map((matches, round) => roundColumn(knockoutRoundName(round, rounds.length), matches.map(tile)))}
+      ${rounds.map((matches, round) =>
+        roundColumn(knockoutRoundName(round, rounds.length), matches.map(tile), place => kindOf(round, place)),
+      )}
     </div>`);
 }

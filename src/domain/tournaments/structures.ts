@@ -71,7 +71,8 @@ export function v35BuildKnockout(ids: readonly PlayerId[], prefix = 'ko'): Knock
   return v35ResolveKnockout({ rounds });
 }
 
-function rcEventBranchHasEntrant(knockout: KnockoutBracket, round: number, place: number): boolean {
+/** Whether anybody plays, or may still play, in a match or in one that leads to it. */
+export function rcEventBranchHasEntrant(knockout: KnockoutBracket, round: number, place: number): boolean {
   const slot = knockout.rounds[round]?.[place];
   if (!slot) return false;
   if (round === 0) return Boolean(slot.a || slot.b);
