@@ -28,7 +28,7 @@ import { counted } from '../night/labels';
 import { sheetOffer } from '../night/planning/scoresheet-dialogs';
 import { nightForm } from '../night-form/draft';
 import { renderNightForm, vqBoardCountField } from '../night-form/screen';
-import { m15dR3AllReady, readyCount } from './readiness';
+import { m15dR3AllReady, m15dR3StageStatus, readyCount } from './readiness';
 import { m15dR3StageCard } from './stage-card';
 import { inPool, M15D_R3_STEPS, m15dR3Ensure, m15dR3EnsureStages, m15dR3Ui, poolSuffices } from './state';
 
@@ -117,6 +117,7 @@ function m15dR3PlayersPanel(): Markup {
 
 function stagesPanel(): Markup {
   const { boardCount, allowStageOverlap, stages, stageCount } = m15dR3Ui;
+  const next = stages.find(slot => !m15dR3StageStatus(slot).ready);
   const heading = {
     title: 'STAGES',
     note: 'Each Stage opens the same shared five-step setup used by Casual Play.',
@@ -131,7 +132,13 @@ function stagesPanel(): Markup {
           <small>Only when its players are free. You choose which match starts.</small>
         </div>
       </div>
-      ${section(heading, cardGrid(stages.map(m15dR3StageCard), 'stage-slots'))}
+      ${section(
+        heading,
+        cardGrid(
+          stages.map(slot => m15dR3StageCard(slot, slot === next)),
+          'stage-slots',
+        ),
+      )}
     </div>`;
 }
 

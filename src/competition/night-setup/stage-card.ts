@@ -52,7 +52,8 @@ function m15dR3FormatLabel(plan: StagePlan | null): string {
   return `${plan.playMode === 'teams' ? 'TEAMS' : 'INDIVIDUAL'} · ${m15dFormatLabel(format)}`;
 }
 
-export function m15dR3StageCard(slot: StageSlot): Markup {
+/** Only the stage to set up next has the page's main button. */
+export function m15dR3StageCard(slot: StageSlot, isNext: boolean): Markup {
   const { number, plan, draft } = slot;
   const { ready, label, detail } = m15dR3StageStatus(slot);
   const status = ready ? badge(label, 'good') : badge(`${label} · ${detail}`, 'warning');
@@ -71,7 +72,7 @@ export function m15dR3StageCard(slot: StageSlot): Markup {
         <p class="note">${counted(players.length, 'PLAYER')}</p>
       </div>
       <div class="button-row">
-        <button type="button" class="${!ready && 'primary'}" data-m15d-r3-edit-stage="${number}">${ready ? 'EDIT' : 'CONFIGURE'}</button>
+        <button type="button" class="${isNext && 'primary'}" data-m15d-r3-edit-stage="${number}">${ready ? 'EDIT' : 'CONFIGURE'}</button>
         ${groupsOffer(plan)}
       </div>
     </article>`;
