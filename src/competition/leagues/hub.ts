@@ -52,9 +52,12 @@ const v47LeagueCard = (league: League, calls: boolean): Markup => html`
     <button type="button" class="${calls && 'primary'}" data-v47-open-league="${league.id}">Open League</button>
   </article>`;
 
-/** Where the next night will most likely be: the league that has played last. */
-const likeliest = (): Id | undefined =>
-  state.nights.findLast(({ leagueId }) => leagueById(leagueId))?.leagueId ?? state.leagues[0]?.id;
+/** Where the next night will most likely be: the league that has played last, or a newer one. */
+function likeliest(): Id | undefined {
+  const played = state.nights.findLast(({ leagueId }) => leagueById(leagueId));
+  const newest = state.leagues.at(-1);
+  return played && !(newest && newest.createdAt > played.createdAt) ? played.leagueId! : newest?.id;
+}
 
 function v47RenderLeagueList(): Markup {
   const { leagues } = state;
