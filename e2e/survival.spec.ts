@@ -155,3 +155,22 @@ test('play goes on when the database is deleted under it', async ({ page, contex
     });
   await expect.poll(inStorage).toBe(2);
 });
+
+test('what an older build has just stored in another tab is shown, not written over', async ({ page, context }) => {
+  await firstPage(context);
+  await play501(page);
+  const older = await context.newPage();
+  await older.route('**/older', route => route.fulfill({ contentType: 'text/html', body: '' }));
+  await older.goto('/older');
+  await older.evaluate(key => {
+    const document = JSON.parse(localStorage.getItem(key)!);
+    document.nights.push({ ...document.nights[0], id: 'another' });
+    localStorage.setItem(key, JSON.stringify(document));
+  }, 'wenloAndDarts.v1');
+
+  const shown = page.waitForEvent('load');
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await goTo(page, 'players');
+  await shown;
+  expect(finished(await stored<Stored>(page))).toBe(2);
+});

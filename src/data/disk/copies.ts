@@ -39,7 +39,11 @@ function openChannel(): void {
   tell = news => channel.postMessage(news);
 }
 
+/** Keys that have been written outside this copy, until it is known by whom. */
+const heard = new Set<string>();
+
 async function isUpToDate(): Promise<boolean> {
+  await Promise.all([...heard].map(hearStorage));
   if (copy.outdated) return false;
   return !disk.database || !(await isOvertaken(reading(disk.database)));
 }
@@ -62,7 +66,8 @@ async function comeToFront(): Promise<void> {
 
 /** A script that is no copy of this page, or an older build of it, has changed the storage. It is believed. */
 async function hearStorage(key: string): Promise<void> {
-  if (!disk.database || !isInFront()) return;
+  heard.delete(key);
+  if (!disk.database || copy.outdated) return;
   const text = device.getItem(key);
   const print = text === null ? null : fingerprint(text);
   const { keys, seen } = reading(disk.database);
@@ -90,9 +95,12 @@ export function watchCopies(): void {
   };
   document.addEventListener('visibilitychange', () => void comeToFront());
   window.addEventListener('pageshow', ({ persisted }) => persisted && void comeToFront());
-  window.addEventListener('focus', () => !isInFront() && void comeToFront());
-  window.addEventListener('pointerdown', () => !isInFront() && void comeToFront(), true);
+  const comeIfInDoubt = () => void ((heard.size || !isInFront()) && comeToFront());
+  window.addEventListener('focus', comeIfInDoubt);
+  window.addEventListener('pointerdown', comeIfInDoubt, true);
   window.addEventListener('storage', ({ key, storageArea }) => {
-    if (key !== null && storageArea === holdPlatformStorage()) setTimeout(() => void hearStorage(key), NOTED_WITHIN);
+    if (key === null || storageArea !== holdPlatformStorage()) return;
+    heard.add(key);
+    setTimeout(() => heard.has(key) && isInFront() && void hearStorage(key), NOTED_WITHIN);
   });
 }
