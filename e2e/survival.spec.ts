@@ -174,3 +174,23 @@ test('what an older build has just stored in another tab is shown, not written o
   await shown;
   expect(finished(await stored<Stored>(page))).toBe(2);
 });
+
+test('who leaves a page that could not store its last visit can go on from the one before', async ({
+  page,
+  context,
+}) => {
+  await firstPage(context);
+  await begin501(page);
+  await enter(page, 26);
+  await page.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('There is no room.', 'QuotaExceededError');
+    };
+  });
+  await enter(page, 45);
+  await expect(page.getByRole('alertdialog')).toContainText('The latest action has not been saved.');
+  page.on('dialog', question => question.accept());
+  await page.reload();
+  await answer(page, 'Resume Match').click();
+  await expect(page.locator('.m1-remaining')).toHaveText(['475', '501']);
+});

@@ -3,15 +3,15 @@
 import { afterPaint, browser } from '../core/dom';
 import { onSetAside } from '../core/memory';
 import { ops } from '../core/operations';
-import { announceWrite, storesOnDevice } from '../core/storage';
+import { announceWrite, device, storesOnDevice } from '../core/storage';
 import { isOutdated } from './disk/copies';
-import { diskPlaces, flushDisk, keepDocument, takesWrites } from './disk/disk';
+import { diskPlaces, flushDisk, forgetDocument, keepDocument, keepText, takesWrites } from './disk/disk';
 import { state } from './document';
 import { lengthOf, noneWritten, type Pieces, piecesOf, textOf } from './document-text';
 import { gateway, waitingChanges } from './gateway';
 import { STORAGE_KEY, SYNC_KEY } from './keys';
 import type { MatchRecord } from './records';
-import { recover } from './recovery/recovery';
+import { recover, unsavedWork } from './recovery/recovery';
 import { keyPrefix } from './workspace';
 
 declare module '../core/operations' {
@@ -250,6 +250,14 @@ export function saveSoon(match?: MatchRecord): void {
   timer = setTimeout(keep, REST);
 }
 
+/** Who leaves although there was no room for the latest change gives it up, and is not met by it at every start. */
+function giveUpUnsaved(): void {
+  if (!unsavedWork()) return;
+  const key = documentKey();
+  forgetDocument(key);
+  keepText(key, device.getItem(key));
+}
+
 export function startSaving(): void {
   waitingChanges.write = flush;
   waitingChanges.drop = forgetDue;
@@ -257,6 +265,7 @@ export function startSaving(): void {
   diskPlaces.refused = flush;
   window.addEventListener('pagehide', () => {
     flush();
+    giveUpUnsaved();
     flushDisk(true);
   });
   document.addEventListener('visibilitychange', () => {

@@ -87,14 +87,16 @@ async function restore(database: IDBDatabase, keys: readonly string[]): Promise<
   const texts = await Promise.all(keys.map(async key => [key, await keptText(database, key)] as const));
   disk.batch.texts.clear();
   disk.batch.documents.clear();
+  disk.database = database;
+  for (const [key, text] of texts) if (text === null) device.removeItem(key);
   for (const [key, text] of texts) {
     const document = disk.pieces.get(key);
-    if (document) keepDocument(key, document.pieces);
-    if (text === null) device.removeItem(key);
-    else if (document) writeToDevice(key, text);
-    else device.setItem(key, text);
+    if (text === null) continue;
+    if (document) {
+      writeToDevice(key, text);
+      keepDocument(key, document.pieces);
+    } else device.setItem(key, text);
   }
-  disk.database = database;
   flushDisk();
   await onDisk();
   browser.reload();
