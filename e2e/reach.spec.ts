@@ -9,6 +9,7 @@ import { brokenWords, deafControls } from './support/layout';
 const TAPPED = [
   [390, 844],
   [844, 390],
+  [568, 320],
   [800, 1280],
 ] as const;
 const READ = [
