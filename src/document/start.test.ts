@@ -96,7 +96,7 @@ describe('older documents', () => {
   });
 
   it.each([
-    [{}, { nightType: 'league', countsForSeason: true, leagueId: 'league_wenlo_darts' }],
+    [{}, { mode: 'league', nightType: 'league', countsForSeason: true, leagueId: 'league_wenlo_darts' }],
     [{ countsForSeason: false }, { countsForSeason: false, leagueId: null }],
     [
       { nightType: 'practice', leagueId: 'x' },

@@ -50,6 +50,8 @@ const SEASON_LESS = ['standalone', 'practice', 'league-event'];
 /** Which league a night belongs to, and whether it counts for that league's season. */
 function settleNightLeague(night: NightRecord, fallback: string): void {
   if (!isRecord(night) || night.mode === 'casual') return;
+  // The oldest nights do not say what they are; casual games always have.
+  night.mode ||= 'league';
   night.nightType ||= 'league';
   night.countsForSeason = night.countsForSeason !== false && !SEASON_LESS.includes(night.nightType);
   if (night.countsForSeason) night.leagueId ||= fallback;
