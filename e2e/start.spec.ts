@@ -75,6 +75,20 @@ test('the recovery screen speaks the language that a workspace holds', async ({ 
   await expect(page.getByRole('alertdialog')).toContainText('游戏数据需要恢复');
 });
 
+test('a browser that lets the page store nothing is told so, and what to do', async ({ page }) => {
+  await page.addInitScript(() => {
+    const deny = () => {
+      throw new DOMException('Access is denied for this document.', 'SecurityError');
+    };
+    for (const name of ['localStorage', 'sessionStorage']) Object.defineProperty(window, name, { get: deny });
+    IDBFactory.prototype.open = deny;
+  });
+  await page.goto('/');
+  const panel = page.getByRole('alertdialog', { name: 'This browser lets the page store nothing' });
+  await expect(panel).toContainText('Allow cookies and site data for this page');
+  await expect(panel.getByRole('button', { name: 'Reload' })).toBeFocused();
+});
+
 test('an interrupted roster refresh pauses the start', async ({ page }) => {
   await page.addInitScript(() => localStorage.setItem('vq.recovery.roster-refresh.v3', '{"committed":false}'));
   await page.goto('/');

@@ -2,10 +2,12 @@ import { publishChecks } from './acceptance';
 import { watchBracketRoom } from './competition/tournament';
 import { whenParsed } from './core/dom';
 import { rootOf, Vq } from './core/root';
+import { holdPlatformStorage } from './core/storage';
 import { mountStyles } from './core/styles';
 import {
   applicationStarted,
   bindSaveLabel,
+  deniedPanel,
   deviceTexts,
   onceUpToDate,
   openDisk,
@@ -56,7 +58,7 @@ import './styles';
 /** Shows an unfinished roster refresh, and nothing else, until the user has decided it. */
 function passRosterGate(): boolean {
   const gate = openRosterGate();
-  const panel = rosterPanel(gate);
+  const panel = holdPlatformStorage() ? rosterPanel(gate) : deniedPanel;
   publishFixed('VqRosterBoot', Object.freeze({ ...gate, show: panel.show }));
   if (!gate.pending) return true;
   publish({ Vq: rootOf('Events', 'Storage'), vqHandleNativeBack: panel.back });

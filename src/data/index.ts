@@ -1,6 +1,7 @@
 export { watchCopies } from './disk/copies';
 export { onceUpToDate, openDisk } from './disk/start';
 export { deviceTexts, openStorage } from './gateway';
+export { deniedPanel } from './recovery/denied';
 export { bindSaveLabel, startRecoveryScreen } from './recovery/screen';
 export { openRosterGate } from './roster/boot';
 export { rosterPanel } from './roster/boot-panel';
