@@ -1,8 +1,9 @@
 import { describe, expect, it } from 'vitest';
+import { isStandIn } from '../core/markup';
 import { replaceState } from '../data/document';
 import { aDocument, aNight, aTeamMatch } from '../testing/documents';
 import '../venue/labels';
-import { translationCache, tx } from './lookup';
+import { isFixed, translationCache, tx } from './lookup';
 import { namesInUse, txAroundNames } from './names';
 import { phraseRules } from './phrases';
 import { ROWS } from './rows';
@@ -88,6 +89,20 @@ it.each([
   ['Ready', '就绪'],
 ])('among names, %j gives %j', (english, chinese) => {
   expect(txAroundNames(english, item => ['Darts', 'Ready', '$&'].includes(item))).toBe(chinese);
+});
+
+/** What the application calls somebody without a name is translated everywhere. */
+const words = rows.map(([english]) => english).filter(english => /^[A-Z][\w ]*$/.test(english) && !isStandIn(english));
+
+it.each([
+  ['{} won', '{} 获胜'],
+  ['Champion: {}', '冠军：{}'],
+])('leaves a player called like any word of the dictionary in %j', (english, chinese) => {
+  const lost = words.filter(word => {
+    const sentence = english.replace('{}', word);
+    return !isFixed(sentence) && txAroundNames(sentence, item => item === word) !== chinese.replace('{}', word);
+  });
+  expect(lost).toEqual([]);
 });
 
 it('knows teams, boards and devices as names, but not what the application calls them', () => {

@@ -26,10 +26,15 @@ let built: ReturnType<typeof buildTables> | undefined;
 /** A device that stays in English never builds them. */
 const tables = () => (built ??= buildTables());
 
-function byRow(core: string): string | undefined {
+/** Only what a single row covers. */
+export function byRow(core: string): string | undefined {
   const { exact, exactLower, bySentence } = tables();
   return exact.get(core) ?? exactLower.get(core.toLowerCase()) ?? bySentence(core, tx);
 }
+
+/** Whether a text is fixed: no part of it can be a name. */
+export const isFixed = (core: string): boolean =>
+  tables().exact.has(core) || tables().exactLower.has(core.toLowerCase());
 
 /** A text put together from pieces: each longest run of them that has a row takes it. Nothing when none has. */
 function byPieces(pieces: string[], englishJoint: string): string[] | undefined {

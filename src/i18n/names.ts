@@ -5,7 +5,7 @@
 import { isStandIn } from '../core/markup';
 import { localisationPlaces } from '../core/neighbours';
 import { state } from '../data/document';
-import { tx } from './lookup';
+import { byRow, isFixed, tx } from './lookup';
 
 /** The buttons that order a list are worded alike for games and for people. */
 const JOINTS = /( · | → | \+ | & | \/ |, | \(| vs |^Move | (?:up|down|earlier|later)$)/;
@@ -27,13 +27,47 @@ export function namesInUse(): Set<unknown> {
   ]);
 }
 
+const NAME_STARTS = /(?<![^\s“"(])\S/g;
+const NAME_ENDS = /\S(?![^\s”").,:;?!’'])/g;
+const BETWEEN_SENTENCES = /(?<=[.?!]) (?=\S)/;
+
+/** The names that stand in a sentence; of two that overlap, the longer one. */
+function namesIn(sentence: string, isName: (item: string) => boolean): { from: number; to: number }[] {
+  const ends = [...sentence.matchAll(NAME_ENDS)].map(({ index }) => index + 1).reverse();
+  const found: { from: number; to: number }[] = [];
+  for (const { index: from } of sentence.matchAll(NAME_STARTS)) {
+    if (from < (found.at(-1)?.to ?? 0)) continue;
+    const to = ends.find(end => end > from && isName(sentence.slice(from, end)));
+    if (to) found.push({ from, to });
+  }
+  return found;
+}
+
+/** A name that is a word of the application's stands in a sentence all the same, where a row then knows the sentence. */
+function maskSentence(sentence: string, isName: (item: string) => boolean, mask: (name: string) => string): string {
+  const found = isFixed(sentence) ? [] : namesIn(sentence, isName);
+  // One of them may be a word of the sentence.
+  const tries = found.length > 1 ? [found, ...found.map(one => [one])] : [found];
+  for (const some of tries) {
+    const masked = (standIn: (name: string) => string) =>
+      some.reduceRight(
+        (text, { from, to }) => text.slice(0, from) + standIn(text.slice(from, to)) + text.slice(to),
+        sentence,
+      );
+    if (some.length && byRow(masked(() => String.fromCharCode(FIRST_STAND_IN)))) return masked(mask);
+  }
+  return sentence;
+}
+
 export function txAroundNames(text: string, isName: (item: string) => boolean): string {
-  const pieces = text.split(JOINTS);
-  if (pieces.length === 1) return tx(text);
   const names: string[] = [];
+  const mask = (name: string) => String.fromCharCode(FIRST_STAND_IN + names.push(name) - 1);
+  const pieces = text.split(JOINTS);
   const masked = pieces.map(piece => {
     const item = piece.trim();
-    return isName(item) ? piece.replace(item, String.fromCharCode(FIRST_STAND_IN + names.push(item) - 1)) : piece;
+    if (pieces.length > 1 && isName(item)) return piece.replace(item, () => mask(item));
+    const sentences = item.split(BETWEEN_SENTENCES).map(sentence => maskSentence(sentence, isName, mask));
+    return piece.replace(item, () => sentences.join(' '));
   });
   return tx(masked.join('')).replace(STAND_INS, standIn => names[standIn.charCodeAt(0) - FIRST_STAND_IN] ?? standIn);
 }

@@ -81,7 +81,7 @@ export const rules = {
   'Race upward · knock opponents back': '争先累计 · 把对手打回原点',
   'Cricket twist': '板球变体',
   'Weighted darts · changing targets': '每镖加权 · 目标变化',
-  'Vq formats': 'Vq 赛制',
+  'Vq formats': 'Vq 玩法',
   '18 holes · lowest score wins': '18 洞 · 最低分获胜',
   ANY: '任意',
   ODD: '奇数',
