@@ -54,7 +54,9 @@ function maskSentence(sentence: string, isName: (item: string) => boolean, mask:
         (text, { from, to }) => text.slice(0, from) + standIn(text.slice(from, to)) + text.slice(to),
         sentence,
       );
-    if (some.length && byRow(masked(() => String.fromCharCode(FIRST_STAND_IN)))) return masked(mask);
+    const chinese = some.length > 0 && byRow(masked(() => String.fromCharCode(FIRST_STAND_IN)));
+    // English that is left belongs to a longer item, of which the name is only a part.
+    if (chinese && !/[A-Za-z]/.test(chinese)) return masked(mask);
   }
   return sentence;
 }

@@ -27,6 +27,7 @@ export const deniedPanel = {
     panel.setAttribute('role', 'alertdialog');
     panel.setAttribute('aria-modal', 'true');
     panel.setAttribute('aria-labelledby', 'vq-storage-denied-title');
+    panel.setAttribute('data-vq-no-translate', '');
     panel.innerHTML = String(html`
       <div>
         <h1 id="vq-storage-denied-title">${say.heading}</h1>
