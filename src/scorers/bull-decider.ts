@@ -9,6 +9,7 @@ import {
   type DeciderEvent,
   dueAtBull,
   enterDeciderDart,
+  type PendingBull,
   t65UndoBull,
 } from '../domain/match/throwing/bull-decider';
 import { openMatch } from '../domain/open-play';
@@ -42,8 +43,19 @@ export function deciderPanel(match: MatchRecord, prefix: 't641' | 't65', note: s
     </section>`;
 }
 
-export const t65DeciderPanel = (match: MatchRecord): Markup =>
-  deciderPanel(match, 't65', 'Decider darts are isolated from normal game statistics.');
+/** One button for each player who may have won. */
+const playersPanel = ({ legNumber, playerIds }: PendingBull): Markup => html`
+  <section class="notice warning decider-panel">
+    <h3>BULL DECIDER</h3>
+    <p>One dart each at Bull · nearest wins Leg ${legNumber}</p>
+    <div class="button-row">${playerIds.map(id => html`<button type="button" data-bull-winner="${id}">${nameOf(id)} won Bull</button>`)}</div>
+  </section>`;
+
+export function t65DeciderPanel(match: MatchRecord): Markup {
+  const pending = match.engine?.pendingBull;
+  if (pending) return playersPanel(pending);
+  return deciderPanel(match, 't65', 'Decider darts are isolated from normal game statistics.');
+}
 
 /** Without `persist` only the match is changed. */
 export function t65BullEvent(match: MatchRecord, code: BullDart, persist = true): DeciderEvent | false {

@@ -15,6 +15,7 @@ import { golfGameOf, isGolfStage, stageMatches } from '../domain/nights/stages/p
 import { isTargetGame, isX01 } from '../domain/sides/sides';
 import { cricketDart, dartRefusal, endTurn, enterDart, MISS } from '../games/cricket/entry';
 import '../games/cricket/family';
+import { awardAtBull } from '../games/challenge/play';
 import { advanceGolfHole } from '../games/golf/play';
 import { isBullHole } from '../games/golf/rules/courses';
 import { startGolfStage } from '../games/golf/start';
@@ -57,6 +58,7 @@ function throwAtCricket(night: NightRecord, match: MatchRecord): void {
 
 export function takeTurn(night: NightRecord, match: MatchRecord): void {
   if (match.engine!.decider) enterDeciderDart(match, any(['SB', 'DB', 'MISS']));
+  else if (match.engine!.pendingBull && !isX01(match)) awardAtBull(match, any(match.engine!.pendingBull.playerIds));
   else if (isX01(match)) throwAtX01(night, match);
   else if (isTargetGame(match)) throwAtCricket(night, match);
   else throwAtChallenge(match, `${any(['S20', 'D20', 'T5', 'S7', '-'])} /`);

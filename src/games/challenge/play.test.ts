@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { clone } from '../../core/json';
 import { ops } from '../../core/operations';
+import { state } from '../../data/document';
 import type { MatchRecord } from '../../data/records';
 import { tiedForFirst, vqPlacementRows } from '../../domain/match/result/ranking';
 import { correctionSteps } from '../../domain/match/taking-back/corrections';
@@ -16,6 +17,7 @@ import { aGame, throwDarts } from '../../testing/games/challenges';
 import { useStorage } from '../../testing/storage';
 import { challengeEngine, isDart, standingOf, throwerOf } from './engine';
 import {
+  awardAtBull,
   endChallengeTurnAction,
   finishByScores,
   m22ClearCurrentHalfItVisit,
@@ -268,4 +270,20 @@ describe('Half It over legs', () => {
     expect(match).toMatchObject({ status: 'in-progress', legWins: { a: 1, b: 0 }, setWins: { a: 1, b: 0 } });
     expect([match.legs.length, match.engine!.phase]).toEqual([1, 'active']);
   });
+});
+
+it('lets the Bull decide between players who are level in a competition, and takes that back', () => {
+  const match = aGame('practice-countup', 'a b c', { challengeRounds: 1 });
+  state.nights[0]!.mode = 'league';
+  throwDarts(match, 'S20 / S20 / S5 /');
+  expect([match.status, match.winnerId]).toEqual(['in-progress', null]);
+  awardAtBull(match, 'c');
+  throwDarts(match, 'S20 /');
+  expect(match.status).toBe('in-progress');
+  awardAtBull(match, 'b');
+  expect(match).toMatchObject({ status: 'completed', winnerId: 'b', challengeTies: ['a', 'b'] });
+  expect(takeBackWin(match)).toBe(true);
+  awardAtBull(match, 'a');
+  expect(match).toMatchObject({ status: 'completed', winnerId: 'a', challengeTies: ['a', 'b'] });
+  expect([takeBackWin(match), undoChallenge(match), turn(match)]).toEqual([true, true, 'c3']);
 });

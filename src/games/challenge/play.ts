@@ -1,6 +1,6 @@
 /** The operations behind the scorer's buttons: each enters something, then saves, draws and tells, once. */
 import { html } from '../../core/markup';
-import type { Id, MatchRecord, NightRecord } from '../../data/records';
+import type { Id, MatchRecord, NightRecord, PlayerId } from '../../data/records';
 import { change, holdSaving, play } from '../../data/save';
 import { mayCorrect, prepareCorrection } from '../../domain/match/taking-back/corrections';
 import { activeNight } from '../../domain/open-play';
@@ -14,7 +14,7 @@ import { askToRewind, confirmRewind } from './rewind';
 import { gameOf, isUnlimited } from './rules';
 import { accuracyNumber, goalOf, TWENTIES, v6537TwentyAward } from './rules/races';
 import { challengeEventLabel } from './screen/log';
-import { completeChallenge, isOver, isStopped, recordDart, recordTurnEnd } from './turn';
+import { atBull, completeChallenge, decideAtBull, isOver, isStopped, recordDart, recordTurnEnd } from './turn';
 import { canClearVisit, rewindToDart, snapshot, undoChallenge } from './undo';
 
 const isTwenties = (match: MatchRecord) => match.challengeGame === TWENTIES;
@@ -24,8 +24,8 @@ const finishedText = (match: MatchRecord) =>
   isTeamPlay(match) && !isTwenties(match) ? 'That Team has finished' : 'That player has finished';
 
 function dartRefusal(match: MatchRecord): string | null {
-  const { decider, dartsInTurn } = challengeEngine(match);
-  if (decider) return 'Complete the Bull decider first';
+  const { dartsInTurn } = challengeEngine(match);
+  if (atBull(match)) return 'Complete the Bull decider first';
   if (standingOf(match).finished) return finishedText(match);
   if (dartsInTurn < DARTS_A_TURN) return null;
   const byVisit = gameOf(match).closesOnCommit?.(isTeamPlay(match));
@@ -123,6 +123,16 @@ export function finishByScores(match: MatchRecord): void {
       completeChallenge(match);
     });
   }
+}
+
+/** The scorer has seen who of the level players was nearest the Bull. */
+export function awardAtBull(match: MatchRecord, winner: PlayerId): void {
+  if (isClosed(match) || !challengeEngine(match).pendingBull?.playerIds.includes(winner)) return;
+  play(match, () => {
+    snapshot(match);
+    decideAtBull(match, winner);
+  });
+  tellIfComplete(match);
 }
 
 export function undoLastEntry(night: NightRecord | null, match: MatchRecord): void {

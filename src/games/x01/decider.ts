@@ -1,5 +1,4 @@
 /** A leg whose rounds are used up is decided at the Bull. */
-import { nowISO } from '../../core/clock';
 import type { MatchRecord, NightRecord, PlayerId } from '../../data/records';
 import { dartHit } from '../../domain/darts';
 import { isInPlay } from '../../domain/match/lifecycle';
@@ -8,6 +7,7 @@ import {
   type BullDart,
   type DeciderEvent,
   dueAtBull,
+  sendToBull,
   t65ArmBull,
   throwAtBull,
 } from '../../domain/match/throwing/bull-decider';
@@ -28,7 +28,7 @@ export function armDecider(match: MatchRecord): boolean {
   const engine = x01Engine(match);
   clearTurn(engine);
   if (t641IsTeamX01(match)) t65ArmBull(match, competitorIds(match), 'round-limit');
-  else engine.pendingBull = { legNumber: engine.legNumber, playerIds: [...match.playerIds], createdAt: nowISO() };
+  else sendToBull(match, match.playerIds);
   return true;
 }
 

@@ -1,6 +1,7 @@
 /** The engine of an X01 match, for players and for two sides. A side's members share its score. */
 import type { CompetitorId, EngineRecord, Id, IsoTime, MatchRecord, PlayerId, Tally } from '../../data/records';
 import type { Hit, Ring } from '../../domain/darts';
+import type { PendingBull } from '../../domain/match/throwing/bull-decider';
 import { t641LegTurnOrder } from '../../domain/sides/order';
 import { competitorIds, t641IsTeamX01 } from '../../domain/sides/sides';
 import { t641SyncActiveIndex } from '../../domain/sides/thrower';
@@ -46,13 +47,6 @@ interface PendingFinish {
   sideId?: Id;
   score: number;
   startRemaining: number;
-}
-
-/** A leg that players decide by one dart each at the Bull. */
-interface PendingBull {
-  legNumber: number;
-  playerIds: PlayerId[];
-  createdAt: IsoTime;
 }
 
 export interface X01Engine extends EngineRecord {

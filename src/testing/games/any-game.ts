@@ -5,6 +5,7 @@ import type { GolfGame, MatchRecord, NightRecord } from '../../data/records';
 import { isPaused } from '../../domain/match/lifecycle';
 import { enterDeciderDart } from '../../domain/match/throwing/bull-decider';
 import { isTargetGame, isX01 } from '../../domain/sides/sides';
+import { awardAtBull } from '../../games/challenge/play';
 import '../../games/cricket';
 import { cricketDart, dartRefusal, endTurn, enterDart } from '../../games/cricket/entry';
 import '../../games/golf';
@@ -36,6 +37,8 @@ function throwAtCricket(night: NightRecord, match: MatchRecord, chance?: Chance)
 export function takeTurn(night: NightRecord, match: MatchRecord, chance?: Chance): void {
   if (isPaused(match)) ops.hfAdvanceLeg(match);
   else if (match.engine!.decider) enterDeciderDart(match, any(['SB', 'DB', 'MISS'], chance));
+  else if (match.engine!.pendingBull && !isX01(match))
+    awardAtBull(match, any(match.engine!.pendingBull.playerIds, chance));
   else if (isX01(match)) throwAtX01(night, match, chance);
   else if (isTargetGame(match)) throwAtCricket(night, match, chance);
   else throwDarts(match, `${any(['S20', 'D20', 'T5', '-'], chance)} /`);

@@ -40,11 +40,24 @@ export interface TeamBullDecider {
   tieRound: number;
 }
 
+/** A leg that players decide by one dart each at the Bull. The scorer taps who was nearest. */
+export interface PendingBull {
+  legNumber: number;
+  playerIds: PlayerId[];
+  createdAt: IsoTime;
+}
+
 declare module '../../../data/records' {
   interface EngineRecord {
+    pendingBull?: PendingBull | null;
     /** Two sides only. */
     decider?: TeamBullDecider | null;
   }
+}
+
+/** Nothing is saved. */
+export function sendToBull({ engine }: MatchRecord, playerIds: readonly PlayerId[]): void {
+  engine!.pendingBull = { legNumber: engine!.legNumber ?? 1, playerIds: [...playerIds], createdAt: nowISO() };
 }
 
 /** Each side sends whoever of it would have thrown next. Nothing is saved. */

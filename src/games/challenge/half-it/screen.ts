@@ -7,6 +7,7 @@ import { m15dFormatLabel } from '../../../domain/games/labels/match';
 import { isPaused } from '../../../domain/match/lifecycle';
 import { hfFormatForMatch } from '../../../domain/match-format';
 import { playedIn } from '../../../domain/open-play';
+import { t65DeciderPanel } from '../../../scorers/bull-decider';
 import { legProgress, transitionShell } from '../../../scorers/frame/pause';
 import { m13bSharedScorerShell } from '../../../scorers/frame/shell';
 import { v25Tools } from '../../../scorers/frame/tools';
@@ -14,6 +15,7 @@ import { challengeEngine, DARTS_A_TURN, openDarts, standingOf, throwerOf } from 
 import { challengeTarget } from '../rules';
 import { challengeRunningLog } from '../screen/log';
 import { action, dartPills, isCrowd, nextPlayerButton, resetButton } from '../screen/parts';
+import { atBull } from '../turn';
 import { canClearVisit } from '../undo';
 import { v6537HalfClarityMarkup, v6537HalfDynamicStatus } from './display';
 import { v6537HalfDynamicPad } from './pads';
@@ -46,30 +48,36 @@ function v6537HalfDynamicEntry(match: MatchRecord): Markup {
     </div>`;
 }
 
-const halfBody = (match: MatchRecord): Markup => html`
+const halfTurn = (match: MatchRecord): Markup => html`
+  <p class="half-turn">CURRENT TURN · ${nameOf(throwerOf(match).playerId)} · ${challengeTarget(match)}</p>
+  ${v6537HalfClarityMarkup(match)}
+  ${v6537HalfDynamicEntry(match)}`;
+
+function halfBody(match: MatchRecord): Markup {
+  const deciding = atBull(match);
+  return html`
   <div class="m15c-half-players ${isCrowd(match) && 'roster-strip'}" role="group" aria-label="Players" tabindex="0">
     ${match.playerIds.map(id => playerCard(match, id))}
   </div>
   <div class="half-main">
-    <div class="half-entry-card">
-      <p class="half-turn">CURRENT TURN · ${nameOf(throwerOf(match).playerId)} · ${challengeTarget(match)}</p>
-      ${v6537HalfClarityMarkup(match)}
-      ${v6537HalfDynamicEntry(match)}
+    <div class="half-entry-card ${deciding && 'deciding'}">
+      ${deciding ? t65DeciderPanel(match) : halfTurn(match)}
     </div>
     <details class="fold half-history">
       <summary>RECENT PROGRESSION / HISTORY</summary>
       ${challengeRunningLog(match)}
     </details>
   </div>`;
-
+}
 function dock(match: MatchRecord): Markup {
   const { undoStack, dartsInTurn } = challengeEngine(match);
+  const deciding = atBull(match);
   return html`
     <div class="m15c-half-actions" data-vq39-actions>
-      ${action('challenge-miss', 'MISS')}
+      ${action('challenge-miss', 'MISS', !deciding)}
       ${action('challenge-undo', 'UNDO', undoStack.length)}
       ${action('half-it-clear-all', 'CLEAR ALL', canClearVisit(match))}
-      ${nextPlayerButton('challenge-end', dartsInTurn)}
+      ${nextPlayerButton('challenge-end', deciding ? 0 : dartsInTurn, !deciding)}
       <button type="button" class="ui6511-options-launch" data-toggle-match-tools aria-label="Open game options"
         aria-expanded="false">OPTIONS</button>
     </div>`;
@@ -77,7 +85,7 @@ function dock(match: MatchRecord): Markup {
 
 export function halfShell(night: NightRecord | null, match: MatchRecord): Markup {
   if (isPaused(match)) return transitionShell(match, 'half-it-custom', night);
-  const ready = challengeEngine(match).dartsInTurn >= DARTS_A_TURN;
+  const ready = challengeEngine(match).dartsInTurn >= DARTS_A_TURN && !atBull(match);
   return m13bSharedScorerShell({
     classes: `m15c-half-it-scorer vq39-fitted${ready ? ' turn-ready' : ''}`,
     attrs: html`data-m15c-scorer="half-it-custom"`,

@@ -29,6 +29,7 @@ import { offersFinish } from '../play';
 import { challengeLimit, challengeLimitLabel, challengeTarget, isUnlimited } from '../rules';
 import { KILLER } from '../rules/killer';
 import { TWENTIES } from '../rules/races';
+import { atBull } from '../turn';
 import { canClearVisit } from '../undo';
 import { targetFocus, v6536ChallengeBar, v6536ChallengeRecent, v6537TwentyProgressMarkup } from './focus';
 import { challengeRunningLog } from './log';
@@ -122,12 +123,13 @@ const entry = (match: MatchRecord, { noHit, pad, hint }: Body): Markup => html`
   </div>`;
 
 function dock(match: MatchRecord): MarkupPart {
-  const { decider, dartsInTurn, undoStack } = challengeEngine(match);
+  const { dartsInTurn, undoStack } = challengeEngine(match);
+  const decider = atBull(match);
   return [
     action('challenge-miss', 'MISS', !decider),
     action('challenge-undo', 'UNDO', undoStack.length),
     match.challengeGame === HALF_IT && action('half-it-clear-all', 'CLEAR ALL', canClearVisit(match)),
-    nextPlayerButton('challenge-end', decider ? 0 : dartsInTurn, !isTeamPlay(match) || (dartsInTurn > 0 && !decider)),
+    nextPlayerButton('challenge-end', decider ? 0 : dartsInTurn, !decider && (!isTeamPlay(match) || dartsInTurn > 0)),
     offersFinish(match) && action('challenge-finish', 'FINISH GAME', !decider),
   ];
 }
@@ -149,7 +151,8 @@ export function renderChallenge(night: NightRecord | null, match: MatchRecord): 
   if (match.challengeGame === HALF_IT && !relay) return halfShell(night, match);
   if (match.challengeGame === KILLER && match.ui6520KillerReady !== true) return killerGate(night, match);
   const body = bodyOf(match);
-  const { decider, dartsInTurn } = challengeEngine(match);
+  const { dartsInTurn } = challengeEngine(match);
+  const decider = atBull(match);
   const classes = [
     'v25-challenge',
     body.classes,
