@@ -33,7 +33,7 @@ import { entered, redraw, typedIn } from './drawing';
 import { draftOfPlan, editorFields, optionOfField, otherRules } from './editor-fields';
 import { m15dSettingsMarkup } from './match-settings';
 import { enter, isSetting, newStageDraft, type StageDraft, stageCategory } from './stage-draft';
-import { planFromEntries, v31PracticeDefaults, v31PracticePlanOptions } from './stage-options';
+import { partyPlanOptions, planFromEntries, v31PracticeDefaults, v31PracticePlanOptions } from './stage-options';
 import { stagePlayers, wireOrderedChecks } from './stage-players';
 
 declare module '../../core/operations' {
@@ -111,16 +111,17 @@ ops.addNightStage = night => {
   }
 };
 
-/** The editor does not show the options of a drill, so one that stays keeps its own. */
-function drillOptions({ game }: StageDraft, before: StagePlan) {
-  if (stageCategory(game) !== 'practice') return {};
-  return game === before.type ? v31PracticePlanOptions(before) : v31PracticeDefaults(game);
+/** A game that stays keeps the options that the editor does not show. */
+function hiddenOptions({ game }: StageDraft, before: StagePlan) {
+  const stays = game === before.type;
+  if (stageCategory(game) !== 'practice') return stays ? partyPlanOptions(before) : {};
+  return stays ? v31PracticePlanOptions(before) : v31PracticeDefaults(game);
 }
 
 /** Throws what the user has to change, and the night is as it was. */
 export function saveStage(night: NightRecord, before: StagePlan, draft: StageDraft): void {
   if (stageStarted(night, before)) throw new Error(STARTED);
-  const more = { ...halfItChoice(STAGE_EDITOR), ...drillOptions(draft, before) };
+  const more = { ...halfItChoice(STAGE_EDITOR), ...hiddenOptions(draft, before) };
   const plan = succeeding(before, planFromEntries(draft, before.number, more));
   const matches = stagePlanMatches(plan);
   change(() => putStage(night, plan, matches));

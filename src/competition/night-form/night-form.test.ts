@@ -121,6 +121,17 @@ describe('the stage editor', () => {
     expect(choiceKeyOf(draftOfPlan(plan))).toBe(key);
   });
 
+  it.each<[string, Partial<StagePlan>]>([
+    ['golf', { golfFormat: 'front9' }],
+    ['party-hammer-cricket', { hammerSection: 'double', hammerWildMode: 'custom', hammerWilds: ['3', '7'] }],
+    ['party-shanghai', { shanghaiMode: 'seven' }],
+    ['party-bermuda', { bermudaMode: 'random' }],
+    ['party-gotcha', { gotchaOutMode: 'double' }],
+  ])('keeps for a late arrival what it does not show: %s', (game, options) => {
+    const night = aLeagueNight([aStage(game, 'ab', options)]);
+    expect(edit(night, {}, 'abc')).toMatchObject({ ...options, participantIds: [...'abc'] });
+  });
+
   it('replaces the matches of its own stage only', () => {
     const night = aLeagueNight([aStage('301:1', 'ab'), aStage('cricket:1', 'ab')]);
     const [played] = night.matches;

@@ -1,4 +1,5 @@
 /** The options of every game that a stage can have, by the name of their control, and the plan that they make. */
+import { listOf } from '../../core/json';
 import type { StagePlan } from '../../data/records';
 import { stageConfig } from '../../domain/nights/stages/config';
 import type { StageOptions } from '../../domain/nights/stages/settings';
@@ -82,6 +83,18 @@ export const v31PracticePlanOptions = (plan: StagePlan): StageOptions => ({
   ...Object.fromEntries(Object.values(PRACTICE_OPTIONS).map(([key]) => [key, plan[key]])),
   practiceRounds: plan.maxRounds,
   bobsSequence: plan.bobsIncludeBull === false ? '20' : '21',
+});
+
+/** The options of Golf and of the party games that only a new night asks for. */
+export const partyPlanOptions = (plan: StagePlan): StageOptions => ({
+  golfFormat: plan.golfFormat,
+  'hammer-section': plan.hammerSection,
+  'hammer-wild-mode': plan.hammerWildMode,
+  'hammer-wild-1': listOf<string>(plan.hammerWilds)[0],
+  'hammer-wild-2': listOf<string>(plan.hammerWilds)[1],
+  'shanghai-mode': plan.shanghaiMode,
+  'bermuda-mode': plan.bermudaMode,
+  'gotcha-out': plan.gotchaOutMode,
 });
 
 const PLAYED_IN_ROUNDS = ['nine-dart-out', 'random-checkout', '170', 'cricket-countup', 'countup'];
