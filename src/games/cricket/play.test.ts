@@ -233,6 +233,15 @@ describe('correcting a dart', () => {
     expect([targetEngine(match).marks.b![19], told()]).toEqual([0, 'Dart rewound; enter the correction now']);
   });
 
+  it('of two sides takes back a game that a wrong dart has won', () => {
+    const match = throwDarts(startTarget('standard', 'a b / c'), CLOSE_ALL);
+    expect([match.status, Boolean(match.winnerSideId)]).toEqual(['completed', true]);
+    const { playerId } = targetEngine(match).events.at(-1)!;
+    correct(match, -1);
+    expect(match).toMatchObject({ status: 'in-progress', winnerSideId: null });
+    expect(throwerOf(match).playerId).toBe(playerId);
+  });
+
   it('is not done to a result that must stay', () => {
     const match = throwDarts(startTarget('standard'), CLOSE_ALL);
     const before = clone(match);

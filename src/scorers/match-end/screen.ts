@@ -59,7 +59,7 @@ function tie(match: MatchRecord): MarkupPart {
   const names = tiedForFirst(match).map(nameOf).join(' · ');
   return (
     names &&
-    html`<p class="note tied-score">Tied score: ${names}. Display order follows the original throwing order.</p>`
+    html`<p class="note tied-score">Tied score: ${names}. ${match.engine?.pendingBull === null ? 'The Bull has decided.' : 'Display order follows the original throwing order.'}</p>`
   );
 }
 

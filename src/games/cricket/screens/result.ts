@@ -1,7 +1,7 @@
 /** What is shown of a Cricket or Mickey match that is over. */
 import { html, type Markup, personName } from '../../../core/markup';
 import type { CompetitorId, MatchRecord } from '../../../data/records';
-import { competitorIds, isTeamPlay } from '../../../domain/sides/sides';
+import { competitorIds } from '../../../domain/sides/sides';
 import { table } from '../../../page/kit';
 import { dartsOf, marksOn, pointsOf, targetEngine, targetsOf } from '../engine';
 import { glyph } from './board/rows';
@@ -27,4 +27,4 @@ function targetBoard(match: MatchRecord, targets = targetsOf(match)): Markup {
 
 /** A result that was written down, and not scored dart by dart, has no board. */
 export const completedTargetBody = (match: MatchRecord, editable: boolean): Markup =>
-  html`${match.engine && [targetBoard(match), targetRunningLog(match, editable && !isTeamPlay(match))]}`;
+  html`${match.engine && [targetBoard(match), targetRunningLog(match, editable)]}`;

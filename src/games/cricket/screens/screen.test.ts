@@ -124,8 +124,8 @@ it.each(['standard', 'mickey'])('%s without an engine can be left or reset', gam
 
 it.each([
   ['a b', 'Target a b', 14],
-  ['a b / c', 'Target a & b c', 0],
-])('the result of %s shows the board, and lets only players correct a dart', (who, head, editable) => {
+  ['a b / c', 'Target a & b c', 14],
+])('the result of %s shows the board, and lets every dart be corrected', (who, head, editable) => {
   const markup = drawn(throwDarts(startTarget('standard', who), CLOSE_ALL));
   expect(textOf(markup)).toMatch(new RegExp(`${head} 20 ⊗ — .* Bull ⊗ — Points 0 0 Darts 8 6 Running dart log`));
   expect(valuesOf(markup, /(data-edit-target-event)/g)).toHaveLength(editable);

@@ -162,6 +162,7 @@ export const scorers = {
   'Completed match': '已完成的比赛',
   'Team result belongs to the MatchSide. Checkouts and throwing statistics remain attached to the actual Player.':
     '队伍结果归队伍所有。收镖和投镖统计仍记在实际投镖的玩家名下。',
+  'Tied score: {text}. The Bull has decided.': '分数并列：$1。由争牛决定胜负。',
   'Tied score: {text}. Display order follows the original throwing order.': '分数并列：$1。显示顺序按原投镖顺序。',
   '← OPTIONS': '← 选项',
   'Visits, marks, points and recorded actions': '轮次、标记、分数和已记录的操作',
