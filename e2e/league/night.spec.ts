@@ -105,9 +105,14 @@ test('two groups with level leaders get the final that the host names, and keep 
   await press(page, 'FINISH NIGHT');
   await expect(page.locator('#toast')).toHaveText('Finish or cancel every match before closing the night.');
   await press(page, 'Resolve tied group winners', 'Create final');
+  await dialog(page).getByLabel('Group A').selectOption('c');
+  await answer(page, 'Create final').click();
+  await expect(row(page, 'Cat vs Dan')).toContainText('GROUP WINNERS FINAL');
+  await press(page, 'Change group winners');
   await dialog(page).getByLabel('Group A').selectOption('b');
   await answer(page, 'Create final').click();
   await expect(row(page, 'Ben vs Dan')).toContainText('GROUP WINNERS FINAL');
+  await playNext(page);
 
   await press(page, 'View night');
   await dialog(page).getByText('Matches', { exact: true }).click();
@@ -115,10 +120,7 @@ test('two groups with level leaders get the final that the host names, and keep 
   await answer(page, 'View').first().click();
   await press(page, 'Reset');
   await expect(dialog(page)).toContainText('Playoff already created');
-  // The final is the only match left, so it follows at once.
   await press(page, 'Close', 'Continue');
-  await enter(page, 101);
-  await answer(page, '3 darts').click();
   await page.getByText('Review and finish').first().click();
   await press(page, 'FINISH NIGHT');
   expect((await storedNight(page)).results![0]).toMatchObject({ playerId: 'b', totalMatchWins: 2, tieGroup: null });

@@ -5,6 +5,7 @@ import { state } from '../../data/document';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { commit, settle } from '../../data/save';
 import { DEFAULT_LEAGUE_ID } from '../../document/defaults/initial';
+import { prepareCorrection } from '../../domain/match/taking-back/corrections';
 import { reopenRecord, reopenStage } from '../../domain/match/taking-back/reopen';
 import { vq46SheetDefault, vq46SheetPlans } from '../../domain/nights/scoresheet/lineup';
 import { startGolfStage } from '../../games/golf/start';
@@ -271,10 +272,25 @@ describe('playing', () => {
     expect(String(vq55LocalTonight(night))).toMatch(/CONTINUE MATCH.*Waiting for player/s);
   });
 
-  it('a visit of a group match cannot be changed once the final stands', () => {
+  it('until its final has a score, a group match is corrected and the final made anew', () => {
     const night = aLeagueNight([aStage('301:1', 'abc', inGroups('ab', 'c'))]);
     const [match] = night.matches;
     winByDarts(night, match!);
+    ops.startMatch(night, night.matches[1]!);
+    expect(prepareCorrection(night, match!)).toBe(true);
+    expect([night.matches.length, night.stagePlans![0]!.vq46Groups!.finalists]).toEqual([1, undefined]);
+    award(match!, 'b');
+    settle();
+    expect(night.matches[1]).toMatchObject({ vq46Final: true, playerIds: ['b', 'c'], status: 'not-started' });
+  });
+
+  it('a visit of a group match cannot be changed once the final is played', () => {
+    const night = aLeagueNight([aStage('301:1', 'abc', inGroups('ab', 'c'))]);
+    const [match] = night.matches;
+    winByDarts(night, match!);
+    const final = night.matches.at(-1)!;
+    ops.startMatch(night, final);
+    enterVisit(final, 60);
     changeX01Visit(night, match!, x01Engine(match!).visits[0]!.id);
     expect(String(vi.mocked(modal).mock.lastCall?.[0])).toContain('Playoff already created');
     expect([ops.startMatch(night, match!), match!.status]).toEqual([false, 'completed']);

@@ -100,7 +100,7 @@ const STEPS: ((night: NightRecord) => unknown)[] = [
   },
   night => {
     const match = anyMatch(night, 'not-started');
-    if (match && !hasFixedMatches(night.stagePlans![match.stage - 1]!)) askToCancelMatch(match);
+    if (match && !night.stagePlans![match.stage - 1]!.vq46Sheet) askToCancelMatch(match);
   },
   night => {
     const plan = any(night.stagePlans!);

@@ -2,11 +2,12 @@
 import type { Id, MatchRecord, NightRecord, PlayerId, StagePlan } from '../../data/records';
 import { save } from '../../data/save';
 import { adopt } from '../match/contract';
-import { finalIsDue, GROUP_KEYS, vq46Leaders } from './groups';
+import { correctionPreparation } from '../match/taking-back/corrections';
+import { finalIsDue, GROUP_KEYS, mayRemakeFinal, vq46Leaders } from './groups';
 import type { GroupKey } from './records';
 import { eventKeyOf } from './shared-night';
 import { matchesAmong } from './stages/matches';
-import { stageMatches } from './stages/plans';
+import { stageByNumber, stageMatches } from './stages/plans';
 
 /** Whom the host names of a group's tied leaders. */
 export type FinalChoices = Partial<Record<GroupKey, PlayerId>>;
@@ -33,6 +34,31 @@ export function addFinal(night: NightRecord, plan: StagePlan, choices: FinalChoi
   putFinal(night, plan, { a, b }, `${eventKeyOf(night)}:final:${plan.number}`);
   return true;
 }
+
+/** Leaves the stage as it was before its final was made. Not saved here. */
+function takeBackFinal(night: NightRecord, plan: StagePlan): void {
+  if (!plan.vq46Groups || !mayRemakeFinal(night, plan.number)) return;
+  night.matches = night.matches.filter(match => !isFinalOf(plan)(match));
+  const { a, b, playoff } = plan.vq46Groups;
+  plan.vq46Groups = { a, b, playoff };
+}
+
+/** Pairs the winners that the host names, also in place of others; false, with nothing changed, when they are none. */
+export function resolveFinal(night: NightRecord, plan: StagePlan, choices: FinalChoices): boolean {
+  const { matches } = night;
+  const { vq46Groups } = plan;
+  takeBackFinal(night, plan);
+  if (addFinal(night, plan, choices)) return true;
+  Object.assign(night, { matches });
+  Object.assign(plan, { vq46Groups });
+  return false;
+}
+
+correctionPreparation.groupFinal = (night, match) => {
+  const plan = night && match.vq46Group ? stageByNumber(night, match.stage) : undefined;
+  if (plan) takeBackFinal(night!, plan);
+  return true;
+};
 
 /** The final that another device has published stands in place of an unplayed one. Tells whether that had others in it. */
 export function takePublishedFinal(night: NightRecord, plan: StagePlan, players: PlayerId[], id: Id): boolean {

@@ -1,7 +1,9 @@
 /** A stage in two groups, each with a round robin and a table of its own. */
+import { listOf } from '../../core/json';
 import type { MatchRecord, NightRecord, PlayerId, StagePlan } from '../../data/records';
 import { isTargetGame, isX01 } from '../sides/sides';
 import type { GroupKey, StageGroups } from './records';
+import { isSharedNight } from './shared-night';
 import { stageMatches, vq46Accepted } from './stages/plans';
 
 export const GROUP_KEYS: readonly GroupKey[] = ['a', 'b'];
@@ -51,11 +53,26 @@ export function vq46Leaders(night: NightRecord, plan: StagePlan, key: GroupKey):
 
 function vq46GroupsDone(night: NightRecord, plan: StagePlan): boolean {
   const matches = stageMatches(night, plan).filter(match => match.vq46Group);
-  return matches.length > 0 && matches.every(vq46Accepted);
+  return matches.length > 0 && matches.every(match => vq46Accepted(match) || isCancelled(match));
 }
 
-const hasFinal = (night: NightRecord, stage: number) =>
-  night.matches.some(match => match.vq46Final && match.stage === stage);
+/** Nobody waits for a match whose player has gone home. What a conclusion has cut short is another matter. */
+export const isCancelled = ({ status, notPlayed }: MatchRecord): boolean => status === 'cancelled' && !notPlayed;
+
+const finalOf = (night: NightRecord, stage: number): MatchRecord | undefined =>
+  night.matches.find(match => match.vq46Final && match.stage === stage);
+const hasFinal = (night: NightRecord, stage: number) => finalOf(night, stage) !== undefined;
+
+/** Until its first score the final may be made anew. One that other devices know of stays. */
+export const mayRemakeFinal = (night: NightRecord, stage: number): boolean => {
+  const final = finalOf(night, stage);
+  if (!final || isSharedNight(night)) return false;
+  const { status, engine, legs } = final;
+  const scored = [engine?.visits, engine?.events, engine?.currentDarts, legs].some(
+    entries => listOf(entries).length > 0,
+  );
+  return status === 'not-started' || isCancelled(final) || (status === 'in-progress' && !scored);
+};
 
 export const lacksFinal = (night: NightRecord, plan: StagePlan): boolean =>
   Boolean(plan.vq46Groups?.playoff) && !hasFinal(night, plan.number);
@@ -65,4 +82,4 @@ export const finalIsDue = (night: NightRecord, plan: StagePlan): boolean =>
   lacksFinal(night, plan) && vq46GroupsDone(night, plan);
 
 export const hasChosenFinalists = (night: NightRecord | null, match: MatchRecord): boolean =>
-  Boolean(night && match.vq46Group && hasFinal(night, match.stage));
+  Boolean(night && match.vq46Group && hasFinal(night, match.stage) && !mayRemakeFinal(night, match.stage));

@@ -4,7 +4,7 @@ import { state } from '../../data/document';
 import type { NightRecord } from '../../data/records';
 import '../../games/x01/family';
 import { aLeagueNight, aStage, award, inGroups, useLeague } from '../../testing/nights';
-import { vq46MakeFinal } from './group-final';
+import { resolveFinal, vq46MakeFinal } from './group-final';
 import { vq46Leaders } from './groups';
 import { allNightDone, leaguePlayableFixtures, stageUnlocked, syncNightStages } from './progress';
 import { type SchedulingRow, VqNightScheduling } from './scheduling';
@@ -110,11 +110,13 @@ describe('two groups', () => {
     expect(vq46MakeFinal(night, plan, { a: 'd' })).toBe(false);
     expect(vq46MakeFinal(night, plan, { a: 'c' })).toBe(true);
     expect(plan.vq46Groups!.finalists).toEqual({ a: 'c', b: 'd' });
+    expect([resolveFinal(night, plan, { a: 'd' }), resolveFinal(night, plan, { a: 'b' })]).toEqual([false, true]);
+    expect(night.matches.filter(match => match.vq46Final)).toMatchObject([{ playerIds: ['b', 'd'] }]);
   });
 
   it.each([
     [{}, true],
-    [{ status: 'cancelled' }, false],
+    [{ status: 'cancelled' }, true],
     [{ venueCanonicalId: 'shared', venueStatus: 'completed' }, false],
     [{ venueCanonicalId: 'shared', venueStatus: 'completed', vqOfficialResultId: 'result' }, true],
   ])('without a final are done only by accepted results: %o', (change, done) => {

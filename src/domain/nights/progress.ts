@@ -1,7 +1,7 @@
 /** How far a night has come: which stages are done, which may be scored, and which fixtures can be played now. */
 import type { MatchRecord, NightRecord, StagePlan } from '../../data/records';
 import { addFinal } from './group-final';
-import { finalIsDue, lacksFinal } from './groups';
+import { finalIsDue, isCancelled, lacksFinal } from './groups';
 import { type SchedulingRow, type SchedulingVerdict, VqNightScheduling } from './scheduling';
 import { golfStageId, venuePlaces } from './shared-night';
 import {
@@ -33,7 +33,9 @@ export function stageDone(night: NightRecord, plan: StagePlan): boolean {
   if (isGolfStage(plan)) return golfIsOver(night, plan);
   const matches = stageMatches(night, plan);
   if (!matches.length || (lacksFinal(night, plan) && !matches.some(cutShort))) return false;
-  return matches.every(hasFixedMatches(plan) ? match => vq46Accepted(match) || cutShort(match) : isResolved);
+  const isOver = (match: MatchRecord) =>
+    vq46Accepted(match) || cutShort(match) || (!plan.vq46Sheet && isCancelled(match));
+  return matches.every(hasFixedMatches(plan) ? isOver : isResolved);
 }
 
 /** The first stage that is not done. */

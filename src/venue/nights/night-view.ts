@@ -11,7 +11,7 @@ import { state } from '../../data/document';
 import type { Id, MatchRecord, NightRecord, StagePlan } from '../../data/records';
 import { change } from '../../data/save';
 import { leagueNameOf } from '../../domain/leagues';
-import { ensureStagePlans, hasFixedMatches, isGolfStage, stageMatches } from '../../domain/nights/stages/plans';
+import { ensureStagePlans, isGolfStage, stageMatches } from '../../domain/nights/stages/plans';
 import { activeNight, matchById } from '../../domain/open-play';
 import { closeModal, modal } from '../../page/dialog';
 import { cardGrid, fold, section } from '../../page/kit';
@@ -19,11 +19,11 @@ import { leagueExitToNight } from '../../scorers/match-end/leaving/continue';
 import { askToCancelMatch, matchCard, mayBeCancelled } from '../../scorers/match-end/match-card';
 import { countsLine, editStagesButton, mayBeChanged, stageSummary, standingsSection } from './stage-cards';
 
-/** No match is started from here, for only Tonight knows which stage is open. A group or a scoresheet needs every game. */
+/** No match is started from here, for only Tonight knows which stage is open. A scoresheet needs every game. */
 function matchButton(plan: StagePlan, match: MatchRecord): MarkupPart {
   if (match.status === 'completed')
     return html`<button type="button" data-night-view-match="${match.id}">View</button>`;
-  const cancellable = mayBeCancelled(match) && !hasFixedMatches(plan);
+  const cancellable = mayBeCancelled(match) && !plan.vq46Sheet;
   return cancellable && html`<button type="button" data-night-cancel-match="${match.id}">Cancel</button>`;
 }
 

@@ -5,8 +5,8 @@ import { html, type Markup, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { MatchRecord, NightRecord, StagePlan } from '../../../data/records';
 import { commit } from '../../../data/save';
-import { addFinal } from '../../../domain/nights/group-final';
-import { finalIsDue, GROUP_KEYS, vq46GroupRows, vq46Leaders } from '../../../domain/nights/groups';
+import { resolveFinal } from '../../../domain/nights/group-final';
+import { finalIsDue, GROUP_KEYS, mayRemakeFinal, vq46GroupRows, vq46Leaders } from '../../../domain/nights/groups';
 import type { GroupKey } from '../../../domain/nights/records';
 import { stageByNumber } from '../../../domain/nights/stages/plans';
 import { activeNight } from '../../../domain/open-play';
@@ -32,18 +32,26 @@ const groupTable = (night: NightRecord, plan: StagePlan, key: GroupKey) => html`
     })}
   </div>`;
 
+/** A wrong name can be put right until the final has begun. */
+const mayRename = (night: NightRecord, plan: StagePlan) =>
+  mayRemakeFinal(night, plan.number) && GROUP_KEYS.some(key => vq46Leaders(night, plan, key).length > 1);
+
 export const groupTables = (night: NightRecord, plan: StagePlan): Markup =>
   card(
     { title: stageTitle(plan), kind: 'group-tables' },
     html`
       ${night.status !== 'complete' && finalIsDue(night, plan) && html`<button type="button" class="primary" data-vq46-final="${plan.number}">Resolve tied group winners</button>`}
+      ${night.status !== 'complete' && mayRename(night, plan) && html`<button type="button" class="quiet" data-vq46-final="${plan.number}">Change group winners</button>`}
       ${cardGrid(GROUP_KEYS.map(key => groupTable(night, plan, key)))}`,
   );
 
 function resolveModal(night: NightRecord, plan: StagePlan): void {
   const chooser = (key: GroupKey) => {
     const leaders = vq46Leaders(night, plan, key).map((id): Option => [id, nameOf(id)]);
-    const choices = [options([['', 'Choose winner']], ''), options(leaders, '', { names: true })];
+    const choices = [
+      options([['', 'Choose winner']], null),
+      options(leaders, plan.vq46Groups?.finalists?.[key] ?? '', { names: true }),
+    ];
     return field(GROUP_NAMES[key], html`<select data-group-winner="${key}">${choices}</select>`);
   };
   modal(html`
@@ -61,7 +69,7 @@ function createFinal(night: NightRecord, plan: StagePlan): void {
     dataset.groupWinner,
     value,
   ]);
-  if (!addFinal(night, plan, Object.fromEntries(choices))) return;
+  if (!resolveFinal(night, plan, Object.fromEntries(choices))) return;
   closeModal();
   commit();
 }

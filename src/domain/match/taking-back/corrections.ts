@@ -15,7 +15,11 @@ export const correctionSteps = {
 };
 
 /** What must be undone elsewhere once a correction is confirmed; false when that fails. */
-export const correctionPreparation = { tournament: allow };
+export const correctionPreparation = {
+  tournament: allow,
+  /** The final of two groups that nobody has begun. */
+  groupFinal: allow,
+};
 
 export const mayCorrect = (night: NightRecord | null, match: MatchRecord): boolean =>
   Object.values(correctionSteps).every(allows => allows(night, match));

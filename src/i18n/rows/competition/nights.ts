@@ -53,6 +53,7 @@ export const nights = {
   'Group A': 'A 组',
   'Group B': 'B 组',
   'Leg +/-': '净胜局',
+  'Change group winners': '更改小组第一',
   'Resolve tied group winners': '决出并列的小组第一',
   'Choose winner': '选择获胜者',
   'Resolve group winners': '决出小组第一',
