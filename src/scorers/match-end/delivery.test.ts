@@ -19,13 +19,24 @@ it('waits for its result to arrive, but not when its night has been deleted', ()
   const elements = new Map<string, object>();
   const getElementById = (id: string) => elements.get(id) ?? elements.set(id, { textContent: '' }).get(id);
   vi.stubGlobal('document', { getElementById });
-  vi.stubGlobal('VqM22Sync', { resultStatus: () => null, matchStatus: () => 'in_progress', networkOnline: () => true });
+  let receipt: object | null = null;
+  vi.stubGlobal('VqM22Sync', {
+    resultStatus: () => receipt,
+    matchStatus: () => 'in_progress',
+    networkOnline: () => true,
+  });
   const [match] = aLeagueNight([aStage('301:1', 'ab')]).matches;
   match!.venueCanonicalId = 'shared';
   vq112WaitForResult(match!, false, () => {});
   vi.advanceTimersByTime(2000);
   expect(closeModal).not.toHaveBeenCalled();
   expect(elements.get('vq112-wait-status')).toMatchObject({ textContent: expect.stringContaining('Sending result') });
+  expect(elements.get('vq112-wait-note')).toMatchObject({ hidden: false });
+
+  receipt = { approvalState: 'reconciled' };
+  vi.advanceTimersByTime(1000);
+  expect(elements.get('vq112-wait-title')).toMatchObject({ textContent: 'Score not counted' });
+  expect(elements.get('vq112-wait-note')).toMatchObject({ hidden: true });
 
   state.nights = [];
   vi.advanceTimersByTime(1000);

@@ -109,6 +109,8 @@ function refresh(): void {
   const { title, text, retry } = vq112ResultWaitMessage(remoteStatus(record), receiptOf(record, golf), online);
   setText(line, text);
   setText(document.getElementById('vq112-wait-title')!, title);
+  // It tells what to do while the score is on its way.
+  document.getElementById('vq112-wait-note')!.hidden = !retry;
   const button = document.getElementById('vq112-wait-retry') as HTMLButtonElement;
   button.hidden = !retry;
   button.disabled = sending;
@@ -126,7 +128,7 @@ export function vq112WaitForResult(record: Played, golf: boolean, finish: () => 
   modal(html`
     <h2 id="vq112-wait-title">Syncing results…</h2>
     <p id="vq112-wait-status" aria-live="polite"></p>
-    <p class="note">Your completed score is kept on this device. You can return to Tonight while it sends.</p>
+    <p class="note" id="vq112-wait-note">Your completed score is kept on this device. You can return to Tonight while it sends.</p>
     <div class="button-row">
       <button type="button" id="vq112-wait-retry">Retry sending</button>
       <button type="button" class="primary" id="vq112-wait-continue">View Tonight</button>
