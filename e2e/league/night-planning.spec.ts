@@ -149,6 +149,18 @@ test('the scoresheet is entered, and its 17 games are played', async ({ page }) 
   await expectAccessible(page);
   await press(page, 'Use this scoresheet');
   await expect(button(page, 'Review / edit lineups')).toHaveCount(5);
+
+  // Lou goes home, and comes back.
+  await tapAtOnce(page, '[data-m15d-r3-prev]', ...pool('l'));
+  await press(page, 'CONTINUE');
+  await button(page, 'Review / edit lineups').first().click();
+  await press(page, 'Use this scoresheet');
+  await expect(page.getByRole('alert').last()).toHaveText('Not selected for this night: Lou. Choose the teams again.');
+  await press(page, 'Teams');
+  await expect(page.locator('[data-assign-player]')).toHaveCount(11);
+  await press(page, 'Cancel');
+  await tapAtOnce(page, '[data-m15d-r3-prev]', ...pool('l'));
+  await press(page, 'CONTINUE');
   await press(page, 'GENERATE NIGHT');
 
   const play = async (starter: string, taps: string[]) => {

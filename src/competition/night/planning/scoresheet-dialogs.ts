@@ -8,7 +8,7 @@ import { remembered } from '../../../core/memory';
 import { ops } from '../../../core/operations';
 import { nameOf } from '../../../data/document';
 import type { PlayerId, StagePlan } from '../../../data/records';
-import type { ScoresheetLineup, SheetSection, SheetTeam } from '../../../domain/nights/records';
+import type { BothTeams, ScoresheetLineup, SheetSection, SheetTeam } from '../../../domain/nights/records';
 import {
   forBoth,
   inPairs,
@@ -55,11 +55,24 @@ export const sheetStageCard = ({ number, type, vq46Sheet, vq46Fixtures = [] }: S
     html`<button type="button" data-vq46-edit-sheet="${number}">Review / edit lineups</button>`,
   );
 
+/** The teams that a scoresheet was set up with. Whoever has come instead of somebody takes that place. */
+function teamsSoFar(players: readonly PlayerId[]): BothTeams<PlayerId[]> | undefined {
+  const config = nightDraft.planOf(1)?.vq46Sheet?.config;
+  if (!config) return;
+  const newcomers = players.filter(id => !config.home.includes(id) && !config.away.includes(id));
+  const teams = forBoth(team => config[team].flatMap(id => (players.includes(id) ? id : (newcomers.shift() ?? []))));
+  for (const id of newcomers) (teams.home.length > teams.away.length ? teams.away : teams.home).push(id);
+  return teams;
+}
+
 function teamsModal(): void {
   const players = nightDraft.players();
+  const teams = teamsSoFar(players);
+  const placeInTeam = (id: PlayerId) => teams && Math.max(teams.home.indexOf(id), teams.away.indexOf(id));
   const position = (id: PlayerId, place: number) =>
-    html`<input type="number" inputmode="numeric" min="1" max="24" step="1" value="${place + 1}" data-roster-position="${id}" aria-label="Roster position for ${nameOf(id)}">`;
-  const teamOf = (_id: PlayerId, place: number) => (place < players.length / 2 ? 'home' : 'away');
+    html`<input type="number" inputmode="numeric" min="1" max="24" step="1" value="${(placeInTeam(id) ?? place) + 1}" data-roster-position="${id}" aria-label="Roster position for ${nameOf(id)}">`;
+  const teamOf = (id: PlayerId, place: number) =>
+    (teams ? teams.home.includes(id) : place < players.length / 2) ? 'home' : 'away';
   modal(html`
     <h2>KTPV teams and roster order</h2>
     <p>Assign every selected Player. Set roster positions for each team. This is the roster order for 1001 and the first singles round.</p>
@@ -106,6 +119,15 @@ function lineupSection(lineup: ScoresheetLineup, [section, title, labelOf]: (typ
 /** The teams whose lineups the open dialog shows. */
 const sheetDialog = remembered(() => ({ home: [] as PlayerId[], away: [] as PlayerId[] }));
 
+/** Says which members of the teams do not play on this night any more. */
+function lackOfPlayers({ home, away }: BothTeams<PlayerId[]>): string {
+  const selected = nightDraft.players();
+  const missing = [...home, ...away].filter(id => !selected.includes(id));
+  return missing.length
+    ? `Not selected for this night: ${missing.map(nameOf).join(' & ')}. Choose the teams again.`
+    : '';
+}
+
 function lineupsModal(lineup: ScoresheetLineup): void {
   Object.assign(
     sheetDialog,
@@ -126,7 +148,7 @@ function lineupsModal(lineup: ScoresheetLineup): void {
       'lineups',
     )}
     ${extras && tickBox('Opposing captains selected the extra-game Players before these lineups.', false, html`id="sheet-extras"`)}
-    ${errorLine()}
+    ${errorLine(lackOfPlayers(lineup))}
     <div class="button-row">
       <button type="button" data-vq46-sheet>Teams</button>
       <button type="button" class="primary" id="sheet-use">Use this scoresheet</button>
@@ -161,6 +183,8 @@ onClick('#sheet-lineups', (_value, button) => {
 });
 onClick('#sheet-use', (_value, button) => {
   void confirmInDialog(button, () => {
+    const lack = lackOfPlayers(sheetDialog);
+    if (lack) throw new Error(lack);
     nightDraft.useStages(vq46SheetPlans(enteredLineup()));
     ops.renderApp();
   });

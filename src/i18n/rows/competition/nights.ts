@@ -113,6 +113,7 @@ export const nights = {
   'KTPV captain lineups': 'KTPV 队长阵容',
   'Confirm both lineups before generating the night. Singles round 1 follows the roster; round 2 cannot repeat an opponent. Doubles pairs are numbered 1, 2 and 3.':
     '生成比赛之夜前，请确认双方阵容。单打第 1 轮按名单顺序；第 2 轮不能重复对手。双打组合编号为 1、2 和 3。',
+  'Not selected for this night: {name}. Choose the teams again.': '本晚未选中：$1。请重新选择队伍。',
   'Use this scoresheet': '使用此计分表',
   'Opposing captains selected the extra-game Players before these lineups.':
     '排定这些阵容之前，对方队长已选定多赛一场的玩家。',
