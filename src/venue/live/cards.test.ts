@@ -8,10 +8,11 @@ const cup = anEvent(4, 'knockout');
 const [first, , final] = matchesOf(cup);
 
 test.each([
-  [true, 'Waiting for the host to publish'],
-  [false, 'The host is not connected.'],
-])('a list without matches tells whether the host is there: %s', (hostConnected, text) => {
-  const answer = { event: { ...TournamentView.publicSnapshot(cup), status: 'open' }, matches: [], hostConnected };
+  ['without matches', true, [], 'Waiting for the host to publish'],
+  ['without matches', false, [], 'The host is not connected.'],
+  ['whose match waits for approval', false, [{ id: 'm', status: 'awaiting_approval' }], 'The host is not connected.'],
+])('a list %s tells whether the host is there: %s', (_case, hostConnected, matches, text) => {
+  const answer = { event: { ...TournamentView.publicSnapshot(cup), status: 'open' }, matches, hostConnected };
   expect(String(vq65PlayList(answer as unknown as LiveAnswer, 'own'))).toContain(text);
 });
 

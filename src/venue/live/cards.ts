@@ -160,12 +160,12 @@ export function vq65PlayList(answer: LiveAnswer, deviceId: Id | undefined): Mark
   const open = inTheirOrder(answer);
   const next = open.find(match => playLabel(answer, match, deviceId));
   const rows = next ? [next, ...open.filter(match => match !== next)] : open;
-  return card(
-    { title: say('Available matches'), kind: 'live-play' },
-    rows.length
-      ? rowList(rows.map(match => playRow(answer, match, deviceId, match === next)))
-      : html`<p class="note">${say(isHostGone(answer) ? HOST_GONE : 'Waiting for the host to publish an unlocked match.')}</p>`,
-  );
+  // What is listed may be played without the host; what follows may not.
+  const wait = isHostGone(answer) ? HOST_GONE : !rows.length && 'Waiting for the host to publish an unlocked match.';
+  return card({ title: say('Available matches'), kind: 'live-play' }, [
+    rows.length > 0 && rowList(rows.map(match => playRow(answer, match, deviceId, match === next))),
+    wait && html`<p class="note">${say(wait)}</p>`,
+  ]);
 }
 
 const reviewsOf = ({ submissions = [] }: LiveAnswer) =>
