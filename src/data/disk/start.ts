@@ -30,6 +30,8 @@ import { compareStorage, type Found, type Verdict } from './newer';
 const PATIENCE = 20_000;
 /** By then the browser has brought a new storage to the disk for the first time. */
 const LANDS_WITHIN = 30_000;
+/** A storage can go back by an hour or so, which is fewer writes than these. */
+const [MOST_SEEN, STILL_SEEN] = [20_000, 10_000];
 
 const started = {
   texts: new Map<string, string>(),
@@ -156,11 +158,20 @@ async function catchUp(): Promise<'ready' | 'reloading'> {
   }
   waitingWork();
   await takeOver(database, found, keysThat('believed'));
-  if (!landed) setTimeout(() => void noteLanded(database).catch(() => {}), LANDS_WITHIN);
+  setTimeout(() => void tidy(database, landed).catch(() => {}), LANDS_WITHIN);
   return 'ready';
 }
 
-const noteLanded = (database: IDBDatabase) => writing(database, ({ facts }) => void facts.put(true, LANDED));
+async function tidy(database: IDBDatabase, landed: boolean): Promise<void> {
+  if (!landed) await writing(database, ({ facts }) => void facts.put(true, LANDED));
+  if ((await answerOf(reading(database).seen.count())) < MOST_SEEN) return;
+  const { seen } = reading(database);
+  const [names, moments] = await Promise.all([answerOf(seen.getAllKeys()), answerOf<number[]>(seen.getAll())]);
+  const old = names.filter((_, place) => moments[place]! < disk.moment - STILL_SEEN);
+  await writing(database, tables => {
+    for (const name of old) tables.seen.delete(name);
+  });
+}
 
 let answered: Promise<boolean> = Promise.resolve(true);
 
