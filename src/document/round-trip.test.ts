@@ -130,6 +130,11 @@ const CHALLENGES: Record<string, () => unknown> = {
   'a won party game': () => enter(aGame('party-shanghai'), 'S1 D1 T1 /'),
   'a won relay': () => enter(aGame('practice-bulls', 'a | b', { bullGoal: 2 }), 'DB'),
   'a relay at the Bull': () => enter(aGame('practice-countup', 'a b | c', { challengeRounds: 1 }), '/ /'),
+  'level players of a league at the Bull': () => {
+    const match = aGame('practice-countup', 'a b c', { challengeRounds: 1 });
+    state.nights[0]!.mode = 'league';
+    return enter(match, '/ / /');
+  },
   'a party game with a waiting order': () => playReordered('party-bermuda', 'S1'),
   'a party game with a replaced order': () => playReordered('party-bermuda', '/ S13'),
   'Total Darts with a replaced order': () => playReordered('party-total-darts', '/ S13'),
