@@ -4,7 +4,9 @@ import '../../src/competition/tournament-play';
 import { isOver } from '../../src/domain/match/result/shared';
 import { registrationService, syncService as sync } from '../../src/sync/service';
 import { aStage } from '../../src/testing/nights';
+import { nextStepOf } from '../../src/venue/panels/lists';
 import { claimAndOpen } from '../../src/venue/play/opening';
+import { m22Remote } from '../../src/venue/record';
 import { noNetwork, pass, settle, unsentKeys } from './device';
 import { aVenue, confirmResult, inScorer, onOffer, shareNight, throwDarts } from './venue';
 
@@ -49,6 +51,9 @@ it.each(['first delivers', 'is first paired anew'])('and %s', async order => {
       true,
       'Connection ended · ask the host to reconnect',
     ]);
+    // It hears no more of the night, whose match it still holds for its own.
+    const row = String(nextStepOf(m22Remote().matches.find(({ id }) => id === match.id)!, ''));
+    expect([row.includes('PLAY HERE'), row.includes('Syncing results…')]).toEqual([false, false]);
   }
   await registrationService.pair(await codeFor(), 'Tablet');
   await settle();

@@ -13,7 +13,7 @@ import {
 import { isClosedNight, matchesOfNight, sharedNights } from '../nights/overdue';
 import { heldMatch, isFree, isOwn, m22Terminal, matchesOfEvent, type VenueView } from '../record';
 import { vqBoardResultControls } from '../results/board-controls';
-import { isHandedOver, needsAttention, panelFold, statusLine, syncButton, waiting } from './parts';
+import { isEvidence, isHandedOver, needsAttention, panelFold, statusLine, syncButton, waiting } from './parts';
 import { isPausedIn, roundOfNight, vq37RoundMatches, vq51BusyPlayerMessage, vq51PlayerConflict } from './rounds';
 
 function vq51BusyPlayerAlert(view: VenueView, match: VenueMatch): MarkupPart {
@@ -21,16 +21,15 @@ function vq51BusyPlayerAlert(view: VenueView, match: VenueMatch): MarkupPart {
   return text && html`<p class="vq51-player-busy-alert" role="status">${text}</p>`;
 }
 
-function vq113ContinueMatchButton(match: VenueMatch): Markup {
+function vq113ContinueMatchButton(match: VenueMatch): MarkupPart {
   if (sync()?.claimInVantor?.(match.id)) {
     return html`<button type="button" disabled aria-busy="true">Starting match… please wait</button>`;
   }
   const button = (label: string, kind = '') =>
     html`<button type="button" class="${kind}" data-vq54-continue-match="${match.id}">${label}</button>`;
   if (!isHandedOver(match)) return button('CONTINUE MATCH', 'primary');
-  return needsAttention(match)
-    ? button('Review result')
-    : html`<small class="note" role="status">Syncing results…</small>`;
+  if (needsAttention(match)) return button('Review result');
+  return !isEvidence(match) && html`<small class="note" role="status">Syncing results…</small>`;
 }
 
 const isScoredHere = (match: VenueMatch) => match.status === 'in_progress' && isOwn(match);

@@ -47,7 +47,7 @@ export function needsAttention(match: VenueMatch): boolean {
 }
 
 /** The score has arrived, but its attempt was over: nobody has to wait for it. */
-const isEvidence = (match: VenueMatch) => ownResultOf(match)?.approvalState === 'reconciled';
+export const isEvidence = (match: VenueMatch) => ownResultOf(match)?.approvalState === 'reconciled';
 
 function syncNoticeText(matches: VenueMatch[]): string {
   const open = matches.filter(({ status }) => status !== 'completed' && status !== 'cancelled');
