@@ -86,6 +86,8 @@ async function measureVisit([key, floor]) {
   const measured = { visit: ended - begun, frame: ended - drawn, beside, sideWrites, writes: counted.writes };
   if (!floor) await cache.put('visit', new Response(main.innerHTML));
   localStorage.setItem(key, before);
+  // A season that is stored whole takes a moment to reach the disk.
+  await new Promise(resolve => setTimeout(resolve, 1000));
   return measured;
 }
 
