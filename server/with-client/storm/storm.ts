@@ -200,10 +200,24 @@ export async function anEvening(seed: number) {
     const taken = assignments.map((assignment: Answer) => assignment.boardId);
     const free =
       boards.find((board: Answer) => !taken.includes(board.id)) ??
-      (await ask('POST boards', { label: name, status: 'active', sortOrder: boards.length + 1 })).board;
+      (
+        await ask('POST boards', {
+          label: `Board ${boards.length + 1}`,
+          status: 'active',
+          sortOrder: boards.length + 1,
+        })
+      ).board;
     const link = { kind: 'board_pair', scopeType: 'board', scopeKey: free.id, label: name };
     const { code } = await ask('POST registration/links', link);
-    await insist(() => device.page.pairBoard(code));
+    await insist(async () => {
+      try {
+        await device.page.pairBoard(code);
+      } catch (error) {
+        if (!String(error).includes('already has a tablet')) throw error;
+        // Another one was quicker there.
+        await pair(name, device);
+      }
+    });
   }
 
   const joinAs: Record<Role, (players?: string) => Promise<void>> = {
