@@ -165,5 +165,5 @@ test('a page whose browser denies its storage says so', async ({ page }) => {
     });
   await page.addInitScript(`for (const name of ['localStorage', 'indexedDB']) (${deny})(name)`);
   await page.goto('/');
-  await expect(page.getByText('Startup stays paused.')).toBeVisible();
+  await expect(page.getByRole('alertdialog')).toContainText('This browser lets the page store nothing');
 });

@@ -252,7 +252,12 @@ test('two tabs share the session, renew it at the same moment, and sign out toge
   await Promise.all([page.reload(), other.goto('/')]);
   expect(sent).toEqual([]);
 
-  await Promise.all([page, other].map(tab => tab.evaluate(() => Reflect.get(window, 'VqPlayerAccounts').open())));
+  // A roster that one tab receives is the other's reason to start anew, and not what this is about.
+  const open = () => {
+    Object.assign(Reflect.get(window, 'VqM22Sync'), { refreshPlayerAccountRoster: async () => ({ received: 0 }) });
+    Reflect.get(window, 'VqPlayerAccounts').open();
+  };
+  await Promise.all([page, other].map(tab => tab.evaluate(open)));
   for (const tab of [page, other]) await expect(button(tab, 'Sign out')).toBeVisible();
   await press(page, 'Sign out');
   await expect(title(page)).toHaveText('Create or sign in to your account');

@@ -27,9 +27,10 @@ export function aNetwork({ time, below, note }: Pick<World, 'time' | 'below' | '
   const fates: Record<string, (deliver: Deliver) => Promise<Reply>> = {
     'is lost': noNetwork,
     'loses its answer': deliver => deliver(SOON).then(noNetwork),
+    // Whoever sends a request a second time on its way has seen no answer to the first.
     'arrives twice': deliver => {
-      deliver(below(LATE)).catch(() => {});
-      return deliver(SOON);
+      deliver(SOON).catch(() => {});
+      return deliver(SOON + below(LATE));
     },
     'is late': deliver => deliver(below(LATE)),
     'gets no answer': () => new Promise(() => {}),
