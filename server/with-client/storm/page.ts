@@ -80,10 +80,15 @@ export function showNight(): void {
 export const deviceId = () => syncService.recoveryState().currentDeviceId;
 
 /** Frees the match that a device will never finish, and the board at which it stood. */
-export async function giveUp(device: Id | null): Promise<void> {
-  const { matches, assignments } = await syncService.refreshRecovery();
+export async function freeMatchesOf(device: Id | null): Promise<void> {
+  const { matches } = await syncService.refreshRecovery();
   const held = matches.filter(match => match.scoringOwnerDeviceId === device && isUnplayedOrRunning(match));
   for (const { id, revision } of held) await syncService.recoverMatch(id, revision, true);
+}
+
+export async function giveUp(device: Id | null): Promise<void> {
+  await freeMatchesOf(device);
+  const { assignments } = await syncService.refreshRecovery();
   const assignment = assignments.find(({ deviceId, mode }) => deviceId === device && mode === 'board');
   if (assignment) await syncService.disconnectDevice(device!, assignment.revision);
 }

@@ -120,8 +120,13 @@ export async function anEvening(seed: number) {
   function newDevice(name: string, role: string, players = ''): Browser {
     const document = aDocument({ players: [...players].map(id => aPlayer(id)) });
     const stored = { [STORAGE_KEY]: JSON.stringify(document), 'vq.device-role': role };
-    const tell = (text: string) => note(`${name} is told: ${text}`);
-    return new Browser({ time, chance: world.chance, ask: network.from(name), tell }, stored);
+    const tell = (text: string) => {
+      note(`${name} is told: ${text}`);
+      // An older copy of the data, or a late request, gives a match to a device that knows nothing of it.
+      if (text.includes('this device has no saved score')) void free(device);
+    };
+    const device: Browser = new Browser({ time, chance: world.chance, ask: network.from(name), tell }, stored);
+    return device;
   }
 
   const isOneOf = (chances: number) => !calm && below(chances) === 0;
@@ -247,6 +252,15 @@ export async function anEvening(seed: number) {
   };
 
   const hosts = () => people.filter(({ role }) => role === 'host').map(({ device }) => device.page);
+
+  const freeing = new Set<Browser>();
+  /** A host lets others play what the device has in hand. */
+  async function free(device: Browser): Promise<void> {
+    if (freeing.has(device)) return;
+    freeing.add(device);
+    await insist(() => one(hosts()).freeMatchesOf(device.page.deviceId()));
+    freeing.delete(device);
+  }
 
   /** A host takes what the broken device had in hand from it, and another one comes in its place. */
   async function replace({ role, device }: Person): Promise<void> {
