@@ -60,6 +60,7 @@ const GAMES: Record<string, () => StagePlan> = {
   'X01 in groups with a final': () => x01('abcd', inGroups('ab', 'cd')),
   Cricket: () => aStage('cricket:random', 'ab'),
   'Cricket of two sides': () => aStage('cricket:random', 'abc', inTeams('ab', 'c')),
+  'Tactics that ends level': () => aStage('cricket:tactics', 'ab', { maxRounds: 1 }),
   'Half It': () => aStage('party-half-it', 'abc', { halfItSequence: ['20', 'D'] }),
   'Half It of two sides': () => aStage('party-half-it', 'abc', { halfItSequence: ['20'], ...inTeams('ab', 'c') }),
   Gotcha: () => aStage('party-gotcha', 'abc', { maxRounds: 2 }),

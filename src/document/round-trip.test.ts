@@ -8,6 +8,7 @@ import { startGolfStage } from '../games/golf/start';
 import { newX01Engine } from '../games/x01/engine';
 import { enterDart, enterFinish, enterVisit } from '../games/x01/entry';
 import '../games/x01/family';
+import { awardAtBull } from '../scorers/bull-decider';
 import { expectBackupKeeps } from '../testing/backup';
 import { aDocument, aMatch, aNight, aTeamMatch, aTournament } from '../testing/documents';
 import { aGame, throwDarts as enter } from '../testing/games/challenges';
@@ -80,11 +81,11 @@ function reordered(who: string, darts: string): void {
 }
 const competitors = (who: string) => (who.includes('/') ? 2 : 3);
 const closeAll = (who: string) => CLOSE_ALL.replaceAll('next next', 'next '.repeat(competitors(who)));
-const atBull = (who: string) =>
-  throwAtTargets(
-    startTarget('tactics', who, { tacticsRange: 15, maxRounds: 20 }),
-    'next '.repeat(20 * competitors(who)),
-  );
+function atBull(who: string, mode = 'casual'): MatchRecord {
+  const match = startTarget('tactics', who, { tacticsRange: 15, maxRounds: 20 });
+  state.nights[0]!.mode = mode;
+  return throwAtTargets(match, 'next '.repeat(20 * competitors(who)));
+}
 
 /** Each is played in a document of its own, by players and by two sides. */
 const TARGET_GAMES: Record<string, (who: string) => unknown> = {
@@ -99,6 +100,8 @@ const TARGET_GAMES: Record<string, (who: string) => unknown> = {
   'between two legs': who => throwAtTargets(startTarget('standard', who, { bestOf: 3 }), closeAll(who)),
   'that is won': who => throwAtTargets(startTarget('standard', who), closeAll(who)),
   'at its round limit': who => enterDeciderDart(atBull(who), 'SB'),
+  'of a league at its round limit': who => atBull(who, 'league'),
+  'that a league has decided at the Bull': who => awardAtBull(atBull(who, 'league'), 'b'),
   'with a waiting order': who => reordered(who, 'S19'),
   'with a replaced order': who => reordered(who, 'next next next S19'),
 };

@@ -2,17 +2,18 @@
 import { onClick } from '../core/controls';
 import { flag, html, type Markup, trusted } from '../core/markup';
 import { nameOf } from '../data/document';
-import type { MatchRecord } from '../data/records';
-import { commit } from '../data/save';
+import type { MatchRecord, PlayerId } from '../data/records';
+import { commit, play } from '../data/save';
 import {
   type BullDart,
   type DeciderEvent,
+  decideAtBull,
   dueAtBull,
   enterDeciderDart,
   type PendingBull,
   t65UndoBull,
 } from '../domain/match/throwing/bull-decider';
-import { openMatch } from '../domain/open-play';
+import { activeNight, openMatch } from '../domain/open-play';
 import { t65SideLabel, t65SideOf } from '../domain/sides/sides';
 import { toast } from '../page/toast';
 
@@ -65,6 +66,17 @@ export function t65BullEvent(match: MatchRecord, code: BullDart, persist = true)
   if (match.status === 'completed') toast('TEAM BULL DECIDER WON', 'good');
   return dart;
 }
+
+/** The scorer has seen who of the level players was nearest. */
+export function awardAtBull(match: MatchRecord, winner: PlayerId): void {
+  const decided = play(match, () => decideAtBull(activeNight() ?? null, match, winner));
+  if (decided && match.status === 'completed') toast('MATCH WON', 'good');
+}
+
+onClick('data-bull-winner', winner => {
+  const match = openMatch();
+  if (match) awardAtBull(match, winner);
+});
 
 onClick('data-t65-bull', code => {
   const match = openMatch();

@@ -15,13 +15,13 @@ import { golfGameOf, isGolfStage, stageMatches } from '../domain/nights/stages/p
 import { isTargetGame, isX01 } from '../domain/sides/sides';
 import { cricketDart, dartRefusal, endTurn, enterDart, MISS } from '../games/cricket/entry';
 import '../games/cricket/family';
-import { awardAtBull } from '../games/challenge/play';
 import { advanceGolfHole } from '../games/golf/play';
 import { isBullHole } from '../games/golf/rules/courses';
 import { startGolfStage } from '../games/golf/start';
 import { findCheckout } from '../games/x01/checkout';
 import { x01Engine } from '../games/x01/engine';
 import { enterFinish, enterVisit, enterDart as enterX01Dart } from '../games/x01/entry';
+import { awardAtBull } from '../scorers/bull-decider';
 import '../games/x01/family';
 import { scorerOf, throwerOf } from '../games/x01/turn';
 import { openAgain } from '../scorers/match-end/again/open-again';

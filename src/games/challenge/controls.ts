@@ -11,7 +11,6 @@ import { showRing } from '../../scorers/dart-pad';
 import { challengeEngine } from './engine';
 import {
   applyChallengeDart,
-  awardAtBull,
   commitTurn,
   editChallengeEvent,
   endChallengeTurnAction,
@@ -54,7 +53,6 @@ onOpenMatch('data-twenties-finish', match => {
   commitTurn(match);
 });
 onOpenMatch('#challenge-finish', finishByScores);
-onOpenMatch('data-bull-winner', awardAtBull);
 
 onOpenMatch('#challenge-undo', (match, _value, night) => undoLastEntry(night, match));
 onOpenMatch('#half-it-clear-all', match => m22ClearCurrentHalfItVisit(match));

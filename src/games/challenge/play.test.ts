@@ -12,12 +12,12 @@ import { ui653ApplyIndividualOrder, ui653ApplyTeamConfig, ui653TeamConfig } from
 import { askToConfirm } from '../../page/ask';
 import { modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
+import { awardAtBull } from '../../scorers/bull-decider';
 import { placeLabel } from '../../scorers/match-end/body';
 import { aGame, throwDarts } from '../../testing/games/challenges';
 import { useStorage } from '../../testing/storage';
 import { challengeEngine, isDart, standingOf, throwerOf } from './engine';
 import {
-  awardAtBull,
   endChallengeTurnAction,
   finishByScores,
   m22ClearCurrentHalfItVisit,

@@ -1,8 +1,9 @@
 /** The operations behind the scorer's buttons: each enters something, then saves, draws and tells, once. */
 import { html } from '../../core/markup';
-import type { Id, MatchRecord, NightRecord, PlayerId } from '../../data/records';
+import type { Id, MatchRecord, NightRecord } from '../../data/records';
 import { change, holdSaving, play } from '../../data/save';
 import { mayCorrect, prepareCorrection } from '../../domain/match/taking-back/corrections';
+import { atBull } from '../../domain/match/throwing/bull-decider';
 import { activeNight } from '../../domain/open-play';
 import { isTeamPlay } from '../../domain/sides/sides';
 import { askToConfirm } from '../../page/ask';
@@ -14,7 +15,7 @@ import { askToRewind, confirmRewind } from './rewind';
 import { gameOf, isUnlimited } from './rules';
 import { accuracyNumber, goalOf, TWENTIES, v6537TwentyAward } from './rules/races';
 import { challengeEventLabel } from './screen/log';
-import { atBull, completeChallenge, decideAtBull, isOver, isStopped, recordDart, recordTurnEnd } from './turn';
+import { completeChallenge, isOver, isStopped, recordDart, recordTurnEnd } from './turn';
 import { canClearVisit, rewindToDart, snapshot, undoChallenge } from './undo';
 
 const isTwenties = (match: MatchRecord) => match.challengeGame === TWENTIES;
@@ -123,16 +124,6 @@ export function finishByScores(match: MatchRecord): void {
       completeChallenge(match);
     });
   }
-}
-
-/** The scorer has seen who of the level players was nearest the Bull. */
-export function awardAtBull(match: MatchRecord, winner: PlayerId): void {
-  if (isClosed(match) || !challengeEngine(match).pendingBull?.playerIds.includes(winner)) return;
-  play(match, () => {
-    snapshot(match);
-    decideAtBull(match, winner);
-  });
-  tellIfComplete(match);
 }
 
 export function undoLastEntry(night: NightRecord | null, match: MatchRecord): void {

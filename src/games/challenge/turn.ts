@@ -6,7 +6,7 @@ import { dartHit } from '../../domain/darts';
 import { isPaused } from '../../domain/match/lifecycle';
 import { t65Complete } from '../../domain/match/result/completion';
 import { vqFinishAllEnabled, vqFinished } from '../../domain/match/result/placements';
-import { sendToBull, t65ArmBull } from '../../domain/match/throwing/bull-decider';
+import { atBull, goesToBull } from '../../domain/match/throwing/bull-decider';
 import { throwNext } from '../../domain/match/throwing/current-thrower';
 import { activeNight } from '../../domain/open-play';
 import { t65AdvanceCursor } from '../../domain/sides/cursor';
@@ -26,9 +26,6 @@ import { challengeLimit, challengeRanking, challengeTarget, gameOf } from './rul
 
 /** Whether the game, or its leg, has been won. */
 export const isOver = (match: MatchRecord): boolean => match.status === 'completed' || isPaused(match);
-
-/** Whether level players, or sides, are throwing at the Bull. */
-export const atBull = ({ engine }: MatchRecord): boolean => Boolean(engine?.decider || engine?.pendingBull);
 
 /** Whether turns are no longer played: the game is over, or the Bull decides it. */
 export const isStopped = (match: MatchRecord): boolean => isOver(match) || atBull(match);
@@ -56,9 +53,7 @@ function placeTheRest(match: MatchRecord, unplaced: readonly CompetitorId[]): vo
   win(match, completedOrder[0]!);
 }
 
-const isFriendly = (match: MatchRecord) => (nightOf(match)?.mode ?? 'casual') === 'casual';
-
-/** Ends the game by rank. Level sides go to the Bull, and so do players in a competition; among friends the earlier wins. */
+/** Ends the game by rank, or sends those who are level to the Bull. */
 export function completeChallenge(match: MatchRecord): void {
   const ids = competitorIds(match);
   const unplaced = ids.filter(id => !vqFinished(match, id));
@@ -69,19 +64,7 @@ export function completeChallenge(match: MatchRecord): void {
   const [best] = byRank(match, ids);
   const tied = ids.filter(id => challengeRanking(match, id) === challengeRanking(match, best!));
   match.challengeTies = tied;
-  if (tied.length < 2) win(match, best!);
-  else if (isTeamPlay(match)) t65ArmBull(match, tied);
-  else if (isFriendly(match)) win(match, best!);
-  else sendToBull(match, tied);
-}
-
-/** Gives the game to the one of the level players who was nearest the Bull. */
-export function decideAtBull(match: MatchRecord, winner: CompetitorId): void {
-  const engine = challengeEngine(match);
-  // An undo of the decision has cleared them.
-  match.challengeTies = engine.pendingBull!.playerIds;
-  engine.pendingBull = null;
-  win(match, winner);
+  if (!goesToBull(nightOf(match), match, tied)) win(match, best!);
 }
 
 /** Where the first player from this place of the order on stands who has not finished. */

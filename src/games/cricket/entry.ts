@@ -5,6 +5,7 @@ import { dartHit } from '../../domain/darts';
 import { isInPlay } from '../../domain/match/lifecycle';
 import { vqFinished } from '../../domain/match/result/placements';
 import { saveTurnUndo, saveUndo } from '../../domain/match/taking-back/undo';
+import { atBull } from '../../domain/match/throwing/bull-decider';
 import {
   DARTS_IN_TURN,
   isMickey,
@@ -23,7 +24,7 @@ import { completeTacticsByLimit, declareWinner, finishersAfter, roundsUsedUp } f
 const throwerHasPlace = (match: MatchRecord) => vqFinished(match, throwerOf(match).playerId);
 
 /** Whether the leg is being thrown: not over, not paused, and not at the Bull. */
-export const takesTurns = (match: MatchRecord): boolean => isInPlay(match) && !match.engine!.decider;
+export const takesTurns = (match: MatchRecord): boolean => isInPlay(match) && !atBull(match);
 
 /** Why no dart can be entered now; null when one can. */
 export function dartRefusal(match: MatchRecord): 'closed' | 'full' | null {

@@ -5,14 +5,14 @@ import type { MatchRecord } from '../../data/records';
 import { correctionSteps } from '../../domain/match/taking-back/corrections';
 import { takeBackWin } from '../../domain/match/taking-back/reopen';
 import { restartLeg, restartMatch } from '../../domain/match/taking-back/restart';
-import { takeBackDart } from '../../domain/match/taking-back/turns';
+import { takeBackDart, takeBackTurn } from '../../domain/match/taking-back/turns';
 import { t65UndoBull } from '../../domain/match/throwing/bull-decider';
 import { hfFormat } from '../../domain/match-format';
 import { activeNight } from '../../domain/open-play';
 import { ui653ApplyIndividualOrder } from '../../domain/sides/pending-order';
 import { modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
-import { t65BullEvent } from '../../scorers/bull-decider';
+import { awardAtBull, t65BullEvent } from '../../scorers/bull-decider';
 import { CLOSE_ALL, startTarget, throwDarts } from '../../testing/games/cricket';
 import { textOf } from '../../testing/markup';
 import { useStorage } from '../../testing/storage';
@@ -210,6 +210,28 @@ describe('the Bull decider', () => {
     t65UndoBull(match);
     expect(match).toMatchObject({ legs: [], legWins: { one: 0 }, engine: { phase: 'active' } });
   });
+});
+
+it('level players of a competition wait at the Bull, which is taken back like a won game', () => {
+  const match = startTarget('tactics', 'a b c', { maxRounds: 1 });
+  night().mode = 'league';
+  throwDarts(match, 'T20 next T19 next next');
+  expect(match).toMatchObject({
+    status: 'in-progress',
+    winnerId: null,
+    engine: { pendingBull: { playerIds: ['a', 'b'] } },
+  });
+  targetMiss(night(), match);
+  endTargetTurn(match);
+  awardAtBull(match, 'c');
+  expect([match.status, targetEngine(match).events.length]).toEqual(['in-progress', 9]);
+  for (const winner of ['b', 'a']) {
+    awardAtBull(match, winner);
+    expect(match).toMatchObject({ status: 'completed', winnerId: winner, challengeTies: ['a', 'b'] });
+    expect([takeBackWin(match), match.winnerId]).toEqual([true, null]);
+  }
+  expect(takeBackTurn(match)).toMatchObject({ playerId: 'c' });
+  expect(throwDarts(match, 'T20 T19 next')).toMatchObject({ status: 'completed', winnerId: 'c', challengeTies: ['c'] });
 });
 
 describe('correcting a dart', () => {

@@ -3,7 +3,7 @@ import { ops } from '../../core/operations';
 import type { CompetitorId, MatchRecord, NightRecord } from '../../data/records';
 import { t65Complete } from '../../domain/match/result/completion';
 import { vqFinished } from '../../domain/match/result/placements';
-import { t65ArmBull } from '../../domain/match/throwing/bull-decider';
+import { goesToBull } from '../../domain/match/throwing/bull-decider';
 import { activeNight } from '../../domain/open-play';
 import { competitorIds, isTeamPlay } from '../../domain/sides/sides';
 import {
@@ -71,13 +71,13 @@ export function roundsUsedUp(match: MatchRecord, thrower?: CompetitorId): boolea
   return limit > 0 && competitorIds(match).every(id => turnsOf(id) >= limit);
 }
 
-/** Of level players the earlier in the order wins; level sides go to the Bull. */
+/** Ends the game by rank, or sends those who are level to the Bull. */
 export function completeTacticsByLimit(night: NightRecord | null | undefined, match: MatchRecord): void {
   if (match.status === 'completed') return;
   const everyone = competitorIds(match);
   const best = Math.max(...everyone.map(id => t65TargetRank(match, id)));
   const leaders = everyone.filter(id => t65TargetRank(match, id) === best);
   match.challengeTies = leaders;
-  if (isTeamPlay(match) && leaders.length > 1) t65ArmBull(match, leaders, 'round-limit');
-  else declareWinner(night ?? activeNight() ?? null, match, leaders[0]!);
+  const home = night ?? activeNight() ?? null;
+  if (!goesToBull(home, match, leaders, 'round-limit')) declareWinner(home, match, leaders[0]!);
 }

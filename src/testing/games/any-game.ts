@@ -5,7 +5,7 @@ import type { GolfGame, MatchRecord, NightRecord } from '../../data/records';
 import { isPaused } from '../../domain/match/lifecycle';
 import { enterDeciderDart } from '../../domain/match/throwing/bull-decider';
 import { isTargetGame, isX01 } from '../../domain/sides/sides';
-import { awardAtBull } from '../../games/challenge/play';
+import { awardAtBull } from '../../scorers/bull-decider';
 import '../../games/cricket';
 import { cricketDart, dartRefusal, endTurn, enterDart } from '../../games/cricket/entry';
 import '../../games/golf';

@@ -3,10 +3,15 @@
  * stand in no log of the game and count in no statistic.
  */
 import { nowISO, uid } from '../../../core/clock';
-import type { Id, IsoTime, MatchRecord, PlayerId } from '../../../data/records';
+import { listOf } from '../../../core/json';
+import { ops } from '../../../core/operations';
+import type { CompetitorId, Id, IsoTime, MatchRecord, NightRecord, PlayerId } from '../../../data/records';
+import { isTeamPlay } from '../../sides/sides';
 import { t641NextRepForSide } from '../../sides/thrower';
+import { isInPlay } from '../lifecycle';
 import { t65Complete } from '../result/completion';
 import { reopenWonLeg } from '../result/target-finish';
+import { saveUndo } from '../taking-back/undo';
 
 export type BullDart = 'DB' | 'SB' | 'MISS';
 
@@ -55,6 +60,9 @@ declare module '../../../data/records' {
   }
 }
 
+/** Whether the Bull decides the leg, so that no turns are played. */
+export const atBull = ({ engine }: MatchRecord): boolean => Boolean(engine?.decider || engine?.pendingBull);
+
 /** Nothing is saved. */
 export function sendToBull({ engine }: MatchRecord, playerIds: readonly PlayerId[]): void {
   engine!.pendingBull = { legNumber: engine!.legNumber ?? 1, playerIds: [...playerIds], createdAt: nowISO() };
@@ -86,6 +94,37 @@ export function t65ArmBull(
 
 export const dueAtBull = (decider: TeamBullDecider): Representative | undefined =>
   decider.status === 'active' ? decider.representatives[decider.repIndex] : undefined;
+
+/**
+ * Sends level sides to the Bull, and the level players of a competition. False where nobody is level, and among friends:
+ * there the earlier in the order wins. Nothing is saved.
+ */
+export function goesToBull(
+  night: NightRecord | null,
+  match: MatchRecord,
+  leaders: readonly CompetitorId[],
+  reason?: TeamBullDecider['reason'],
+): boolean {
+  if (leaders.length < 2) return false;
+  if (isTeamPlay(match)) return t65ArmBull(match, leaders, reason);
+  if ((night?.mode ?? 'casual') === 'casual') return false;
+  sendToBull(match, leaders);
+  return true;
+}
+
+/** Gives the game to the level player who was nearest the Bull. False for another one. Nothing is saved. */
+export function decideAtBull(night: NightRecord | null, match: MatchRecord, winner: PlayerId): boolean {
+  const { engine } = match;
+  const level = engine?.pendingBull?.playerIds;
+  if (!isInPlay(match) || !level?.includes(winner)) return false;
+  // No dart is thrown any more that a snapshot would have to leave out.
+  saveUndo(engine!, listOf(engine!.events).length);
+  // A correction has cleared them.
+  match.challengeTies = level;
+  engine!.pendingBull = null;
+  ops.completeMatch(night, match, winner);
+  return true;
+}
 
 const BULL_DARTS: Record<BullDart, Pick<DeciderEvent, 'ring' | 'number' | 'label'>> = {
   DB: { ring: 'D', number: 'DB', label: 'Double Bull' },

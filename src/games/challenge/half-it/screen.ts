@@ -5,6 +5,7 @@ import { nameOf } from '../../../data/document';
 import type { MatchRecord, NightRecord, PlayerId } from '../../../data/records';
 import { m15dFormatLabel } from '../../../domain/games/labels/match';
 import { isPaused } from '../../../domain/match/lifecycle';
+import { atBull } from '../../../domain/match/throwing/bull-decider';
 import { hfFormatForMatch } from '../../../domain/match-format';
 import { playedIn } from '../../../domain/open-play';
 import { t65DeciderPanel } from '../../../scorers/bull-decider';
@@ -15,7 +16,6 @@ import { challengeEngine, DARTS_A_TURN, openDarts, standingOf, throwerOf } from 
 import { challengeTarget } from '../rules';
 import { challengeRunningLog } from '../screen/log';
 import { action, dartPills, isCrowd, nextPlayerButton, resetButton } from '../screen/parts';
-import { atBull } from '../turn';
 import { canClearVisit } from '../undo';
 import { v6537HalfClarityMarkup, v6537HalfDynamicStatus } from './display';
 import { v6537HalfDynamicPad } from './pads';

@@ -121,6 +121,7 @@ function v6536TargetRecent(match: MatchRecord): Markup {
 }
 
 const playersRail = (match: MatchRecord): Markup => html`
+  ${t65DeciderPanel(match)}
   <p class="cricket-mode">
     <strong>${cricketVariantLabel(match)}</strong>
     <span class="note">Tap S / D / T beside the target hit${isTactics(match) && ' · ambiguous Tactics darts ask where to credit'}</span>

@@ -4,6 +4,7 @@ import { styleSheet } from '../../../core/styles';
 import { nameOf, state } from '../../../data/document';
 import type { MatchRecord, NightRecord } from '../../../data/records';
 import { canPrevious, canUndoDart } from '../../../domain/match/taking-back/turns';
+import { atBull } from '../../../domain/match/throwing/bull-decider';
 import { competitorIds, isTeamPlay } from '../../../domain/sides/sides';
 import { t65DeciderPanel } from '../../../scorers/bull-decider';
 import { endTurnLabel, t65HumanStats } from '../../../scorers/frame/classic';
@@ -81,10 +82,10 @@ const v6537CricketEndLabel = (match: MatchRecord): string => endTurnLabel(openDa
 
 /** It is the main button once the turn is full. */
 export const endTurnButton = (match: MatchRecord): Markup => html`
-  <button type="button" id="target-end" class="${openDarts(match) === DARTS_IN_TURN && 'primary'}"${flag('disabled', match.engine?.decider)}>${v6537CricketEndLabel(match)}</button>`;
+  <button type="button" id="target-end" class="${openDarts(match) === DARTS_IN_TURN && 'primary'}"${flag('disabled', atBull(match))}>${v6537CricketEndLabel(match)}</button>`;
 
 export const missButton = (match: MatchRecord): Markup =>
-  html`<button type="button" id="target-miss"${flag('disabled', match.engine?.decider)}>MISS</button>`;
+  html`<button type="button" id="target-miss"${flag('disabled', atBull(match))}>MISS</button>`;
 
 export const m13dActions = (match: MatchRecord, { key, gameName }: TargetVariantSpec): Markup => html`
   <section class="m13-actions" aria-label="${gameName} actions" data-vq39-actions>
