@@ -255,6 +255,16 @@ describe('tags', () => {
     expect((await list()).facets).toMatchObject([{ kind: 'location', label: 'The Crown', photoCount: 2 }]);
   });
 
+  it('a photo is dated only with a day of the calendar', async () => {
+    const { send, uploader, publish } = await aGallery();
+    const photo = `/photos/${await publish()}/tags`;
+    const put = (eventDate: string | null, expectedRevision: number) =>
+      send(uploader, `PUT ${photo}`, edit({ eventDate, expectedRevision }));
+    expect(await put('2028-02-29', 1)).toMatchObject({ eventDate: '2028-02-29' });
+    for (const day of ['2026-02-31', '2026-02-29', '2026-2-3', '31']) expect((await put(day, 2)).status, day).toBe(400);
+    expect(await put(null, 2)).toMatchObject({ eventDate: null });
+  });
+
   it("offers and takes only the league's own, and lets an archived player stay", async () => {
     const { league, db, send, uploader, publish } = await aGallery();
     const foreign = await aLeague(league.service);

@@ -1,5 +1,5 @@
 /** The members of a request's body, each checked as it is read. */
-import { isUuid } from '../../src/core/clock';
+import { isDay, isUuid } from '../../src/core/clock';
 import { isRecord, type JsonRecord } from '../../src/core/json';
 import { refuse } from './refusal';
 
@@ -99,8 +99,7 @@ export class Fields {
   }
 
   date(name: string): string {
-    this.time(name);
-    return this.matching(name, /^\d{4}-\d\d-\d\d$/);
+    return this.#read(name, value => typeof value === 'string' && isDay(value));
   }
 
   oneOf<const T extends string>(name: string, known: readonly T[]): T {

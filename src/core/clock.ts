@@ -52,6 +52,12 @@ export function today(): string {
 const dateOf = (date: string | number | Date) =>
   new Date(typeof date === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(date) ? `${date}T12:00:00` : date);
 
+/** Is it in the calendar? A browser takes 2026-02-31 for the third of March. */
+export function isDay(text: string): boolean {
+  const day = new Date(/^\d{4}-\d\d-\d\d$/.test(text) ? text : Number.NaN);
+  return !Number.isNaN(day.getTime()) && day.toISOString().startsWith(text);
+}
+
 /** A browser gives a year that was typed as "26" as 0026. */
 export const yearInFull = (date: string): string => date.replace(/^00(?=\d\d-)/, '20');
 
