@@ -117,14 +117,14 @@ describe('a renewal', () => {
     expect([storage.getItem(KEY), changed.mock.calls.length]).toEqual([RENEWED, 0]);
   });
 
-  it('is left out when the page that held the lock has made it', async () => {
+  it('is left out when the page that held the lock has made it, although that is seen only later', async () => {
     const { session, request, storage } = await aPage(DUE);
-    const lock = vi.fn(async (_name: string, work: () => unknown) => {
-      storage.setItem(KEY, RENEWED);
-      return work();
-    });
+    const lock = vi.fn((_name: string, work: () => unknown) => work());
     vi.stubGlobal('navigator', { locks: { request: lock } });
     void session.request('api', '/a');
+    await vi.advanceTimersByTimeAsync(50);
+    storage.setItem(KEY, RENEWED);
+    await vi.advanceTimersByTimeAsync(50);
     expect((await request(0)).headers.get('Authorization')).toBe('Bearer t2');
     expect(lock.mock.calls[0]![0]).toBe('vq-website-session-refresh');
   });

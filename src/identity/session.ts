@@ -12,6 +12,8 @@ export const ACCOUNT_CHANGE = 'vq-player-account-change';
 
 const RENEWAL_LOCK = 'vq-website-session-refresh';
 const RENEWAL_MARGIN = 60_000;
+/** What another page has stored is seen here a moment after its lock is free. */
+const WRITE_ARRIVES = 100;
 const FUNCTIONS = { api: buildSettings.apiFunction, gallery: 'vq-gallery' };
 const WORDS: Words = {
   unreadable: 'Could not read the server response.',
@@ -23,6 +25,12 @@ let held: WebsiteSessionRecord | null = null;
 /** Counts the changes of who is signed in. No answer is acted on that was asked for in an earlier epoch. */
 let epoch = 0;
 let renewal: Promise<string> | null = null;
+/** Whose sign-in was found to have run out, as long as nobody has signed in or out since. */
+let expired: ReturnType<typeof info> = null;
+
+const info = () => held && { email: held.email ?? '', userId: userIdOf(held) };
+
+export const expiredAccount = () => expired;
 
 function announceChange(): void {
   epoch += 1;
@@ -41,10 +49,12 @@ function accept(reply: AuthReply | null, announced = true): void {
   const record = recordOf(reply, held);
   store.setItem(SESSION_KEY, JSON.stringify(record));
   held = record;
+  expired = null;
   if (announced) announceChange();
 }
 
-function forget(): void {
+function forget(hasExpired: boolean): void {
+  expired = hasExpired ? info() : null;
   held = null;
   try {
     store.removeItem(SESSION_KEY);
@@ -64,7 +74,7 @@ async function signIn(typedEmail: string, password: string): Promise<void> {
 
 async function signOut(): Promise<void> {
   const bearer = held?.token;
-  forget();
+  forget(false);
   if (bearer) await sendAuth('logout?scope=local', { bearer }, WORDS).catch(() => {});
 }
 
@@ -91,7 +101,7 @@ async function renew(expectSame: () => void): Promise<string> {
     if (status !== 400 && status !== 401) throw error;
     // The lock can be handed on before the other page's write has arrived here; then that page has spent the token.
     if (catchUp().refresh === before.refresh) {
-      forget();
+      forget(true);
       throw error;
     }
   }
@@ -106,9 +116,13 @@ function startRenewal(): Promise<string> {
       expectEpoch();
       if (identityOf(held) !== identity) throw failure('Account changed.', 'account_changed');
     });
-  // A page that came over plain HTTP has no locks.
+  // A page that came over plain HTTP has no locks. The service bears with two renewals at a time.
   const locks = globalThis.navigator?.locks;
-  return locks ? locks.request(RENEWAL_LOCK, work) : work();
+  if (!locks) return work();
+  return locks.request(RENEWAL_LOCK, async () => {
+    await new Promise(resolve => setTimeout(resolve, WRITE_ARRIVES));
+    return work();
+  });
 }
 
 function accessToken(): string | Promise<string> {
@@ -137,14 +151,14 @@ async function request<Answer = JsonRecord>(
     const route = `/functions/v1/${FUNCTIONS[service]}${path}`;
     return await send<Answer>(route, { method, body, bearer, headers }, WORDS).finally(expectSame);
   } catch (error) {
-    if ((error as Failure).status === 401) forget();
+    if ((error as Failure).status === 401) forget(true);
     throw error;
   }
 }
 
 export const VqWebsiteSession = Object.freeze({
   isSignedIn: (): boolean => held !== null,
-  info: () => held && { email: held.email ?? '', userId: userIdOf(held) },
+  info,
   accept,
   signIn,
   signOut,
@@ -158,6 +172,8 @@ export function startSession(): void {
     if (key !== SESSION_KEY && key !== null) return;
     const before = identityOf(held);
     held = storedRecord();
-    if (identityOf(held) !== before) announceChange();
+    if (identityOf(held) === before) return;
+    expired = null;
+    announceChange();
   });
 }
