@@ -259,9 +259,36 @@ test('two tabs share the session, renew it at the same moment, and sign out toge
   };
   await Promise.all([page, other].map(tab => tab.evaluate(open)));
   for (const tab of [page, other]) await expect(button(tab, 'Sign out')).toBeVisible();
+  expect(sent.filter(address => address.endsWith('grant_type=refresh_token'))).toHaveLength(1);
   await press(page, 'Sign out');
   await expect(title(page)).toHaveText('Create or sign in to your account');
   await expect(account(other)).toHaveCount(0);
+});
+
+test('a sign-in that has run out is asked for again, and what was entered comes back', async ({ page, league }) => {
+  const { email, password } = league;
+  // As after a month away, or a new password.
+  const runOut = async () => {
+    const { token } = JSON.parse((await page.evaluate(key => localStorage.getItem(key), SESSION_KEY))!);
+    await page.request.post('/auth/v1/logout', { headers: { Authorization: `Bearer ${token}` } });
+  };
+  await openAccount(page);
+  await signIn(page, email, password);
+  await press(page, 'Close');
+  await runOut();
+  await press(page, 'My player account');
+  await expect(message(page)).toHaveText('Your sign-in has expired. Sign in again.');
+  await expect(field(page, 'Email')).toHaveValue(email);
+  await signIn(page, email, password);
+
+  await page.getByText('Register with a league').click();
+  await fill(page, { 'League code or link': league.organizationId, 'Your player name': 'Eve' });
+  await runOut();
+  await expectAnswer(page, 'Request to join league', /^Your sign-in has expired. Sign in again: /);
+  await press(page, 'Forgot password', 'Back to sign in');
+  await signIn(page, email, password);
+  await expect(field(page, 'Your player name')).toHaveValue('Eve');
+  await expectAnswer(page, 'Request to join league', /^Registration request received/);
 });
 
 test("on a page without the application's dialog contract, the dialog sees to the keyboard itself", async ({

@@ -30,6 +30,8 @@ interface Dialog {
   actions: Actions;
   /** The message line still says that something is running. */
   working: boolean;
+  /** Somebody has entered something. */
+  touched: boolean;
 }
 
 let dialog: Dialog | null = null;
@@ -44,6 +46,8 @@ onSetAside(() => {
     ({ dialog, running, opener } = own);
   };
 });
+
+export const isOpen = (): boolean => dialog !== null;
 
 export const isBusy = (): boolean => running !== null;
 
@@ -75,6 +79,19 @@ export function close(): void {
   if (!running) remove();
 }
 
+function mount(next: Dialog): void {
+  const replaced = dialog?.overlay;
+  dialog = next;
+  const app = contract();
+  if (app) app.mountDialog(next.overlay);
+  else {
+    if (replaced) replaced.remove();
+    else opener = document.activeElement;
+    document.body.append(next.overlay);
+    part('close').focus();
+  }
+}
+
 /** Shows a view in the place of the open one. */
 export function show(title: string, content: Markup, actions: Actions = {}): void {
   const overlay = Object.assign(document.createElement('div'), { id: 'pa-dialog', className: 'pa-overlay' });
@@ -89,16 +106,25 @@ export function show(title: string, content: Markup, actions: Actions = {}): voi
       <div class="stack pa-content">${content}</div>
       <p id="pa-message" role="status"></p>
     </section>`);
-  const replaced = dialog?.overlay;
-  dialog = { overlay, actions, working: false };
-  const app = contract();
-  if (app) app.mountDialog(overlay);
-  else {
-    if (replaced) replaced.remove();
-    else opener = document.activeElement;
-    document.body.append(overlay);
-    part('close').focus();
-  }
+  mount({ overlay, actions, working: false, touched: false });
+  overlay.addEventListener('input', touch);
+}
+
+/** For an entry that no field holds. */
+export function touch(): void {
+  if (dialog) dialog.touched = true;
+}
+
+/** Shows the open view again as it is now; null when nothing has been entered there. */
+export function keepView(): (() => void) | null {
+  const kept = dialog;
+  if (!kept?.touched) return null;
+  const content = $('.pa-content', kept.overlay)!;
+  const { scrollTop } = content;
+  return () => {
+    mount(kept);
+    content.scrollTop = scrollTop;
+  };
 }
 
 /** Answers what enables the buttons again. A disabled button cannot keep the keyboard, so the panel holds it meanwhile. */

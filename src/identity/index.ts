@@ -1,8 +1,8 @@
 /** Player accounts, for the application and the gallery alike. Nobody needs one to score. */
 import { neighbour } from '../core/neighbours';
 import { configure, keepLinkedProfiles, linkInfo, read, sessionInfo, tournamentRequest } from './account';
-import { remove, watchKeys } from './dialog';
-import { forgot, open } from './open';
+import { isOpen, watchKeys } from './dialog';
+import { followSignOut, forgot, open } from './open';
 import { ACCOUNT_CHANGE, startSession, VqWebsiteSession } from './session';
 import { manage } from './views/host-link';
 
@@ -35,6 +35,6 @@ export function startAccounts(): void {
   watchKeys();
   window.addEventListener(ACCOUNT_CHANGE, () => {
     keepLinkedProfiles(null);
-    if (!VqWebsiteSession.isSignedIn()) remove();
+    if (isOpen() && !VqWebsiteSession.isSignedIn()) followSignOut();
   });
 }

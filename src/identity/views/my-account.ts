@@ -5,7 +5,7 @@ import { html, type Markup, personName } from '../../core/markup';
 import { setText } from '../../core/neighbours';
 import { listRow, options, rowList } from '../../page/kit';
 import { ask, configuration, hostAccount, keepLinkedProfiles, type LinkedPlayerProfile } from '../account';
-import { guarded, part, sameDialog, sameDialogAndAccount, say, show, transition } from '../dialog';
+import { guarded, part, sameDialogAndAccount, say, show, transition } from '../dialog';
 import { errorText } from '../error-text';
 import { button, buttonBar, entryOf, joined, lines, note, select } from '../form';
 import { VqWebsiteSession } from '../session';
@@ -111,7 +111,7 @@ async function refreshRoster(): Promise<void> {
   const [status, control] = [part('roster-status'), $<HTMLButtonElement>('[data-pa-action="roster"]')];
   if (!control || !configuration.refreshRoster) return;
   rosterRefreshes += 1;
-  const [generation, isOpen] = [rosterRefreshes, sameDialog()];
+  const generation = rosterRefreshes;
   if (document.activeElement === control) part('panel').focus({ preventScroll: true });
   control.disabled = true;
   setText(status, 'Loading league players onto this device…');
@@ -122,7 +122,7 @@ async function refreshRoster(): Promise<void> {
   } catch (error) {
     outcome = errorText(error);
   }
-  if (!isOpen() || generation !== rosterRefreshes) return;
+  if (generation !== rosterRefreshes) return;
   setText(status, outcome);
   control.disabled = false;
 }

@@ -7,7 +7,7 @@ import { type Option, options } from '../../page/kit';
 import { centreCrop, decodePhoto } from '../../page/pictures/centre-crop';
 import { v32ImageSource } from '../../page/pictures/image-source';
 import { ask, configuration, type LinkedPlayerProfile } from '../account';
-import { guarded, part, run, sameDialog, say, show } from '../dialog';
+import { guarded, part, run, sameDialog, say, show, touch } from '../dialog';
 import { button, buttonBar, entered, form, input, select, submit } from '../form';
 import type { WayBack } from './visit';
 
@@ -137,7 +137,10 @@ export function showProfileEditor(row: LinkedPlayerProfile, back: WayBack): void
   show('Edit my profile', editorView(row), {
     choosePhoto: () => part('photo-file').click(),
     takePhoto: guarded(() => takePhoto(editor)),
-    removePhoto: () => setPhoto(editor, null),
+    removePhoto() {
+      setPhoto(editor, null);
+      touch();
+    },
     save: guarded(() => save(editor, back)),
     back: back.reopen,
     otherLeague() {

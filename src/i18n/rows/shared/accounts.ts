@@ -32,6 +32,9 @@ export const accounts = {
   'Leave the board or scoring session before opening a personal account.': '打开个人账户前，请先退出靶位或计分会话。',
   'My account': '我的账户',
   'Loading your linked profiles…': '正在载入你关联的资料…',
+  'Your sign-in has expired. Sign in again.': '登录已过期，请重新登录。',
+  'Your sign-in has expired. Sign in again: what you entered is kept.': '登录已过期，请重新登录。你填写的内容会保留。',
+  'Signed in again. What you entered has not been sent yet.': '已重新登录。你填写的内容尚未发送。',
   'Account recovery': '找回账户',
   'Leave the board or scoring session before recovering a personal account.':
     '找回个人账户前，请先退出靶位或计分会话。',
