@@ -9,8 +9,8 @@ import type { Db } from '../store/database';
 import type { Match, Submission } from '../store/records';
 import { isCurrentAttempt, policyOf } from '../venue/claims';
 import { changeMatch, hasAttempted, matchInSight, matchOf, supersedeWaiting } from '../venue/matches';
-import { accept } from './official';
-import { figuresOf, haveSameWinners, keepsAssignment, type Score } from './score';
+import { accept, evidenceState } from './official';
+import { keepsAssignment, type Score } from './score';
 
 export const scoreIn = ({ body }: LeagueCall): Score => ({
   winnerId: body.optionalUuid('winnerOrganizationPlayerId'),
@@ -63,16 +63,11 @@ function lostIn({ db, body, session, deviceId }: LeagueCall, match: Match | unde
   if (!body.has('lost') || !match?.published || db.results.find({ matchId: match.id })) return undefined;
   const told = new Fields(body.record('lost'));
   const id = told.optionalUuid('resultId');
-  const isOwn = match.status === 'in_progress' && match.ownerId === deviceId;
+  const isOwn = ['in_progress', 'awaiting_approval'].includes(match.status) && match.ownerId === deviceId;
   // What a host has seen as official stands, whatever has been begun since.
   const isFree = match.status === 'ready' || isOwn || (id && !session && match.status !== 'cancelled');
-  return isFree ? { ...(id && { id, revision: Math.max(1, told.revision('revision')) }) } : undefined;
-}
-
-function evidenceState(db: Db, match: Match | undefined, score: Score): Submission['deliveryState'] {
-  const official = match && db.results.find({ matchId: match.id });
-  if (!official) return 'superseded';
-  return haveSameWinners(official.players, figuresOf(match, score)) ? 'matched' : 'conflict';
+  const kept = { ...(id && { id, revision: Math.max(1, told.revision('revision')) }) };
+  return isFree ? { kept, isForHost: told.flag('isForHost') } : undefined;
 }
 
 /** A device that is out of order, or its holder, can send late scores without end. */
@@ -120,7 +115,7 @@ function deliver(call: LeagueCall, correction?: { correctsSubmissionId: string; 
   const policy = match.resultPolicy ?? policyOf(db, match);
   const countsAtOnce = needsNoClaim || (policy === 'scorer_confirmed' && isConfirmed(score));
   if (lost) supersedeWaiting(db, match);
-  if (countsAtOnce && !correction) accept(db, match, submission, lost);
+  if (countsAtOnce && !correction && !lost?.isForHost) accept(db, match, submission, lost?.kept);
   else awaitApproval(db, match, submission);
   return receipt(db, submission);
 }

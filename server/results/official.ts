@@ -9,7 +9,7 @@ import type { Match, Result, Submission } from '../store/records';
 import { revise } from '../store/revisions';
 import { isReserved } from '../venue/availability';
 import { cancel, changeMatch, marked } from '../venue/matches';
-import { figuresOf, stageOf } from './score';
+import { figuresOf, haveSameWinners, type Score, stageOf } from './score';
 
 export const payloadOf = (db: Db, submissionId: string): JsonRecord => db.payloads.find({ id: submissionId })!.payload;
 
@@ -17,6 +17,20 @@ export const payloadOf = (db: Db, submissionId: string): JsonRecord => db.payloa
 function withdrawGolfStage(db: Db, { nightId, stageNumber }: Result): void {
   const offered = db.matches.find({ nightId, stageNumber, gameType: 'golf', status: 'ready' });
   if (offered && !isReserved(offered)) cancel(db, offered);
+}
+
+/** What becomes of a score that does not count: it waits for a host while its match has no result. */
+export function evidenceState(db: Db, match: Match | undefined, score: Score): Submission['deliveryState'] {
+  const official = match && db.results.find({ matchId: match.id });
+  if (!official) return 'superseded';
+  return haveSameWinners(official.players, figuresOf(match, score)) ? 'matched' : 'conflict';
+}
+
+function compareLateScores(db: Db, match: Match): void {
+  for (const late of db.submissions.all({ matchId: match.id, deliveryState: 'superseded' })) {
+    const score = { winnerId: late.winnerId, payload: payloadOf(db, late.id) };
+    db.submissions.update(late, { deliveryState: evidenceState(db, match, score) });
+  }
 }
 
 /** Makes the score official, in place of an earlier one if there is one. */
@@ -45,6 +59,7 @@ export function accept(db: Db, match: Match, submission: Submission, kept: Parti
     matchConfig: match.matchConfig && marked(match),
     progressPayload: null,
   });
+  compareLateScores(db, match);
   if (!match.published && match.gameType === 'golf') withdrawGolfStage(db, result);
   return result;
 }

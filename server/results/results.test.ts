@@ -105,6 +105,19 @@ it('a correction is taken also when an older copy of the data does not know what
   expect(await league.seen(match)).toMatchObject({ status: 'awaiting_approval' });
 });
 
+it('what the host had returned waits for the host again, whatever an older copy of the data knows of it', async () => {
+  const league = await aLeague();
+  const [board, match] = [await league.board(), await league.publish('AB')];
+  const claimed = await league.claim(board, match);
+  const send = async (lost: object) =>
+    (await board.ok(`POST matches/${match.id}/submissions`, { ...league.result(claimed, 'B'), lost })).result;
+  const returned = await send({ isForHost: true });
+  expect(returned).toMatchObject({ approvalState: 'awaiting_approval' });
+  const corrected = await send({ isForHost: true });
+  const { submissions } = await league.host.ok('GET result-submissions');
+  expect(submissions).toMatchObject([{ id: corrected.submissionId }]);
+});
+
 it('submissions are listed page by page, the newest first', async () => {
   const league = await aLeague();
   const sent: string[] = [];
@@ -169,20 +182,21 @@ describe('a late result is kept as evidence', () => {
     (winner: string): Ending =>
     (league, match) =>
       league.host.ok(`POST matches/${match.id}/finalize`, league.byHand(match, winner));
-  const ENDINGS: [string, Ending, string][] = [
-    ['freed', free, 'superseded'],
+  const ENDINGS: [string, Ending, string, boolean][] = [
+    ['freed', free, 'superseded', true],
     [
       'freed and claimed anew',
       (league, match, scorer) => free(league, match, scorer).then(() => league.claim(scorer, match)),
       'superseded',
+      true,
     ],
-    ['cancelled', (league, match) => league.to(league.host, 'cancel', match), 'superseded'],
-    ['deleted', ({ host, night }) => host.ok(`DELETE ${night}/delete`, { expectedRevision: 2 }), 'superseded'],
-    ['finished by hand alike', finish('A'), 'matched'],
-    ['finished by hand otherwise', finish('B'), 'conflict'],
+    ['cancelled', (league, match) => league.to(league.host, 'cancel', match), 'superseded', false],
+    ['deleted', ({ host, night }) => host.ok(`DELETE ${night}/delete`, { expectedRevision: 2 }), 'superseded', false],
+    ['finished by hand alike', finish('A'), 'matched', false],
+    ['finished by hand otherwise', finish('B'), 'conflict', true],
   ];
 
-  it.each(ENDINGS)('when its match was %s', async (_how, end, deliveryState) => {
+  it.each(ENDINGS)('when its match was %s', async (_how, end, deliveryState, isForHost) => {
     for (const onHost of [false, true]) {
       const league = await aLeague();
       const scorer = onHost ? league.host : await league.board();
@@ -194,7 +208,7 @@ describe('a late result is kept as evidence', () => {
       expect([await league.seen(match), await official(league)]).toEqual(before);
       const conflicts = async () =>
         (await league.host.ok('GET result-conflicts')).conflicts.map((one: Answer) => one.id);
-      expect(await conflicts()).toEqual(deliveryState === 'conflict' ? [receipt.evidenceId] : []);
+      expect(await conflicts()).toEqual(isForHost ? [receipt.evidenceId] : []);
       await league.host.send(`POST result-conflicts/${receipt.evidenceId}/resolve`, { resolution: 'kept_official' });
       expect(await conflicts()).toEqual([]);
     }
@@ -221,6 +235,19 @@ describe('a late result is kept as evidence', () => {
         await league.host.ok(`POST result-conflicts/${id}/resolve`, { resolution: 'kept_official' });
     }
     expect(await conflicts()).toEqual([]);
+  });
+
+  it.each([
+    ['agrees', 'A', 0],
+    ['differs', 'B', 1],
+  ])('until its match has a result, and then only when that %s', async (_how, winner, left) => {
+    const league = await aLeague();
+    const [first, second, match] = [await league.board(), await league.board(), await league.publish('AB')];
+    const claimed = await league.claim(first, match);
+    await free(league, claimed, first);
+    await league.submit(first, claimed, 'A');
+    await league.submit(second, await league.claim(second, match), winner);
+    expect((await league.host.ok('GET result-conflicts')).conflicts).toHaveLength(left);
   });
 
   it('but not from a device that never had the match', async () => {

@@ -84,12 +84,16 @@ export function reviewSubmission(call: LeagueCall) {
   });
 }
 
+/** Late scores that a host may use: they name another winner, or their match has still to be played to its end. */
+const OPEN_EVIDENCE = `resolution IS NULL AND (deliveryState = 'conflict' OR deliveryState = 'superseded'
+  AND matchId IN (SELECT id FROM matches WHERE published AND status IN ('ready', 'in_progress')))`;
+
 /** The oldest come first, and the next when these have been resolved. */
 export function listConflicts({ db, organizationId }: LeagueCall) {
   const conflicts: object[] = [];
   let length = 0;
   for (const { id, matchId, createdAt } of db.submissions.select(
-    `organizationId = ? AND deliveryState = 'conflict' AND resolution IS NULL ORDER BY rowid LIMIT ${PAGE}`,
+    `organizationId = ? AND ${OPEN_EVIDENCE} ORDER BY rowid LIMIT ${PAGE}`,
     organizationId,
   )) {
     const resultPayload = payloadOf(db, id);
@@ -102,7 +106,7 @@ export function listConflicts({ db, organizationId }: LeagueCall) {
 
 export function resolveConflict(call: LeagueCall) {
   const submission = submissionOf(call);
-  if (submission.deliveryState !== 'conflict') refuse('submission_not_found');
+  if (!submission.deliveryState) refuse('submission_not_found');
   const resolution = call.body.oneOf('resolution', ['kept_official']);
   call.db.submissions.update(submission, { resolution });
   return { id: submission.id, resolution };

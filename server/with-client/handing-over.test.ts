@@ -12,6 +12,7 @@ import { registrationService as registration, syncService as sync } from '../../
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aStage, inGroups } from '../../src/testing/nights';
 import { draftStages } from '../../src/testing/tournaments';
+import { countLateScore } from '../../src/venue/panels/night-tools';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { vq37OpenPickup } from '../../src/venue/play/pickup';
 import { wait } from '../testing/client';
@@ -86,6 +87,27 @@ describe('the host', () => {
     await settle();
     await host.catchUp();
     expect(theNight().matches.filter(match => match.status === 'completed')).toHaveLength(1);
+  });
+
+  it('uses the late score of a match that it has freed', async () => {
+    const { account, host, first, id } = await aNightWithBoards();
+    first.start();
+    await claimAndOpen(shared(id));
+    throwDarts(inScorer()!);
+    const thrown = (inScorer()!.engine!.visits as unknown[]).length;
+    host.start();
+    await drainQueue();
+    await sync.recoverMatch(id, shared(id).revision, true);
+    first.start();
+    confirmResult();
+    await settle();
+    host.start();
+    const [late] = (await account.ok('GET result-conflicts')).conflicts;
+    await countLateScore(late.id);
+    await countLateScore(late.id);
+    const [played] = theNight().matches.filter(match => match.status === 'completed');
+    expect(played!.engine!.visits).toHaveLength(thrown);
+    expect((await account.ok('GET result-conflicts')).conflicts).toEqual([]);
   });
 
   it('cancels a match for good, and it needs no attention once the service lists its night no more', async () => {

@@ -1,4 +1,5 @@
 /** The host's tools of a shared night: its join code, how its results are confirmed, and scores that came too late. */
+import { $ } from '../../core/dom';
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { ops } from '../../core/operations';
 import { path } from '../../core/paths';
@@ -8,9 +9,9 @@ import { modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 import type { ResultPayload } from '../../sync/results/payloads';
 import { onAction } from '../actions';
-import { client } from '../client';
+import { client, freshMatch } from '../client';
 import { m22MatchPlayersLabel } from '../labels';
-import { m22DeviceAssignment, m22Remote, sharedMatch } from '../record';
+import { isUnplayedOrRunning, m22DeviceAssignment, m22Remote, sharedMatch } from '../record';
 import { winnerLine } from '../results/evidence';
 import { panelFold } from './parts';
 
@@ -35,16 +36,27 @@ interface ScoreConflict {
   resultPayload?: ResultPayload;
 }
 
-const conflictCard = ({ id, matchId, resultPayload }: ScoreConflict): Markup => html`
-  <article class="notice stack venue-conflict">
-    <strong>${personName(m22MatchPlayersLabel(sharedMatch(matchId)))}</strong>
-    ${winnerLine(resultPayload)}
-    <pre data-vq-no-translate tabindex="0">${JSON.stringify(resultPayload?.outcome ?? resultPayload?.result, null, 2)}</pre>
-    <div class="button-row">
-      <button type="button" data-vq27-amend="${matchId}">Review official correction</button>
-      <button type="button" data-vq27-resolve="${id}">Keep official result · reviewed</button>
-    </div>
-  </article>`;
+const AGAINST_RESULT = (id: Id, matchId: Id): Markup => html`
+  <button type="button" data-vq27-amend="${matchId}">Review official correction</button>
+  <button type="button" data-vq27-resolve="${id}">Keep official result · reviewed</button>`;
+
+/** Its match was given to others before it came, and has no result yet. */
+const WITHOUT_RESULT = (id: Id): Markup => html`
+  <button type="button" data-use-late-score="${id}">Use this score</button>
+  <button type="button" data-vq27-resolve="${id}">Leave it out · reviewed</button>`;
+
+function conflictCard({ id, matchId, resultPayload }: ScoreConflict): Markup {
+  const match = sharedMatch(matchId);
+  return html`
+    <article class="notice stack venue-conflict">
+      <strong>${personName(m22MatchPlayersLabel(match))}</strong>
+      ${winnerLine(resultPayload)}
+      <pre data-vq-no-translate tabindex="0">${JSON.stringify(resultPayload?.outcome ?? resultPayload?.result, null, 2)}</pre>
+      <div class="button-row">
+        ${(match && isUnplayedOrRunning(match) ? WITHOUT_RESULT : AGAINST_RESULT)(id, matchId)}
+      </div>
+    </article>`;
+}
 
 onAction('data-vq27-conflicts', async () => {
   const { conflicts = [] } = await client().quickCall<{ conflicts?: ScoreConflict[] }>('result-conflicts');
@@ -57,8 +69,31 @@ onAction('data-vq27-conflicts', async () => {
 
 onAction('data-vq27-resolve', async (id, button) => {
   await client().quickCall(path`result-conflicts/${id}/resolve`, { resolution: 'kept_official' });
+  const hasResult = $('[data-vq27-amend]', button.parentElement!);
   button.closest('article')?.remove();
-  toast('Official result kept. Late score remains in history.', 'good');
+  toast(hasResult ? 'Official result kept. Late score remains in history.' : 'Late score remains in history.', 'good');
+});
+
+/** The score becomes the official result, dart by dart. Its own id names the request, so that a repeat does no harm. */
+export async function countLateScore(id: Id): Promise<void> {
+  const { submission } = await client().getSubmission(id);
+  const { matchId, winnerOrganizationPlayerId, completedAt, resultPayload } = submission;
+  await client().refreshRecovery();
+  await client().quickCall(path`matches/${matchId}/finalize`, {
+    operationId: id,
+    expectedRevision: freshMatch(matchId)?.revision,
+    winnerOrganizationPlayerId,
+    completedAt,
+    resultPayload,
+    reason: 'Late score',
+  });
+  await client().syncNow();
+}
+
+onAction('data-use-late-score', async (id, button) => {
+  await countLateScore(id);
+  button.closest('article')?.remove();
+  toast('Result saved. Players are free for their next match.', 'good');
 });
 
 onAction('data-vq27-policy', async id => {
