@@ -4,16 +4,22 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import '../../src/competition/tournament-play';
+import { uuid } from '../../src/core/clock';
 import { state } from '../../src/data/document';
-import type { Id } from '../../src/data/records';
+import type { Id, MatchRecord } from '../../src/data/records';
 import { allNightDone } from '../../src/domain/nights/progress';
+import { activeNight } from '../../src/domain/open-play';
+import { m22DiscardLeagueMatch } from '../../src/scorers/match-end/leaving/discard';
+import { signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
 import { drainQueue } from '../../src/sync/queue/drain';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aStage, inGroups } from '../../src/testing/nights';
-import { claimAndOpen } from '../../src/venue/play/opening';
+import { claimAndOpen, m22OpenRemoteMatch } from '../../src/venue/play/opening';
+import { heldMatch, m22Remote } from '../../src/venue/record';
+import { vq27ManualPayload } from '../../src/venue/results/manual-payload';
 import { aService } from '../testing/client';
-import { settle, unsentKeys } from './device';
+import { noNetwork, PASSWORD, settle, unsentKeys } from './device';
 import {
   aVenue,
   confirmResult,
@@ -24,7 +30,7 @@ import {
   standings,
   theNight,
   throwDarts,
-  type VenueDevice,
+  VenueDevice,
 } from './venue';
 
 vi.mock('../../src/page/dialog');
@@ -115,6 +121,96 @@ it('a result that only its board knows comes back from there, also one that was 
   expect([(await accepted()).length, theNight().matches.filter(match => match.status === 'completed').length]).toEqual([
     2, 2,
   ]);
+});
+
+it('a result comes back from another tablet of the host than the one that has published its match', async () => {
+  const venue = await aCopiedVenue();
+  await shareNight(venue, [x01('ab')]);
+  const second = new VenueDevice().start();
+  await signIn(venue.account.email, PASSWORD);
+  await second.catchUp();
+  venue.copy();
+  await playNext(venue.host);
+  await second.catchUp();
+  const played = await venue.accepted();
+  venue.putBack();
+  await venue.hearOfIt(second);
+  expect(await venue.accepted()).toEqual(played);
+});
+
+it('what a match has come to since the copy stands on every host', async () => {
+  const venue = await aCopiedVenue();
+  const { account, host, world } = venue;
+  await shareNight(venue, [x01('ab')]);
+  const [{ id, participantIds }] = (await account.ok('GET venue-state')).matches;
+  const enter = async (place: number) => {
+    const match = m22Remote().matches[0]!;
+    const rows = participantIds.map((player: Id, at: number) => ({
+      id: player,
+      place: at === place ? 1 : 2,
+      score: '1',
+    }));
+    const resultPayload = vq27ManualPayload(match, rows, participantIds[place]);
+    const winner = { winnerOrganizationPlayerId: participantIds[place], completedAt: resultPayload.result.completedAt };
+    const { revision } = (await account.ok('GET venue-state')).matches[0];
+    const body = { operationId: uuid(), expectedRevision: revision, resultPayload, reason: 'Gone', ...winner };
+    await account.ok(`POST matches/${id}/finalize`, body);
+  };
+  venue.copy();
+  await enter(0);
+  await host.catchUp();
+  venue.putBack();
+  await enter(1);
+  // The new results come later than all else.
+  let lost = 0;
+  world.network = (deliver, name) => (name === 'GET results' && lost++ < 2 ? noNetwork() : deliver());
+  await venue.hearOfIt(host);
+  expect(theNight().matches[0]!.winnerId).toBe('b');
+});
+
+it('a result that was returned for correction goes to the host once more', async () => {
+  const venue = await aCopiedVenue();
+  const { host, account, hearOfIt } = venue;
+  await shareNight(venue, [x01('ab')]);
+  const { leagueNights } = await account.ok('GET league-nights');
+  await account.ok(`POST league-nights/${leagueNights[0].id}/result-policy`, { policy: 'host_review' });
+  const board = await venue.addBoard();
+  venue.copy();
+  const review = async (decision: 'accepted' | 'rejected') => {
+    const [{ id, revision }] = (await account.ok('GET result-submissions')).submissions;
+    const body = { operationId: uuid(), expectedRevision: revision, decision, reason: 'Seen' };
+    await account.ok(`POST result-submissions/${id}/review`, body);
+  };
+  await playNext(board);
+  await review('rejected');
+  await board.catchUp();
+
+  venue.putBack();
+  await hearOfIt(board);
+  await review('accepted');
+  await hearOfIt(host);
+  expect([allNightDone(theNight()), unsentKeys()]).toEqual([true, []]);
+});
+
+it.each([
+  ['301:1', { type: '101', roundLimit: 0 }],
+  ['golf', { golfFormat: 'front9' }],
+])('a match of %s that its device had given back begins there anew', async (game, options) => {
+  const venue = await aCopiedVenue();
+  await shareNight(venue, [aStage(game, 'ab', options)]);
+  const board = await venue.addBoard();
+  await claimAndOpen(onOffer()[0]!);
+  venue.copy();
+  await m22DiscardLeagueMatch(activeNight(), inScorer() as MatchRecord);
+  venue.putBack();
+  await venue.hearOfIt(board);
+  expect(inScorer()).toBeUndefined();
+  m22OpenRemoteMatch(heldMatch());
+  await vi.waitFor(() => expect(inScorer()).toBeDefined());
+  throwDarts(inScorer()!);
+  confirmResult();
+  await settle();
+  expect(await venue.accepted()).toHaveLength(1);
 });
 
 it('a service that only starts anew has lost nothing', async () => {

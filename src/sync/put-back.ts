@@ -7,6 +7,7 @@ import { state } from '../data/document';
 import type { Id, NightRecord, PlayerRecord } from '../data/records';
 import type { Played } from '../domain/match/result/shared';
 import { golfById, matchById } from '../domain/open-play';
+import { playersIn } from '../venue/player-ids';
 import type { RemoteNight, RemotePlayer, VenueCopy } from './backend/answers';
 import { isTransportFailure } from './backend/failure';
 import { get, send } from './backend/request';
@@ -70,8 +71,14 @@ async function restoreStages(night: NightRecord, row: RemoteNight | undefined): 
   await send('PUT', path`league-nights/${canonicalId}/configuration`, body);
 }
 
+/** Another device of the host may have published the match, under its own ids for the players. */
+const mapped = (record: Played): Played => ({
+  ...record,
+  vqParticipantMap: playersIn(record).map(id => ({ localPlayerId: id, canonicalPlayerId: sharedPlayerId(id)! })),
+});
+
 async function restoreResult(sharedId: Id, record: Played, night: NightRecord | undefined): Promise<void> {
-  const { winnerLocalPlayerId, ...payload } = resultRowPayload(record, night);
+  const { winnerLocalPlayerId, ...payload } = resultRowPayload(mapped(record), night);
   await send('POST', path`matches/${sharedId}/submissions`, {
     expectedRevision: 0,
     clientResultId: record.vqOfficialResultId,
@@ -139,7 +146,8 @@ function forgetLostTime(listed: RemotePlayer[]): void {
   for (const entity of allMatchEntities().filter(({ canonicalId }) => canonicalId)) {
     Object.assign(entity, { lost: true, revision: null, status: undefined });
   }
-  side.remote.venue = { ...venueRemote(), matches: [] };
+  for (const result of Object.values(side.entities.results)) result.submissionRevision = null;
+  Object.assign(side.remote, { venue: { ...venueRemote(), matches: [] }, results: [] });
   delete side.putBack;
   client.m34FullPullAt = 0;
   saveSide();
@@ -167,7 +175,7 @@ export function reopenLostResults(): void {
     if (match.status === 'completed') delete entity!.lost;
     else if (
       row.resultRequest?.clientResultId === clientId &&
-      ['accepted', 'awaiting_approval'].includes(approvalState)
+      ['accepted', 'awaiting_approval', 'rejected'].includes(approvalState)
     ) {
       Object.assign(row, { state: 'PENDING', attempts: 0, nextAttemptAt: 0 });
     }

@@ -65,11 +65,12 @@ export async function vqDeliverResult(copy: SyncOperation): Promise<string> {
   }
   const current = guard();
   const { resultPayload, completedAt } = copy.payload;
-  // What a correction was of may be lost as well.
+  // What a correction was of may be lost as well, and that the host has returned a result.
+  const isForHost = entity.approvalState === 'rejected' || entity.approvalState === 'correction_pending';
   const lost = match.lost && {
     correctsSubmissionId: null,
     correctionReason: null,
-    lost: { resultId: entity.canonicalId, revision: 1 },
+    lost: { resultId: entity.canonicalId, revision: 1, isForHost },
   };
   const isCorrection = resultRequest.correctsSubmissionId && !lost;
   const route = path`matches/${match.canonicalId}/${isCorrection ? 'corrections' : 'submissions'}`;

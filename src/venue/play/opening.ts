@@ -11,7 +11,7 @@ import type { VenueMatch } from '../../domain/nights/shared-night';
 import { attemptStart } from '../../domain/open-play';
 import { showGolf } from '../../games/golf/start';
 import { refuse, telling } from '../actions';
-import { client, freshMatch, sync } from '../client';
+import { client, codeOf, explain, freshMatch, sync } from '../client';
 import { isGolfMatch, ownResultOf, proxyNightOf, savedGolfOf, savedMatchOf } from '../local-records';
 import {
   actsAsHost,
@@ -29,6 +29,8 @@ export interface OpenOptions {
   newClaim?: boolean;
 }
 
+const SAVED_ELSEWHERE =
+  'The score is saved on the original scoring device. Resume there; this device has no saved score.';
 const WAITING_FOR_PLAYERS = 'Waiting for shared Players to sync';
 
 function vq79CanOpenOwnedMatch(match: VenueMatch | null | undefined): boolean {
@@ -82,9 +84,22 @@ function resumeMatch(shared: VenueMatch, saved: MatchRecord): boolean {
   return true;
 }
 
+/**
+ * A late request, or an older copy of the service's data, can give this device a match that it knows nothing of. Where the
+ * service has no score either, the match begins anew. Its claim is repeated first, which is refused once more has happened.
+ */
+function beginsAnew(shared: VenueMatch): boolean {
+  if (shared.status !== 'in_progress' || shared.progressPayload || ownResultOf(shared) || !sync()) return false;
+  void telling(
+    async () => m22OpenRemoteMatch(await client().claimMatch(shared.id, shared.revision - 1), { newClaim: true }),
+    error => (codeOf(error) === 'match_not_ready' ? SAVED_ELSEWHERE : explain(error)),
+  );
+  return true;
+}
+
 function beginMatch(shared: VenueMatch, claimed: boolean): boolean {
   if (shared.status === 'in_progress' && !claimed) {
-    return refuse('The score is saved on the original scoring device. Resume there; this device has no saved score.');
+    return !beginsAnew(shared) && refuse(SAVED_ELSEWHERE);
   }
   if (shared.status === 'ready' && sync()) return refuse('Claim this match online before starting');
   const playerIds = localPlayersOf(shared);
@@ -125,7 +140,7 @@ function resumeGolf(shared: VenueMatch, saved: GolfGame): boolean {
   return true;
 }
 
-function m22OpenRemoteGolf(shared: VenueMatch): boolean {
+function m22OpenRemoteGolf(shared: VenueMatch, newClaim: boolean): boolean {
   const saved = savedGolfOf(shared.id);
   if (repeatsClaim(shared)) return false;
   if (saved?.status === 'cancelled')
@@ -133,6 +148,7 @@ function m22OpenRemoteGolf(shared: VenueMatch): boolean {
   if (isHandedIn(shared, saved)) return refuse('Golf result saved. Await host approval.');
   if (saved) return resumeGolf(shared, saved);
   if (shared.status !== 'in_progress' || !mayBegin(shared)) {
+    if (!newClaim && beginsAnew(shared)) return false;
     return refuse('Claim Golf online before starting; an existing score must resume on its original device.');
   }
   const playerIds = localPlayersOf(shared);
@@ -149,7 +165,7 @@ export function m22OpenRemoteMatch(given: VenueMatch | null | undefined, { newCl
   const held = sharedMatch(given.id);
   const shared = held && held.revision > given.revision ? held : given;
   if (!vq79CanOpenOwnedMatch(shared)) return refuse('This match belongs to another board or scoring device');
-  return isGolfMatch(shared) ? m22OpenRemoteGolf(shared) : openMatch(shared, Boolean(newClaim));
+  return (isGolfMatch(shared) ? m22OpenRemoteGolf : openMatch)(shared, Boolean(newClaim));
 }
 
 /** Asked before a claim: a match that is taken but cannot be opened would hold its players until the host frees it. */
