@@ -144,7 +144,12 @@ export class Browser {
       running.get(id)?.();
       running.delete(id);
     };
-    return { setTimeout, clearTimeout, requestAnimationFrame: (work: () => void) => setTimeout(work, 16) };
+    const setInterval = (work: () => void, delay: number): number =>
+      setTimeout(() => {
+        setInterval(work, delay);
+        work();
+      }, delay);
+    return { setTimeout, clearTimeout, setInterval, requestAnimationFrame: (work: () => void) => setTimeout(work, 16) };
   }
 
   private document() {
@@ -152,6 +157,7 @@ export class Browser {
     return Object.assign(new EventTarget(), {
       visibilityState: 'visible',
       body: element(),
+      documentElement: { ...element(), lang: 'en' },
       createElement: element,
       getElementById: (id: string) => (id === 'toast' ? toast : null),
       // A device that is not in the scorer shows its card, and then asks more often.

@@ -10,6 +10,8 @@ const LATE = 60_000;
 
 const noNetwork = () => Promise.reject<Reply>(new TypeError('Failed to fetch'));
 
+const shortened = (address: string) => address.replace(/^.*\/(organizations\/[^/]+|v1)\//, '');
+
 export function aNetwork({ time, below, note }: Pick<World, 'time' | 'below' | 'note'>, service: TestService) {
   let request: TestService['request'] | null = service.request;
 
@@ -20,6 +22,7 @@ export function aNetwork({ time, below, note }: Pick<World, 'time' | 'below' | '
         const answer = await request(address, { method, headers, body });
         const reply = { status: answer.status, headers: answer.headers, text: await answer.text() };
         if (reply.status >= 500) note(`THE SERVICE FAILED: ${method} ${address} ${reply.text}`);
+        else if (reply.status >= 400) note(`refused: ${method} ${shortened(address)} ${reply.text}`);
         time.after(below(SOON), () => resolve(reply));
       });
     });
@@ -46,7 +49,7 @@ export function aNetwork({ time, below, note }: Pick<World, 'time' | 'below' | '
         const send: Deliver = delay => deliver(address, options, delay);
         if (below(100) >= this.badness) return send(below(SOON));
         const fate = Object.keys(fates)[below(Object.keys(fates).length)]!;
-        note(`${name}: ${options.method} ${address.replace(/^.*\/(organizations\/[^/]+|v1)\//, '')} ${fate}`);
+        note(`${name}: ${options.method} ${shortened(address)} ${fate}`);
         return fates[fate]!(send);
       };
     },

@@ -36,7 +36,8 @@ async function waits(seed: number): Promise<number[]> {
   };
   const host = newDevice('host', 'ab');
   await time.until(host.page.connectAsHost('host@example.com', 'password'));
-  host.page.beginNight(Array.from({ length: STAGES }, () => aStage('301:1', 'ab', { type: '101', roundLimit: 0 })));
+  const stages = Array.from({ length: STAGES }, () => aStage('301:1', 'ab', { type: '101', roundLimit: 0 }));
+  host.page.beginNight({ stages });
   await time.pass(20 * SECOND);
   const [board] = (await league.ok('GET venue-state')).boards;
   const link = { kind: 'board_pair', scopeType: 'board', scopeKey: board.id, label: 'Board' };

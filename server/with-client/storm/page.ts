@@ -12,7 +12,8 @@ import { isOver, type Played, vq27Unconfirmed } from '../../../src/domain/match/
 import { allNightDone } from '../../../src/domain/nights/progress';
 import type { NightAction } from '../../../src/domain/nights/shared-night';
 import { isGolfStage, stageMatches } from '../../../src/domain/nights/stages/plans';
-import { activeNight } from '../../../src/domain/open-play';
+import type { NightOptions } from '../../../src/domain/nights/start-night';
+import { activeNight, nightById } from '../../../src/domain/open-play';
 import { startGolfStage } from '../../../src/games/golf/start';
 import { leagueExitToNight, leaveCopy } from '../../../src/scorers/match-end/leaving/continue';
 import { m22DiscardLeagueMatch } from '../../../src/scorers/match-end/leaving/discard';
@@ -24,16 +25,28 @@ import { unsentRows } from '../../../src/sync/queue/rows';
 import { registrationService, syncService } from '../../../src/sync/service';
 import { aLeagueNight } from '../../../src/testing/nights';
 import { startVenue } from '../../../src/venue';
+import '../../../src/competition/tournament-play';
+import { v50EventStageMatches } from '../../../src/domain/tournament-matches';
+import { newStagedEvent } from '../../../src/domain/tournaments/creation';
+import { stagesOf, v35TournamentById } from '../../../src/domain/tournaments/records';
+import { draftStages } from '../../../src/testing/tournaments';
 import { telling } from '../../../src/venue/actions';
 import { freshMatch } from '../../../src/venue/client';
+import type { LiveAnswer } from '../../../src/venue/live/answers';
+import { isDrawing, vq65PlayList } from '../../../src/venue/live/cards';
+import { vq65SaveHost } from '../../../src/venue/live/hosting/host-map';
+import { startPublisher, vq65Publish } from '../../../src/venue/live/hosting/publishing';
+import { joinAsScorer } from '../../../src/venue/live/joining';
+import { watch } from '../../../src/venue/live/watching';
 import { isGolfMatch } from '../../../src/venue/local-records';
+import { countLateScore } from '../../../src/venue/panels/night-tools';
 import { m22VenuePanel } from '../../../src/venue/panels/panel';
 import { claimAndOpen, m22OpenRemote, m22OpenRemoteMatch } from '../../../src/venue/play/opening';
 import { isUnplayedOrRunning, sharedMatch } from '../../../src/venue/record';
 import { vqSendBoardCorrection } from '../../../src/venue/results/board-controls';
 import { vq27ManualPayload } from '../../../src/venue/results/manual-payload';
 import { documentRuntime, venueRuntime } from '../../../src/venue/runtime';
-import { confirmResult, inScorer, standings, theNight, throwDarts } from '../play';
+import { confirmResult, inScorer, standings as standingsOf, throwDarts } from '../play';
 
 ops.renderApp = settle;
 ops.m22RefreshRemoteView = () => {
@@ -57,24 +70,68 @@ export function start(): void {
   // A phone that has not joined yet would ask for it in a dialog.
   if (!currentWorkspace() || syncService.isMatchPhone()) startVenue();
   startSync();
+  startPublisher();
+  if (syncService.isEventPlayer()) followTournament();
 }
 
 /** Or "Retry connection", when the password has been taken already. */
 export const connectAsHost = (email: string, password: string) =>
   client.session?.setupPending ? retrySignInSetup() : signIn(email, password);
+export const isSignedOut = () => !syncService.sessionInfo();
 export const pairBoard = (code: string) => registrationService.pair(code, 'Tablet');
 /** The page starts anew. */
 export const enterNight = (code: string) => workspaceService().enter(code, 'night');
 export const joinNight = (code: string) => syncService.joinMatchPhone(code, 'Phone');
 
-export function beginNight(plans: StagePlan[]): void {
-  change(() => aLeagueNight(plans));
+export const enterTournament = (code: string) => workspaceService().enter(code, 'event');
+export { joinAsScorer };
+
+/** What a tournament's scorer sees of it. */
+let followed: LiveAnswer | undefined;
+function followTournament(): void {
+  const show = (answer: LiveAnswer) => {
+    followed = answer;
+  };
+  watch({ load: () => syncService.eventView() as Promise<never>, isShown: () => true, show, fail: () => {} });
 }
 
-/** The host stands on the page of the night, from which its matches are published. */
-export function showNight(): void {
-  const night = theNight();
-  if (night && state.currentNightId !== night.id) change(() => leagueExitToNight(night));
+/** "VIEW TOURNAMENT" of one that is not on the service yet, and "REVEAL NEXT PLACE" until all are known. */
+export async function hostTournament(players: string): Promise<void> {
+  const stages = draftStages([{ type: 'knockout', gameChoice: 'cricket:0' }]);
+  const [playerIds, seedOrder] = [[...players], [...players]];
+  const tournament = newStagedEvent({ name: 'Cup', playerIds, seedOrder, seeding: 'list', stages });
+  change(() => state.tournaments!.push(tournament));
+  let answer = await vq65Publish(tournament);
+  while (isDrawing(answer.event)) {
+    const { eventId, revision } = answer.event;
+    answer = await syncService.tournamentRequest(`${eventId}/reveal`, 'POST', { expectedRevision: revision });
+  }
+  vq65SaveHost(tournament, answer, true);
+}
+
+export interface PlannedNight extends NightOptions {
+  stages: StagePlan[];
+}
+
+const begin = ({ stages, ...options }: PlannedNight, more: NightOptions = {}) =>
+  aLeagueNight(stages, { name: 'Night', ...options, ...more });
+
+export const beginNight = (planned: PlannedNight): void => void change(() => begin(planned));
+
+const theNights = () => state.nights.filter(night => !night.vqVenueProxy);
+const theTournaments = () => state.tournaments ?? [];
+export const runsTournament = () => theTournaments().length > 0;
+
+export const events = () => [...theNights(), ...theTournaments()].map(({ id }) => id);
+
+/** The host stands on the page of an event, from which its matches are published. */
+export function showEvent(id: Id | undefined): void {
+  const [{ page, tournamentId }, night] = [state.ui, nightById(id)];
+  if (v35TournamentById(id)) {
+    if (page !== 'tournament-detail' || tournamentId !== id) {
+      change(() => Object.assign(state.ui, { page: 'tournament-detail', tournamentId: id, currentKind: null }));
+    }
+  } else if (night && (page !== 'current' || state.currentNightId !== id)) change(() => leagueExitToNight(night));
 }
 
 export const deviceId = () => syncService.recoveryState().currentDeviceId;
@@ -94,8 +151,8 @@ export async function giveUp(device: Id | null): Promise<void> {
 }
 
 /** The same night on this device alone. */
-export function playAlone(plans: StagePlan[]) {
-  const night = change(() => aLeagueNight(plans, { scoringLocation: 'device' }));
+export function playAlone(planned: PlannedNight): void {
+  const night = change(() => begin(planned, { scoringLocation: 'device' }));
   for (const plan of night.stagePlans!) {
     if (isGolfStage(plan)) throwDarts(startGolfStage(night, plan.number)!);
     for (let match: MatchRecord | undefined; ; throwDarts(match)) {
@@ -104,8 +161,19 @@ export function playAlone(plans: StagePlan[]) {
       ops.startMatch(night, match);
     }
   }
-  return standings(night);
 }
+
+/** Who has won each match of the tournaments. */
+export const brackets = () =>
+  theTournaments()
+    .flatMap(stagesOf)
+    .flatMap(v50EventStageMatches)
+    .map(({ id, winnerId }) => [id, winnerId]);
+
+export const standings = () =>
+  theNights()
+    .map(night => [night.name, standingsOf(night)])
+    .sort();
 
 const isOneOf = (chances: number) => Math.random() * chances < 1;
 
@@ -151,35 +219,42 @@ export function cancel(record: Played): void {
   void telling(async () => syncService.cancelMatch(id, sharedMatch(id)!.revision));
 }
 
-/** The buttons of a device's card that lead on, and what each of them does. */
-const LEADS_ON: Record<string, (id: string) => unknown> = {
+/** The buttons of a device's card, and what each of them does. */
+const BUTTONS: Record<string, (id: string) => unknown> = {
   'data-vq54-continue-match': id => m22OpenRemoteMatch(freshMatch(id)),
   'data-m22-open-remote': m22OpenRemote,
+  'data-live-play': id => syncService.syncNow().then(() => m22OpenRemote(id)),
   'data-vq107-retry-result': id => syncService.retryRejectedOperations(id),
   'data-vq-correct-result': correctResult,
   'data-vq-send-correction': vqSendBoardCorrection,
   'data-vq-review-results': reviewResults,
   'data-vq27-finalize': enterResult,
-};
-const TAKES: typeof LEADS_ON = {
   'data-vq38-claim': id => claimAndOpen(freshMatch(id)!),
   'data-vq48-play-here': id => claimAndOpen(freshMatch(id)!),
 };
 
-const BUTTON = /<button[^>]*? (data-[\w-]+)(?:="([^"]*)")?[^>]*>/g;
+const BUTTON = /<button[^>]*? (data-[\w-]+)(?:="([^"]*)")?[^>]*>([^<]*)/g;
+
+const card = () => (followed ? vq65PlayList(followed, deviceId() ?? undefined) : m22VenuePanel());
 
 export const buttons = () =>
-  [...String(m22VenuePanel()).matchAll(BUTTON)].flatMap(([tag, control = '', value = '']) =>
-    (control in LEADS_ON || control in TAKES) && !/ disabled/.test(tag)
-      ? [{ control, value, takes: control in TAKES }]
-      : [],
+  [...String(card()).matchAll(BUTTON)].flatMap(([tag, control = '', value = '', label = '']) =>
+    control in BUTTONS && !/ disabled/.test(tag) ? [{ control, value, takes: label === 'PLAY HERE' }] : [],
   );
 
-export const tap = (control: string, value: string): void =>
-  void telling(async () => ({ ...LEADS_ON, ...TAKES })[control]!(value));
+export const tap = (control: string, value: string): void => void telling(async () => BUTTONS[control]!(value));
 
-export const isPaused = () => Boolean(theNight()?.vqPaused);
-export const changeNight = (action: NightAction) => void telling(() => vq116ChangeNight(theNight(), action));
+/** "Review score conflicts": the host uses what its matches still lack. */
+export const useLateScores = () =>
+  void telling(async () => {
+    const { conflicts } = await syncService.quickCall<{ conflicts: { id: Id; matchId: Id }[] }>('result-conflicts');
+    for (const { id, matchId } of conflicts) if (isUnplayedOrRunning(sharedMatch(matchId)!)) await countLateScore(id);
+  });
+
+const shownNight = () => (state.ui.page === 'current' ? nightById(state.currentNightId) : undefined);
+export const showsNight = () => Boolean(shownNight());
+export const isPaused = () => Boolean(shownNight()?.vqPaused);
+export const changeNight = (action: NightAction) => void telling(() => vq116ChangeNight(shownNight()!, action));
 
 /** "Discard score": another will play the match. */
 export const giveBack = (record: Played) =>
@@ -188,8 +263,9 @@ export const giveBack = (record: Played) =>
 /** Leaves a match whose result has been confirmed. */
 export const leave = () => change(() => leaveCopy(activeNight()));
 
-export const nightIsDone = (): boolean => allNightDone(theNight());
+export const isDone = (): boolean =>
+  theNights().every(allNightDone) && theTournaments().every(({ status }) => status === 'completed');
 
 export const unsent = () => unsentRows().map(({ key, state, error }) => [key, state, error?.code]);
 
-export { confirmResult, inScorer, isOver, standings, throwDarts, vq27Unconfirmed };
+export { confirmResult, inScorer, isOver, throwDarts, vq27Unconfirmed };

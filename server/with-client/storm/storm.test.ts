@@ -3,6 +3,7 @@ import { anEvening } from './storm';
 
 /** Evenings that once went wrong, and what did. */
 const KEPT: [number, string][] = [
+  [32, 'a returned result that an older copy of the data did not know could not be corrected'],
   [502, 'a match whose score was discarded offline could not be played any more'],
   [702, 'a correction never left once an older copy of the data was put back'],
 ];
@@ -22,13 +23,7 @@ it.each(KEPT)('the evening of seed %i comes right, at which %s', expectComesRigh
 it.each(ASKED_FOR)('the evening of seed %i comes right', expectComesRight);
 
 const MINUTE = 60_000;
-/**
- * The evening of seed 32 does not come right yet: a board is to correct a result that was returned to it, and is told
- * that this score is not in the league.
- */
-const FIRST = 33;
-
 it.skipIf(ASKED_FOR.length)('whatever breaks, an evening comes right', { timeout: 5 * MINUTE }, async () => {
   const end = performance.now() + MINUTE;
-  for (let seed = FIRST; performance.now() < end; seed += 1) await expectComesRight(seed);
+  for (let seed = 1; performance.now() < end; seed += 1) await expectComesRight(seed);
 });

@@ -19,6 +19,7 @@ import { issueTokens } from '../../accounts/tokens';
 import { type Answer, aService, Client } from '../../testing/client';
 import { Browser, type Page } from './browser';
 import { aNetwork } from './network';
+import type { PlannedNight } from './page';
 import { Timeline } from './timeline';
 
 const SECOND = 1000;
@@ -38,15 +39,43 @@ const PLAYERS = 'efghi';
 const x01 = (players: string, more: Partial<StagePlan> = {}) =>
   aStage('301:1', players, { type: '101', roundLimit: 0, ...more });
 
-const NIGHTS: (() => StagePlan[])[] = [
-  () => [x01('efgh'), x01('egi')],
-  () => [x01('efgh', inGroups('ef', 'gh')), x01('efi')],
-  () => [x01('efg'), aStage('golf', 'efg', { golfFormat: 'front9' }), x01('hi')],
-  () => [aStage('party-half-it', 'efg', { halfItSequence: ['20'] }), x01('efgh', inGroups('eh', 'fg'))],
-  () => [x01('efghi'), x01('hi')],
+interface Evening {
+  /** All of them are open at once. */
+  nights: PlannedNight[];
+  /** Who plays in a live tournament beside them. */
+  cup?: string;
+  /** The host approves or returns each result, and not only at every third such evening. */
+  isReviewed?: boolean;
+}
+
+const aNight = (...stages: StagePlan[]): Evening => ({ nights: [{ stages }] });
+const overlapping = (...stages: StagePlan[]): PlannedNight => ({ stages, allowStageOverlap: true, boardCount: 3 });
+
+const EVENINGS: (() => Evening)[] = [
+  () => aNight(x01('efgh'), x01('egi')),
+  () => aNight(x01('efgh', inGroups('ef', 'gh')), x01('efi')),
+  () => aNight(x01('efg'), aStage('golf', 'efg', { golfFormat: 'front9' }), x01('hi')),
+  () => aNight(aStage('party-half-it', 'efg', { halfItSequence: ['20'] }), x01('efgh', inGroups('eh', 'fg'))),
+  () => aNight(x01('efghi'), x01('hi')),
+  () => ({ nights: [overlapping(x01('efgh'), x01('ghi'), x01('ef'))], isReviewed: true }),
+  () => ({
+    nights: [
+      { name: 'A', stages: [x01('efg')] },
+      { name: 'B', stages: [x01('ghi'), x01('eh')] },
+    ],
+  }),
+  () => ({
+    nights: [
+      { name: 'A', ...overlapping(x01('efgh', inGroups('ef', 'gh')), x01('hi')) },
+      { name: 'B', stages: [x01('efi')] },
+    ],
+    isReviewed: true,
+  }),
+  () => ({ ...aNight(x01('efg')), cup: 'efgh' }),
+  () => ({ nights: [overlapping(x01('efg'), x01('hi'))], cup: 'efghi', isReviewed: true }),
 ];
 
-type Role = 'host' | 'board' | 'phone';
+type Role = 'host' | 'board' | 'phone' | 'scorer';
 
 /** What nobody does who plays alone. */
 const BY_HAND = 'data-vq27-finalize';
@@ -59,7 +88,7 @@ interface Person {
 }
 
 /** Of a hundred looks at a card with nothing in hand, how many end with a new match. */
-const KEEN: Record<Role, number> = { host: 10, board: 80, phone: 60 };
+const KEEN: Record<Role, number> = { host: 10, board: 80, phone: 60, scorer: 60 };
 
 /** One clock and one chance for all that happens. */
 function aWorld(seed: number) {
@@ -97,7 +126,7 @@ export async function anEvening(seed: number) {
   const world = aWorld(seed);
   const { time, trail, below, one, note } = world;
   const network = aNetwork(world, service);
-  const plans = NIGHTS[seed % NIGHTS.length]!();
+  const { nights, cup, isReviewed } = EVENINGS[seed % EVENINGS.length]!();
   const people: Person[] = [];
   let calm = true;
   /** By then all that breaks is whole again. */
@@ -120,13 +149,8 @@ export async function anEvening(seed: number) {
   function newDevice(name: string, role: string, players = ''): Browser {
     const document = aDocument({ players: [...players].map(id => aPlayer(id)) });
     const stored = { [STORAGE_KEY]: JSON.stringify(document), 'vq.device-role': role };
-    const tell = (text: string) => {
-      note(`${name} is told: ${text}`);
-      // An older copy of the data, or a late request, gives a match to a device that knows nothing of it.
-      if (text.includes('this device has no saved score')) void free(device);
-    };
-    const device: Browser = new Browser({ time, chance: world.chance, ask: network.from(name), tell }, stored);
-    return device;
+    const tell = (text: string) => note(`${name} is told: ${text}`);
+    return new Browser({ time, chance: world.chance, ask: network.from(name), tell }, stored);
   }
 
   const isOneOf = (chances: number) => !calm && below(chances) === 0;
@@ -143,7 +167,7 @@ export async function anEvening(seed: number) {
       return 'gives the match back';
     }
     // Groups wait for every result.
-    if (isOneOf(60) && !plans.some(plan => plan.vq46Groups)) {
+    if (isOneOf(60) && !nights.some(({ stages }) => stages.some(plan => plan.vq46Groups))) {
       page.cancel(record);
       return CANCELS;
     }
@@ -156,8 +180,14 @@ export async function anEvening(seed: number) {
     const record = page.inScorer();
     if (record) return score(page, record);
     if (role === 'host') {
-      page.showNight();
-      if (page.isPaused() ? calm || isOneOf(4) : isOneOf(60)) {
+      if (page.isSignedOut()) {
+        void page.connectAsHost(EMAIL, PASSWORD).catch(error => note(`it fails: ${error}`));
+        return 'signs in again';
+      }
+      const events = page.events();
+      page.showEvent(events.length > 1 ? one(events) : events[0]);
+      if (isReviewed && below(10) === 0) page.useLateScores();
+      if (page.showsNight() && (page.isPaused() ? calm || isOneOf(4) : isOneOf(60))) {
         const action = page.isPaused() ? 'resume' : 'pause';
         page.changeNight(action);
         return `chooses to ${action} the night`;
@@ -186,14 +216,15 @@ export async function anEvening(seed: number) {
     time.after(below(10 * SECOND), () => live(person));
   }
 
-  /** Tries again until it has worked. */
-  async function insist<T>(work: () => Promise<T>): Promise<T> {
+  /** Tries again until it has worked, with a new code where an older copy of the data does not know the first. */
+  async function insist<T>(work: () => Promise<T>, withNewCode = work): Promise<T> {
     for (;;) {
       try {
         return await work();
       } catch (error) {
         note(`it fails: ${error}`);
         await rest(5 * SECOND);
+        if (String(error).includes('code is not valid')) return withNewCode();
       }
     }
   }
@@ -214,15 +245,16 @@ export async function anEvening(seed: number) {
       ).board;
     const link = { kind: 'board_pair', scopeType: 'board', scopeKey: free.id, label: name };
     const { code } = await ask('POST registration/links', link);
+    const pairAnew = () => pair(name, device);
     await insist(async () => {
       try {
         await device.page.pairBoard(code);
       } catch (error) {
         if (!String(error).includes('already has a tablet')) throw error;
         // Another one was quicker there.
-        await pair(name, device);
+        await pairAnew();
       }
-    });
+    }, pairAnew);
   }
 
   const joinAs: Record<Role, (players?: string) => Promise<void>> = {
@@ -241,26 +273,35 @@ export async function anEvening(seed: number) {
     async phone() {
       const name = `phone ${++devices}`;
       const { leagueNights } = await ask('GET league-nights');
-      const { code } = await ask(`POST league-nights/${leagueNights[0].id}/join-qr`, {});
+      const { id } = leagueNights.length > 1 ? one<Answer>(leagueNights) : leagueNights[0];
+      const { code } = await ask(`POST league-nights/${id}/join-qr`, {});
       const device = newDevice(name, 'local');
       device.page.enterNight(code);
       await rest(SECOND);
-      await insist(() => device.page.joinNight(code));
-      device.start();
-      sits(name, 'phone', device);
+      const join = async () => {
+        await device.page.joinNight(code);
+        device.start();
+        sits(name, 'phone', device);
+      };
+      await insist(join, joinAs.phone);
+    },
+    async scorer() {
+      const name = `scorer ${++devices}`;
+      const { events } = await ask('GET tournaments');
+      const { code } = await ask(`POST tournaments/${events[0].eventId}/join-access`, {});
+      const device = newDevice(name, 'local');
+      device.page.enterTournament(code);
+      await rest(SECOND);
+      const join = async () => {
+        await device.page.joinAsScorer(code);
+        device.start();
+        sits(name, 'scorer', device);
+      };
+      await insist(join, joinAs.scorer);
     },
   };
 
   const hosts = () => people.filter(({ role }) => role === 'host').map(({ device }) => device.page);
-
-  const freeing = new Set<Browser>();
-  /** A host lets others play what the device has in hand. */
-  async function free(device: Browser): Promise<void> {
-    if (freeing.has(device)) return;
-    freeing.add(device);
-    await insist(() => one(hosts()).freeMatchesOf(device.page.deviceId()));
-    freeing.delete(device);
-  }
 
   /** A host takes what the broken device had in hand from it, and another one comes in its place. */
   async function replace({ role, device }: Person): Promise<void> {
@@ -307,7 +348,8 @@ export async function anEvening(seed: number) {
       });
     },
     breaks: (person: Person) => {
-      if (person.role === 'host' && hosts().length < 2) return;
+      // A tournament is only on the device that runs it.
+      if (person.role === 'host' && (hosts().length < 2 || person.device.page.runsTournament())) return;
       people.splice(people.indexOf(person), 1);
       person.device.end();
       void replace(person);
@@ -322,14 +364,20 @@ export async function anEvening(seed: number) {
   }
 
   await time.until(joinAs.host(PLAYERS));
-  hosts()[0]!.beginNight(plans);
-  await time.pass(20 * SECOND);
-  if (below(3) === 0) {
+  for (const night of nights) {
+    hosts()[0]!.beginNight(night);
+    await time.pass(20 * SECOND);
+  }
+  if (cup) await time.until(hosts()[0]!.hostTournament(cup));
+  if (below(3) === 0 || isReviewed) {
     const { leagueNights } = await league.ok('GET league-nights');
-    await league.ok(`POST league-nights/${leagueNights[0].id}/result-policy`, { policy: 'host_review' });
+    for (const { id } of leagueNights) {
+      await league.ok(`POST league-nights/${id}/result-policy`, { policy: 'host_review' });
+    }
     note('the host approves each result');
   }
   for (const role of ['host', 'board', 'board', 'phone'] as const) await time.until(joinAs[role]());
+  if (cup) await time.until(joinAs.scorer());
 
   return {
     trail,
@@ -349,7 +397,7 @@ export async function anEvening(seed: number) {
 
     /** People play on until the night is done, and everybody hears of it. */
     async end(): Promise<void> {
-      const isDone = () => hosts().every(page => page.nightIsDone());
+      const isDone = () => hosts().every(page => page.isDone());
       for (let minutes = 0; minutes < 20 && !isDone(); minutes += 1) await time.pass(MINUTE);
       note(isDone() ? 'the night is done' : 'THE NIGHT IS STUCK');
       await time.pass(MINUTE);
@@ -363,21 +411,33 @@ export async function anEvening(seed: number) {
         if (is !== should) found.push(`${what}: ${is} instead of ${should}`);
       };
       const asAlone = !trail.some(line => line.includes(BY_HAND) || line.includes(CANCELS));
-      const alone = newDevice('alone', 'local', PLAYERS).page.playAlone(plans);
-      const standings = asAlone ? alone : hosts()[0]!.standings();
+      const alone = newDevice('alone', 'local', PLAYERS).page;
+      for (const night of nights) alone.playAlone(night);
+      const standings = (asAlone ? alone : hosts()[0]!).standings();
       for (const { name, role, device } of people) {
         const { page } = device;
         compare(`${name} has still to send`, page.unsent(), []);
         compare(`${name} still offers`, page.buttons(), []);
         if (role !== 'host') continue;
-        compare(`for ${name} the night is done`, page.nightIsDone(), true);
+        compare(`for ${name} the night is done`, page.isDone(), true);
         compare(`the standings of ${name}`, page.standings(), standings);
+      }
+      for (const { eventId } of (await league.ok('GET tournaments')).events) {
+        const { event } = await league.ok(`GET tournaments/${eventId}`);
+        const told = event.stages.flatMap((stage: Answer) => stage.matches);
+        compare(
+          'the tournament as it is shown',
+          told.map((match: Answer) => [match.id, match.winnerId]),
+          hosts().flatMap(page => page.brackets()),
+        );
       }
       const { results } = await league.ok('GET results');
       const { matches } = await league.ok('GET venue-state');
       const sorted = (rows: Answer[], name: string) => rows.map(row => row[name]).sort();
       const played = matches.filter((match: Answer) => match.status !== 'cancelled');
       compare('the matches with a result', sorted(results, 'matchId'), sorted(played, 'id'));
+      const { conflicts } = await league.ok('GET result-conflicts');
+      if (asAlone) compare('late scores that contradict a result', sorted(conflicts, 'matchId'), []);
       return found;
     },
   };

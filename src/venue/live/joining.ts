@@ -65,17 +65,24 @@ const becomeScorer = (answer: Enrolment, credential: string) =>
     .activateTournamentSession(answer, credential)
     .finally(() => ops.renderApp());
 
-/** Outside the event's workspace this ends in a reload, and is called again from there. */
-export async function vq65Join(text: string): Promise<void> {
+/** False when it ends in a reload, into the event's workspace, to be called again from there. */
+export async function joinAsScorer(text: string): Promise<boolean> {
   const code = codeIn(String(text ?? '').trim());
   const { eventId } = (await lookUpEvent(code)).event;
   const joined = viewerSession()?.eventId ?? enrolment()?.reply.event?.eventId ?? eventId;
-  if (workspace().kind !== 'event' || joined !== eventId) return workspace().enter(code, 'event');
+  if (workspace().kind !== 'event' || joined !== eventId) {
+    workspace().enter(code, 'event');
+    return false;
+  }
   const credential = viewerSession()?.credential ?? registrationClient().code();
   store.setItem(JOINED_EVENT_KEY, JSON.stringify({ eventId, credential }));
   const body = { code, credential, deviceLabel: 'Tournament scorer', appVersion: '7.0.70' };
   await becomeScorer(await registrationClient().public<Enrolment>('event-join', body), credential);
-  resumeAsScorer();
+  return true;
+}
+
+export async function vq65Join(text: string): Promise<void> {
+  if (await joinAsScorer(text)) resumeAsScorer();
 }
 
 const ERROR_LINE = 'live-join-error';
