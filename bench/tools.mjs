@@ -50,9 +50,12 @@ export const service = { answer: null };
 const withService = {
   name: 'with-service',
   configurePreviewServer({ middlewares }) {
-    middlewares.use((request, response, next) =>
-      service.answer && /^\/(auth|functions)\/v1\//.test(request.url) ? service.answer(request, response) : next(),
-    );
+    middlewares.use((request, response, next) => {
+      if (service.answer && /^\/(auth|functions)\/v1\//.test(request.url)) return service.answer(request, response);
+      // As the service does.
+      if (request.url === '/') request.url = '/served.html';
+      next();
+    });
   },
 };
 

@@ -1,3 +1,5 @@
+import { createHash } from 'node:crypto';
+
 // The page's one script is megabytes long, and a browser spends longer on reading it out of the markup than on running
 // it. Written in ASCII it takes one byte a character instead of two in every copy on its way; in short elements it
 // needs no buffer that is copied each time it grows. Together they halve the memory that a start touches.
@@ -18,13 +20,24 @@ for (const part of parts) part.remove();
 document.head.append(Object.assign(document.createElement('script'), { text }));
 </script>`;
 
-function inParts(code) {
-  const parts = `(()=>{'use strict';${code.replace(NOT_ASCII, scriptEscape)}\n})()`.match(PART);
-  return parts.map(part => `<script type="text/plain" data-part>${part}</script>`).join('') + JOINER;
-}
+const whole = code => `(()=>{'use strict';${code.replace(NOT_ASCII, scriptEscape)}\n})()`;
+
+const inParts = text =>
+  text
+    .match(PART)
+    .map(part => `<script type="text/plain" data-part>${part}</script>`)
+    .join('') + JOINER;
 
 /**
- * Stands after the plugin that puts the script into the page.
+ * Nothing is shown before the script has come, which brings the styles. A page without it starts again: the network may
+ * have failed in between.
+ */
+const apart = text => `<style id="waiting">html { background: #0a0f14 } body { visibility: hidden }</style>
+<script defer src="app.js?${createHash('sha256').update(text).digest('hex').slice(0, 16)}" onerror="setTimeout(() => location.reload(), 3000)"></script>`;
+
+/**
+ * Stands after the plugin that puts the script into the page. Beside the page that is one file it writes the same in
+ * two, for the service: a browser keeps a script that has an address of its own, and also what it has compiled of it.
  * @returns {import('vite').Plugin}
  */
 export function quickPage() {
@@ -34,8 +47,14 @@ export function quickPage() {
     generateBundle: {
       order: 'post',
       handler(_, { 'index.html': page }) {
-        if (page)
-          page.source = page.source.replace(SCRIPT, (_, code) => inParts(code)).replace(NOT_ASCII, markupEscape);
+        if (!page) return;
+        const withScript = script =>
+          page.source.replace(SCRIPT, (_, code) => script(whole(code))).replace(NOT_ASCII, markupEscape);
+        const write = (fileName, source) => this.emitFile({ type: 'asset', fileName, source });
+        write('served.html', withScript(apart));
+        const [, code] = SCRIPT.exec(page.source);
+        write('app.js', `document.getElementById('waiting').remove();${whole(code)}`);
+        page.source = withScript(inParts);
       },
     },
   };

@@ -11,7 +11,7 @@ const PAGE = `<p>${'Darts '.repeat(1000)}</p>`;
 function aDist(): string {
   const dist = mkdtempSync(join(tmpdir(), 'pages-test-'));
   onTestFinished(() => rmSync(dist, { recursive: true }));
-  writeFileSync(join(dist, 'index.html'), PAGE);
+  writeFileSync(join(dist, 'served.html'), PAGE);
   return dist;
 }
 

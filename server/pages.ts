@@ -9,7 +9,15 @@ import { takesGzip } from './http/packed';
 import { refuse } from './http/refusal';
 import type { Env } from './http/sender';
 
-const PAGES = { '/': 'index.html', '/index.html': 'index.html', '/gallery.html': 'gallery.html' };
+const FILES = {
+  '/': 'served.html',
+  '/index.html': 'served.html',
+  '/app.js': 'app.js',
+  '/gallery.html': 'gallery.html',
+};
+/** A page is asked for each time whether it is still the latest. It names the script by its content. */
+const CACHING = { html: 'no-cache', js: 'public, max-age=31536000, immutable' };
+const TYPES = { html: 'text/html; charset=UTF-8', js: 'text/javascript; charset=UTF-8' };
 
 function read(file: string) {
   const text = readFileSync(file);
@@ -23,14 +31,14 @@ export function addPages(app: Hono<Env>, dist: string): void {
     const page = pages.get(file) ?? read(file);
     pages.set(file, page);
     const isSmall = takesGzip(context);
+    const kind = file.endsWith('.js') ? 'js' : 'html';
     return context.body(isSmall ? page.compressed : page.text, 200, {
-      'Content-Type': 'text/html; charset=UTF-8',
-      // A browser keeps the page, and asks each time whether it is still the latest.
-      'Cache-Control': 'no-cache',
+      'Content-Type': TYPES[kind],
+      'Cache-Control': CACHING[kind],
       ETag: page.tag,
       Vary: 'Accept-Encoding',
       ...(isSmall && { 'Content-Encoding': 'gzip' }),
     });
   };
-  for (const [path, file] of Object.entries(PAGES)) app.get(path, etag(), context => show(context, join(dist, file)));
+  for (const [path, file] of Object.entries(FILES)) app.get(path, etag(), context => show(context, join(dist, file)));
 }

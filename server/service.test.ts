@@ -59,7 +59,7 @@ it('starts, tells how to make an account, and keeps that account over a restart'
 
 it('serves the page without a database, and says of its routes that they are unavailable', async () => {
   const dist = aFolder();
-  writeFileSync(join(dist, 'index.html'), '<p>Darts</p>');
+  writeFileSync(join(dist, 'served.html'), '<p>Darts</p>');
   const { request } = createService(null, dist);
   expect(await (await request('/')).text()).toBe('<p>Darts</p>');
   for (const path of ['/auth/v1/settings', FUNCTION, `${FUNCTION}/api/v1/me/organizations`]) {

@@ -71,6 +71,8 @@ async function measureVisit([key, floor]) {
   tap('[data-v25-key="5"]');
   await painted();
   Object.assign(counted, { writes: 0, sideWrites: 0, time: 0, saving: null });
+  // Asked for before the tap, so that what the page puts behind its frame is not counted.
+  const frame = painted();
   const begun = performance.now();
   if (floor) main.innerHTML = markup;
   else tap('[data-v25-submit]');
@@ -78,7 +80,7 @@ async function measureVisit([key, floor]) {
   await Promise.resolve();
   const drawn = performance.now();
   const beside = drawn - begun - counted.time;
-  await painted();
+  await frame;
   const ended = performance.now();
   // What is stored behind the frame counts as well.
   await new Promise(resolve => setTimeout(resolve, 100));
@@ -95,7 +97,7 @@ async function measureVisit([key, floor]) {
  * A tablet on which this document has been opened once, so that it is stored as the application itself stores it.
  * `prepare` gets the opened page before anything is measured.
  */
-export async function tabletWith(text, { theme = 'dark', prepare } = {}) {
+export async function tabletWith(text, { theme = 'dark', prepare, file = '' } = {}) {
   const { address } = await builtPage();
   const page = await openWith(text, theme);
   await prepare?.(page);
@@ -103,17 +105,21 @@ export async function tabletWith(text, { theme = 'dark', prepare } = {}) {
   await page.addInitScript(watchFirstScreen);
   const slowTo = await brakeOf(page);
 
-  /** A start, and the first visit after it. */
-  async function round(slowdown, floor = false) {
+  async function begin(slowdown) {
     await slowTo(slowdown);
-    await page.goto(address);
-    const start = await page.evaluate(async () => {
+    await page.goto(address + file);
+    return page.evaluate(async () => {
       const shown = await window.firstScreen;
       const { ready, parse, writes } = window.counted;
       // A long side document is unpacked after the first screen, and a tap would wait for that.
       while (!document.getElementById('vq-m2-status').textContent) await new Promise(resolve => setTimeout(resolve));
       return { start: shown - ready - parse, synced: performance.now() - ready - parse, startWrites: writes };
     });
+  }
+
+  /** A start, and the first visit after it. */
+  async function round(slowdown, floor = false) {
+    const start = await begin(slowdown);
     // The visit is not to meet a signed-in device's first pass, which fetches the whole season.
     await page.waitForLoadState('networkidle');
     await page.evaluate(() => window.VqM22Sync.syncNow());
@@ -122,7 +128,7 @@ export async function tabletWith(text, { theme = 'dark', prepare } = {}) {
     await slowTo(1);
     return { ...start, ...visit };
   }
-  return { round, close: () => page.close() };
+  return { begin, round, close: () => page.close() };
 }
 
 export const medianOf = (runs, name) => median(runs.map(run => run[name]));
@@ -188,6 +194,15 @@ export function printStart(got, slowdown = 1) {
   row('document writes at start-up', got.startWrites, LIMITS.startWrites);
 }
 
+/** Whoever opens the built page as a file has its script inside it, which the browser reads anew each time. */
+async function printStartOfFile(text, slowdown, theme) {
+  const tablet = await tabletWith(text, { theme, file: 'index.html' });
+  const starts = [];
+  for (let round = 0; round < ROUNDS[slowdown]; round += 1) starts.push(await tablet.begin(slowdown));
+  await tablet.close();
+  timeRow('start-up of the page as one file', medianOf(starts, 'start'), LIMITS.start, slowdown);
+}
+
 export default async function run() {
   const { documents } = await load('/bench/season.ts');
   for (const [name, text] of Object.entries(documents())) {
@@ -196,6 +211,7 @@ export default async function run() {
       console.log(`${name} document (${(text.length / 1e6).toFixed(2)} MB), ${theme}, processor at 1/${slowdown}:`);
       printVisit(got, slowdown);
       printStart(got, slowdown);
+      await printStartOfFile(text, slowdown, theme);
     }
   }
 }
