@@ -3,6 +3,7 @@
 import { v47TournamentCard } from '../../competition/tournament/cards';
 import { rcTournamentMatchMarkup } from '../../competition/tournament/event/match-tile';
 import { clone } from '../../core/json';
+import { ops } from '../../core/operations';
 import { nameOf, state } from '../../data/document';
 import type { TournamentRecord } from '../../data/records';
 import { activeNight } from '../../domain/open-play';
@@ -60,6 +61,22 @@ function playedFinal() {
   return played;
 }
 
+/** What the final says when its tournament advances. The scorer's own note of the winner is taken away before. */
+function writesBeforeAdvancing(): boolean {
+  const { rcFinalizeTournamentMatch, rcResolveTournamentProgress } = ops;
+  const found: unknown[] = [];
+  ops.rcFinalizeTournamentMatch = (tournament, stage, match, ...rest) => {
+    match.winnerId = null;
+    return rcFinalizeTournamentMatch(tournament, stage, match, ...rest);
+  };
+  ops.rcResolveTournamentProgress = (tournament, stage) => {
+    found.push(...v47TournamentMatches(tournament).map(({ status, winnerId }) => [status, winnerId]));
+    rcResolveTournamentProgress(tournament, stage);
+  };
+  const { tournament } = playedFinal();
+  return same(found, [['completed', 'A1']]) && tournament.status === 'completed';
+}
+
 function tileOf({ tournament, stage, match }: ReturnType<typeof testTournament>): Element {
   return find('.match-tile', parsed(rcTournamentMatchMarkup(tournament, stage, match)));
 }
@@ -112,10 +129,7 @@ export const repairs = group('v5.0 RC repair regression', {
   'Tournament Cricket launches the existing Cricket scorer engine': opensWith('cricket:1', 'cricket'),
   'Tournament Mickey launches the existing Mickey scorer engine': opensWith('mickey:1', 'mickey'),
   'Tournament resume preserves the same match and engine after JSON reload': resumesAfterReload,
-  'Scorer completion writes winner before Tournament advancement': () => {
-    const { tournament, match } = playedFinal();
-    return same([match.status, match.winnerId, tournament.status], ['completed', 'A1', 'completed']);
-  },
+  'Scorer completion writes winner before Tournament advancement': writesBeforeAdvancing,
   'Tournament scoring produces one logical match and no Night history clone': () => {
     const { match } = playedFinal();
     const { nights, tournaments } = reload();

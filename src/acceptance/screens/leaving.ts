@@ -31,6 +31,9 @@ export function savesAndResumes(): boolean {
   const match = matchUnderWay();
   tap('[data-v25-key="4"]', '[data-v25-key="2"]');
   const [night, before] = [activeNight()!, stableText(match)];
+  const started = night.currentMatchId === match.id;
+  // What the start has written is not to speak for the save marker.
+  night.currentMatchId = null;
   tap(EXIT);
   const offered = same(textsOf('#modal-root .button-row button'), [
     'STAY / CANCEL',
@@ -41,7 +44,10 @@ export function savesAndResumes(): boolean {
   const left = !has('.v25-scorer') && night.currentMatchId === match.id && night.savedForLaterAt;
   tap(`[data-v44-resume-night="${night.id}"]`);
   return (
-    Boolean(offered && left) && state.ui.nightMatchId === match.id && stableText(match) === before && has('.v25-scorer')
+    Boolean(started && offered && left) &&
+    state.ui.nightMatchId === match.id &&
+    stableText(match) === before &&
+    has('.v25-scorer')
   );
 }
 

@@ -289,7 +289,7 @@ export const stabilisation = group('V6.5.36 RELEASE STABILIZATION PASS 1', {
   '05 Music Player stays in Settings while Quick Access lives in active-game Options': musicHasTwoPlaces,
   '06 Golf format options remain Front 9 Back 9 and 18 Holes': offersThreeCourses,
   '07 Golf early non-target end counts three statistical darts': () => countedDarts('outer') === 3,
-  '08 Golf target double on Dart 2 counts two statistical darts': () => countedDarts('outer', 'double') === 2,
+  '08 Golf target double on Dart 2 counts two statistical darts': () => countedDarts('outer', 'double', 'inner') === 2,
   '09 Half It Custom uses container-responsive full-width sequence': builderFollowsItsWidth,
   '10 completed result render is marked for vertical scroll ownership': measured(
     finishedMatch,

@@ -42,9 +42,9 @@ const mickeyKeepsScorer = allOf(mickeyIsCricket, () => inSharedShell(scorerMarku
 const oneColour =
   (family: Family): Check =>
   () => {
-    const [{ colour, game }, { tab, selected }] = [FAMILIES[family], once(setupLooks)[family]];
+    const [{ colour, game }, { mark, tab, selected }] = [FAMILIES[family], once(setupLooks)[family]];
     return (
-      [once(homeLooks).tiles[family], tab, selected.rail].every(shown => shown === colour) &&
+      [once(homeLooks).tiles[family], mark, tab, selected.rail].every(shown => shown === colour) &&
       m14R5EffectiveParity(family, game)
     );
   };

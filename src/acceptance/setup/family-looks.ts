@@ -54,13 +54,23 @@ export function homeLooks() {
   return { shell: shellOf('.ui658-home-shell'), tiles: forEachFamily(tile) };
 }
 
+/** A colour without its transparency. */
+function opaque(colour: string): string {
+  const parts = colour.match(/[\d.]+/g)?.slice(0, 3) ?? [];
+  return `rgb(${parts.map(part => Math.round(Number(part) * (colour.startsWith('rgb') ? 1 : 255))).join(', ')})`;
+}
+
+/** Each family's tab, while another family is shown and while it is, and its tiles. */
 function pickerLooks() {
+  const tabOf = (family: Family) => `[data-game-tab="${family}"]`;
   goTo('games');
-  const tabs = forEachFamily(family => {
-    tap(`[data-game-tab="${family}"]`);
-    return paintOf(`[data-game-tab="${family}"]`).border;
+  const colours = forEachFamily(family => {
+    tap(tabOf(family === 'x01' ? 'party' : 'x01'));
+    const waiting = opaque(style(tabOf(family)).borderTopColor);
+    tap(tabOf(family));
+    return [waiting, paintOf(tabOf(family)).border, style('.game-panel:not([hidden]) .game-tile').borderLeftColor];
   });
-  return { shell: shellOf('.ui657-wizard-shell'), tabs };
+  return { shell: shellOf('.ui657-wizard-shell'), colours };
 }
 
 function cardLook(card: string) {
@@ -78,10 +88,12 @@ function cardLook(card: string) {
 function setupLook(family: Family) {
   const [tab, card] = [`[data-m14-family-selector-item="${family}"]`, `[data-m14-game-id="${FAMILIES[family].game}"]`];
   openFreshSetup();
+  const mark = style(`${tab} .m14-family-tab-mark`).backgroundColor;
   tap(tab);
   const unselected = cardLook(card);
   tap(card);
-  const first = { unselected, selected: cardLook(card), tab: paintOf(tab).border, shell: shellOf('.m14-setup-shell') };
+  const selected = cardLook(card);
+  const first = { unselected, selected, mark, tab: paintOf(tab).border, shell: shellOf('.m14-setup-shell') };
   const [next, step] = [paintOf(CONTINUE), paintOf('[aria-current="step"]')];
   m14SetupUi.step = 4;
   ops.m14RenderSetupPreview();
@@ -102,7 +114,7 @@ const shells = () => [once(homeLooks).shell, once(pickerLooks).shell, once(setup
 const colourRow = (family: Family): [string, Check] => [
   `Home tile, picker tab and setup card of ${family} have its colour`,
   () =>
-    [once(homeLooks).tiles[family], once(pickerLooks).tabs[family], once(setupLooks)[family].selected.rail].every(
+    [once(homeLooks).tiles[family], ...once(pickerLooks).colours[family], once(setupLooks)[family].selected.rail].every(
       shown => shown === FAMILIES[family].colour,
     ),
 ];

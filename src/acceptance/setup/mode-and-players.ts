@@ -59,13 +59,14 @@ function formatsStayClean(): boolean {
   openDraft(x01Draft({ matchFormat: firstToSets(3, 5) }), 3);
   const formats: unknown[] = [];
   const untouched = staysInDraft(() => {
-    for (const control of [formatType('single-leg'), formatType('legs'), formatCount('legsToWin', 3)]) {
+    const types = ['legs', 'single-leg', 'sets', 'legs'].map(formatType);
+    for (const control of [...types, formatCount('legsToWin', 3)]) {
       tap(control);
       formats.push(draft().matchFormat);
     }
   });
   const single = { mode: 'off', legsToWin: 1, setsToWin: 1, legsPerSetToWin: 1 };
-  return untouched && same(formats, [single, firstToLegs(1), firstToLegs(3)]);
+  return untouched && same(formats, [firstToLegs(1), single, firstToSets(1), firstToLegs(1), firstToLegs(3)]);
 }
 
 function firstToOnly(): boolean {

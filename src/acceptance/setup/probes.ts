@@ -7,7 +7,7 @@ import { vqGameFamilies } from '../../domain/games/families';
 import { vqHandleNativeBack } from '../../page/layers';
 import { m14GameCatalog } from '../../setup/catalogue';
 import { m14EnsureSetupDraft, m14ResetSetupDraft, m14SetupUi, type SetupDraft } from '../../setup/draft/draft';
-import { m14PlayerCapabilities } from '../../setup/draft/players';
+import { m14PlayerCapabilities, m14SetPlayerSelected, vqPlayers } from '../../setup/draft/players';
 import { m14SelectGame } from '../../setup/steps/game';
 import { m14Back, m14Continue, m14StepValid } from '../../setup/steps/steps';
 import { useCrowd } from '../fixtures/forms';
@@ -100,9 +100,11 @@ function teamPlayerSelection(): boolean {
   return ids.length === 2 && same(draft.players, ids) && m14StepValid(4) && least >= 2;
 }
 
-/** The move leads from a step to the second, and leaves the draft as it is. */
+/** The move leads from a step to the second, and leaves the draft as it is, with the players chosen before. */
 const preserves = (from: number, move: () => boolean) => () => {
-  const before = stableText(v98PrepareX01(from));
+  v98PrepareX01(from);
+  for (const { id } of vqPlayers().slice(0, 2)) m14SetPlayerSelected(id, true);
+  const before = stableText(m14EnsureSetupDraft());
   return move() && m14SetupUi.step === 2 && stableText(m14EnsureSetupDraft()) === before;
 };
 

@@ -36,7 +36,8 @@ const begins = (match: MatchRecord, target: string, visits: number) =>
 export const CHALLENGES = [
   group('Practice', {
     'Around the Clock advances after the requested hit': () =>
-      stands(playTurn(game('practice-around-clock'), 'S1'), { progress: 1, score: 1 }),
+      stands(playTurn(game('practice-around-clock'), 'S1'), { progress: 1, score: 1 }) &&
+      stands(playTurn(game('practice-around-clock', { atcHits: 2 }), 'S1', 'S1', 'S2'), { progress: 1, score: 3 }),
     'JDC routine begins at 10 and uses 57 darts': () => begins(game('practice-jdc'), '10', 19),
     "Bob's 27 subtracts the missed double": () =>
       stands(playTurn(game('practice-bobs-27')), { score: 25, progress: 1 }),

@@ -77,7 +77,8 @@ export const CRICKET_RULES = [
   }),
 ];
 
-const tactics = (tacticsMode?: string) => startGame('cricket-tactics', 'a b', { options: { tacticsMode } });
+const tactics = (tacticsMode?: string, tacticsRange?: number) =>
+  startGame('cricket-tactics', 'a b', { options: { tacticsMode, tacticsRange } });
 
 function sixNumbersAndBull(): boolean {
   const targets = cricketTargets(stageConfig('cricket:random', ['a', 'b'], 1));
@@ -88,7 +89,8 @@ export const CRICKET_VARIANTS = group('Cricket variants', {
   'Tactics default includes 20–15, D, T and Bull': () =>
     cricketTargets(tactics()).join() === '20,19,18,17,16,15,D,T,Bull',
   'Tactics range can extend through 12': () =>
-    tacticsTargets({ tacticsRange: 12 }).join() === '20,19,18,17,16,15,14,13,12,D,T,Bull',
+    tacticsTargets({ tacticsRange: 12 }).join() === '20,19,18,17,16,15,14,13,12,D,T,Bull' &&
+    same(tacticsChoices(tactics('strict', 12), 'D', 12), ['12', 'D']),
   'Strict Tactics allocates T20 to 20 or T': () => same(tacticsChoices(tactics('strict'), 'T', 20), ['20', 'T']),
   'Strict Tactics rejects out-of-range treble objective': () => same(tacticsChoices(tactics('strict'), 'T', 13), []),
   'Slop Tactics accepts any numbered double or treble': () => same(tacticsChoices(tactics('slop'), 'D', 7), ['D']),

@@ -9,6 +9,7 @@ import { newX01Engine, x01Engine } from '../../../games/x01/engine';
 import { rebuildX01FromVisits } from '../../../games/x01/history/replay';
 import { x01Average, x01StatsForMatch } from '../../../games/x01/history/stats';
 import { validateVisit, validFinishSegment, x01InQualifies, x01Preview } from '../../../games/x01/rules';
+import { v25InputPreview } from '../../../games/x01/screens/keypad';
 import { enterVisits, startGame } from '../../fixtures/games';
 import { same } from '../../fixtures/records';
 import { group } from '../../runner';
@@ -37,6 +38,20 @@ function replays(): boolean {
   return same(remaining(match), [241, 256]) && x01Engine(match).visits.length === 2;
 }
 
+const IMPOSSIBLE = [179, 178, 176, 175, 173, 172, 169, 166, 163];
+
+/** By the rule and by the keypad, as the score thrown and as the score left. */
+function refusesImpossible(): boolean {
+  const match = startGame('x01-501');
+  const takes = (typed: number) => {
+    x01Engine(match).input = String(typed);
+    return v25InputPreview(match).valid;
+  };
+  const takesThrown = IMPOSSIBLE.some(takes);
+  match.entryMode = 'remaining';
+  return !takesThrown && !IMPOSSIBLE.some(total => takes(501 - total)) && takes(441) && !IMPOSSIBLE.some(validateVisit);
+}
+
 export const X01_RULES = [
   group('X01', {
     'A valid visit reduces remaining': () =>
@@ -44,7 +59,7 @@ export const X01_RULES = [
     'Leaving 1 is a bust': () => x01Preview(41, 40).bust,
     'Going below zero is a bust': () => x01Preview(20, 25).bust,
     'Zero requires finish confirmation': () => x01Preview(40, 40).finish,
-    'Impossible visit scores are rejected': () => ![179, 178, 176, 175, 173, 172, 169, 166, 163].some(validateVisit),
+    'Impossible visit scores are rejected': refusesImpossible,
     '61 checkout counts; 60 does not': () =>
       statsAfter(180, 60, 61).checkout60 === 1 && statsAfter(180, 61, 60).checkout60 === 0,
     'Bust score bands are excluded': bustCountsInNoBand,

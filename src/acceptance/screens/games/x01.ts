@@ -6,7 +6,13 @@ import { openMatch } from '../../../domain/open-play';
 import { deciderPending } from '../../../games/x01/decider';
 import { x01Engine } from '../../../games/x01/engine';
 import { x01CurrentRound } from '../../../games/x01/history/visits';
-import { switchEntryMode, typeDigit, v25InputPreview, v25SubmitCurrent } from '../../../games/x01/screens/keypad';
+import {
+  switchEntryMode,
+  typeBackspace,
+  typeDigit,
+  v25InputPreview,
+  v25SubmitCurrent,
+} from '../../../games/x01/screens/keypad';
 import { v25PlayerStripX01 } from '../../../games/x01/screens/strip';
 import { vqHandleNativeBack } from '../../../page/layers';
 import { ui657Ensure } from '../../../setup/wizard/state';
@@ -48,7 +54,9 @@ function type(digits: string): void {
 
 const entersAs = (entryMode: 'visit' | 'remaining', digits: string, score: number) => () => {
   const match = playX01('A1', { start: 301 });
+  typeDigit(match, '9');
   if (entryMode === 'remaining') switchEntryMode(match);
+  else typeBackspace(match);
   for (const digit of digits) typeDigit(match, digit);
   const preview = v25InputPreview(match);
   v25SubmitCurrent();
