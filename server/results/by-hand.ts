@@ -7,7 +7,7 @@ import type { Db } from '../store/database';
 import type { Match, Result, Submission } from '../store/records';
 import { expectRevision, once } from '../store/revisions';
 import { isReserved } from '../venue/availability';
-import { matchesOfSameEvent, matchOf, templateOf } from '../venue/matches';
+import { changeMatch, matchesOfSameEvent, matchOf, templateOf } from '../venue/matches';
 import { awaitApproval, keep, receipt, scoreIn } from './delivery';
 import { accept } from './official';
 import { figuresOf, haveSameWinners, keepsAssignment } from './score';
@@ -50,11 +50,25 @@ function expectAmendable(call: LeagueCall, match: Match): void {
   expectRevision(call, result);
   if (haveSameWinners(result.players, figuresOf(match, scoreIn(call)))) return;
   const begun = matchesOfSameEvent(db, match).filter(other => other.status === 'completed' || isReserved(other));
-  if (begun.some(other => dependsOn(db, other, match, result))) refuse('dependent_matches_started');
+  const dependent = begun.filter(other => dependsOn(db, other, match, result));
+  if (dependent.some(other => !isFinalOf(match, other))) refuse('dependent_matches_started');
+  if (dependent.length) refuse('final_already_taken');
+}
+
+const isFinalOf = (match: Match, other: Match): boolean =>
+  Boolean(templateOf(match).vq46Group && templateOf(other).vq46Final) && match.stageNumber === other.stageNumber;
+
+/** Nobody takes the final of two groups before the host has said who plays it after the correction. */
+function amend(db: Db, match: Match, submission: Submission): void {
+  accept(db, match, submission);
+  for (const final of matchesOfSameEvent(db, match).filter(other => isFinalOf(match, other))) {
+    if (final.status !== 'ready' || isReserved(final)) continue;
+    changeMatch(db, final, { matchConfig: { ...final.matchConfig, awaitsFinalists: true } });
+  }
 }
 
 export const submitManualResult = (call: LeagueCall) => enter(call, 'manual', expectNoResult, awaitApproval);
 
 export const finalizeMatch = (call: LeagueCall) => enter(call, 'finalize', expectNoResult, accept);
 
-export const amendResult = (call: LeagueCall) => enter(call, 'amend', expectAmendable, accept);
+export const amendResult = (call: LeagueCall) => enter(call, 'amend', expectAmendable, amend);

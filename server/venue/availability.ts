@@ -54,6 +54,7 @@ const schedulingRow = (match: Match): SchedulingRow => ({
 });
 
 function expectItsTurn(db: Db, match: Match): void {
+  if (match.matchConfig?.awaitsFinalists) refuse('stage_locked');
   const ofEvent = matchesOfSameEvent(db, match);
   const overlap = nightScheduling(configurationOf(db, match.nightId));
   if (overlap) {

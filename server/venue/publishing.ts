@@ -67,11 +67,23 @@ function eventTakesMatches(call: LeagueCall, nightId: string | null, eventKey: s
   return night.status === 'open' && !night.paused && !isFromBeforeReset;
 }
 
-/** A corrected result may send another player into a tournament's next match, as long as nobody has taken that. */
+/** Whether the host has made the final of two groups anew, knowing the one that is published now. */
+function replacesFinal({ body }: LeagueCall, { matchConfig, revision }: Match): boolean {
+  const { template } = body.record('matchConfig');
+  if (!isRecord(template) || !template.vq46Final) return false;
+  return Boolean(matchConfig?.awaitsFinalists) || template.replacesRevision === revision;
+}
+
+/**
+ * A corrected result may send another player into a tournament's next match, or into the final of two groups, as long as
+ * nobody has taken that.
+ */
 function pairAnew(call: LeagueCall, match: Match): boolean {
-  if (match.eventType !== 'tournament' || match.status !== 'ready' || isReserved(match)) return false;
+  if (match.status !== 'ready' || isReserved(match)) return false;
+  if (match.eventType !== 'tournament' && !replacesFinal(call, match)) return false;
   const participantIds = namedPlayers(call);
-  if (!participantIds.length || !differs(match, { participantIds })) return false;
+  const isSame = !match.matchConfig?.awaitsFinalists && !differs(match, { participantIds });
+  if (!participantIds.length || isSame) return false;
   changeMatch(call.db, match, { participantIds, matchConfig: call.body.record('matchConfig') });
   return true;
 }

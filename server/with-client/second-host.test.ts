@@ -1,5 +1,5 @@
 /** The host's tablet is gone, and another of the same account goes on with the night. */
-import { expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { vq116ChangeNight } from '../../src/competition/night/administration';
 import { closeNight } from '../../src/competition/night/closing/close';
 import { putStageEverywhere, setStageTeams } from '../../src/competition/night/planning/team-stage';
@@ -8,7 +8,7 @@ import { nameOf, state } from '../../src/data/document';
 import type { MatchRecord, NightRecord, StagePlan } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { reopenRecord } from '../../src/domain/match/taking-back/reopen';
-import { vq46MakeFinal } from '../../src/domain/nights/group-final';
+import { resolveFinal, vq46MakeFinal } from '../../src/domain/nights/group-final';
 import { allNightDone } from '../../src/domain/nights/progress';
 import { activeNight } from '../../src/domain/open-play';
 import { enterFinish, enterVisit } from '../../src/games/x01/entry';
@@ -23,6 +23,7 @@ import { PASSWORD, unsentKeys } from './device';
 import {
   aVenue,
   confirmResult,
+  enterByHand,
   inScorer,
   onOffer,
   playNext,
@@ -142,4 +143,65 @@ it('of two hosts that choose a tied winner, the first to publish the final decid
   expect(toast).toHaveBeenCalledWith(expect.stringContaining('already set this final'), 'warn');
   await expectAgreement(venue.host, second);
   expect(onOffer().map(m22MatchPlayersLabel)).toEqual(['f vs h']);
+});
+
+describe('a published final that nobody has taken', () => {
+  /** A host's two tablets and a board that know of the final, once the groups have played. */
+  async function withFinal(first: string, second: string) {
+    const venue = await aVenue('efgh');
+    await shareNight(venue, [x01('efgh', inGroups(first, second))]);
+    const board = await venue.addBoard();
+    while (await venue.host.catchUp().then(() => onOffer().some(match => !match.matchConfig!.template!.vq46Final))) {
+      await playNext(board);
+    }
+    const other = await aSecondHost(venue);
+    return { venue, board, other };
+  }
+  const finalists = () => onOffer().map(m22MatchPlayersLabel);
+  const groupMatch = (player: string) => {
+    const match = theNight().matches.find(
+      ({ vq46Group, playerIds }) => vq46Group && playerIds.some(id => nameOf(id) === player),
+    )!;
+    return { id: match.venueCanonicalId!, loser: match.playerIds.findIndex(id => id !== match.winnerId) };
+  };
+  const rename = (name: string) => {
+    const [choice, other] = ['h', name].map(wanted => theNight().participantIds!.find(id => nameOf(id) === wanted)!);
+    return change(() => resolveFinal(theNight(), theNight().stagePlans![0]!, { a: other, b: choice }));
+  };
+
+  it('is made anew on every device when a group result is corrected', async () => {
+    const { venue, board, other } = await withFinal('ef', 'gh');
+    await venue.host.catchUp();
+    const before = finalists();
+    const { id, loser } = groupMatch('e');
+    await enterByHand(venue, id, loser, 'amend');
+    const corrected = finalists();
+    expect(corrected).toHaveLength(1);
+    expect(corrected).not.toEqual(before);
+    await expectAgreement(venue.host, other);
+    await board.catchUp();
+    expect(finalists()).toEqual(corrected);
+    await playNext(board);
+    await expectAgreement(venue.host, other);
+    expect(allNightDone(theNight())).toBe(true);
+  });
+
+  it('gets another winner of a tied group, until a device takes it', async () => {
+    const { venue, board, other } = await withFinal('efg', 'h');
+    await venue.host.catchUp();
+    expect(rename('e')).toBe(true);
+    await venue.host.catchUp();
+    await other.catchUp();
+    expect(finalists()).toEqual(['e vs h']);
+    expect(rename('f')).toBe(true);
+    await expectAgreement(other, venue.host, other);
+    await board.catchUp();
+    expect(finalists()).toEqual(['f vs h']);
+
+    await claimAndOpen(onOffer()[0]!);
+    await other.catchUp();
+    expect(rename('g')).toBe(false);
+    const { id, loser } = groupMatch('e');
+    await expect(enterByHand(venue, id, loser, 'amend')).rejects.toMatchObject({ code: 'final_already_taken' });
+  });
 });

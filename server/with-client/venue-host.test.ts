@@ -34,11 +34,12 @@ import { vq37OpenPickup } from '../../src/venue/play/pickup';
 import { m22Remote } from '../../src/venue/record';
 import { vqSendBoardCorrection } from '../../src/venue/results/board-controls';
 import { evidence } from '../../src/venue/results/evidence';
-import { templateOf, vq27ManualPayload } from '../../src/venue/results/manual-payload';
+import { templateOf } from '../../src/venue/results/manual-payload';
 import { noNetwork, settle } from './device';
 import {
   aVenue,
   confirmResult,
+  enterByHand,
   inScorer,
   onOffer,
   playNext,
@@ -47,7 +48,6 @@ import {
   standings,
   theNight,
   throwDarts,
-  type Venue,
 } from './venue';
 
 vi.mock('../../src/page/dialog');
@@ -69,25 +69,6 @@ async function underWay(...plans: StagePlan[]) {
   const match = onOffer()[0]!;
   await claimAndOpen(match);
   return { ...venue, board, id: match.id };
-}
-
-/** The host gives the match to the player, or side, in that place. */
-async function enterByHand({ host }: Venue, id: string, place: number, route = 'finalize'): Promise<void> {
-  await host.catchUp();
-  const match = m22Remote().matches.find(one => one.id === id)!;
-  const { sides } = templateOf(match) as MatchRecord;
-  const ids = sides?.map(side => side.id) ?? match.participantIds!;
-  const rows = ids.map((id, at) => ({ id, place: at === place ? 1 : 2, score: at === place ? '31' : '0' }));
-  const resultPayload = vq27ManualPayload(match, rows, ids[place]!);
-  await sync.quickCall(`matches/${id}/${route}`, {
-    operationId: uuid(),
-    expectedRevision: route === 'amend' ? 1 : match.revision,
-    winnerOrganizationPlayerId: resultPayload.outcome.winner,
-    completedAt: resultPayload.result.completedAt,
-    resultPayload,
-    reason: 'Gone',
-  });
-  await host.catchUp();
 }
 
 it('under review a result is returned, corrected and accepted', async () => {

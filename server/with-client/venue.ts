@@ -1,6 +1,7 @@
 /** A host, boards and phones at one venue. Turning to a device reloads it, so every step of a test survives a restart. */
 import { vi } from 'vitest';
-import type { StagePlan } from '../../src/data/records';
+import { uuid } from '../../src/core/clock';
+import type { MatchRecord, StagePlan } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { workspaceService } from '../../src/data/workspace-service';
 import type { NightOptions } from '../../src/domain/nights/start-night';
@@ -8,6 +9,8 @@ import { signIn } from '../../src/sync/backend/sign-in';
 import { registrationService, syncService as sync } from '../../src/sync/service';
 import { aLeagueNight } from '../../src/testing/nights';
 import { claimAndOpen } from '../../src/venue/play/opening';
+import { m22Remote } from '../../src/venue/record';
+import { templateOf, vq27ManualPayload } from '../../src/venue/results/manual-payload';
 import { venueRuntime } from '../../src/venue/runtime';
 import { aService } from '../testing/client';
 import { aHost, aWorld, Device, PASSWORD, pass, settle } from './device';
@@ -90,4 +93,23 @@ export async function playNext(device: VenueDevice): Promise<void> {
   device.start();
   confirmResult();
   await settle();
+}
+
+/** The host gives the match to the player, or side, in that place. */
+export async function enterByHand({ host }: Venue, id: string, place: number, route = 'finalize'): Promise<void> {
+  await host.catchUp();
+  const match = m22Remote().matches.find(one => one.id === id)!;
+  const { sides } = templateOf(match) as MatchRecord;
+  const ids = sides?.map(side => side.id) ?? match.participantIds!;
+  const rows = ids.map((id, at) => ({ id, place: at === place ? 1 : 2, score: at === place ? '31' : '0' }));
+  const resultPayload = vq27ManualPayload(match, rows, ids[place]!);
+  await sync.quickCall(`matches/${id}/${route}`, {
+    operationId: uuid(),
+    expectedRevision: route === 'amend' ? 1 : match.revision,
+    winnerOrganizationPlayerId: resultPayload.outcome.winner,
+    completedAt: resultPayload.result.completedAt,
+    resultPayload,
+    reason: 'Gone',
+  });
+  await host.catchUp();
 }

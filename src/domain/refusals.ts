@@ -15,6 +15,8 @@ export const REFUSAL_SENTENCES = {
   match_already_finalized: 'A result is already saved. Refresh it before making a correction.',
   dependent_matches_started:
     'Later-stage matches have already started. Resolve their outcome with the host before changing this result.',
+  final_already_taken:
+    'A device has already taken the final of the group winners. Free that match first, then correct this result.',
   assigned_rules_changed: 'The result does not match the assigned game rules. Saved evidence is retained.',
   match_code_expired: 'This match QR expired. Ask the host for a new one.',
   match_code_used: 'Another phone has already taken this match.',

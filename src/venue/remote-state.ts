@@ -55,7 +55,7 @@ function takeFinal(shared: VenueMatch): void {
   const [night, players] = [nightOf(shared), localPlayersOf(shared)];
   const plan = stageByNumber(night, stageNumber);
   if (!night || !plan || !players) return;
-  if (takePublishedFinal(night, plan, players, matchConfig.localMatchId)) toast(FINAL_STANDS, 'warn');
+  if (takePublishedFinal(night, plan, players, matchConfig.localMatchId, shared)) toast(FINAL_STANDS, 'warn');
 }
 
 function mirror(match: VenueMatch): void {

@@ -3,21 +3,33 @@ import type { Id, MatchRecord, NightRecord, PlayerId, StagePlan } from '../../da
 import { save } from '../../data/save';
 import { adopt } from '../match/contract';
 import { correctionPreparation } from '../match/taking-back/corrections';
-import { finalIsDue, GROUP_KEYS, mayRemakeFinal, vq46Leaders } from './groups';
+import { finalIsDue, GROUP_KEYS, mayPlayFinal, mayRemakeFinal, vq46Leaders } from './groups';
 import type { GroupKey } from './records';
-import { eventKeyOf } from './shared-night';
+import { eventKeyOf, type VenueMatch, venuePlaces } from './shared-night';
 import { matchesAmong } from './stages/matches';
 import { stageByNumber, stageMatches } from './stages/plans';
+
+declare module '../../data/records' {
+  interface MatchRecord {
+    /** Of a final that was made anew: the state of the published one that it is to replace. */
+    replacesRevision?: number;
+  }
+}
 
 /** Whom the host names of a group's tied leaders. */
 export type FinalChoices = Partial<Record<GroupKey, PlayerId>>;
 
 const isFinalOf = (plan: StagePlan) => (match: MatchRecord) => match.vq46Final && match.stage === plan.number;
 
-function putFinal(night: NightRecord, plan: StagePlan, { a, b }: Record<GroupKey, PlayerId>, id: Id): void {
+function putFinal(
+  night: NightRecord,
+  plan: StagePlan,
+  { a, b }: Record<GroupKey, PlayerId>,
+  marks: { id: Id; replacesRevision?: number },
+): void {
   night.matches = night.matches.filter(match => !isFinalOf(plan)(match));
-  const final = { ...matchesAmong(plan, [a, b])[0]!, id, vq46Final: true, order: stageMatches(night, plan).length + 1 };
-  night.matches.push(adopt(final, night));
+  const order = stageMatches(night, plan).length + 1;
+  night.matches.push(adopt({ ...matchesAmong(plan, [a, b])[0]!, ...marks, vq46Final: true, order }, night));
   plan.vq46Groups!.finalists = { a, b };
 }
 
@@ -31,7 +43,9 @@ export function addFinal(night: NightRecord, plan: StagePlan, choices: FinalChoi
   });
   if (!a || !b) return false;
   // Every device of a host makes the final by itself, and they must mean the same match.
-  putFinal(night, plan, { a, b }, `${eventKeyOf(night)}:final:${plan.number}`);
+  const id = `${eventKeyOf(night)}:final:${plan.number}`;
+  const published = venuePlaces.sharedCopyOf(id);
+  putFinal(night, plan, { a, b }, { id, ...(published && { replacesRevision: published.revision }) });
   return true;
 }
 
@@ -41,6 +55,12 @@ function takeBackFinal(night: NightRecord, plan: StagePlan): void {
   night.matches = night.matches.filter(match => !isFinalOf(plan)(match));
   const { a, b, playoff } = plan.vq46Groups;
   plan.vq46Groups = { a, b, playoff };
+}
+
+/** A corrected result may have sent somebody else into a final that nobody has begun. Not saved here. */
+export function dropOutdatedFinal(night: NightRecord, plan: StagePlan): void {
+  const final = plan.vq46Groups && night.matches.find(isFinalOf(plan));
+  if (final && !mayPlayFinal(night, plan, final.playerIds)) takeBackFinal(night, plan);
 }
 
 /** Pairs the winners that the host names, also in place of others; false, with nothing changed, when they are none. */
@@ -60,13 +80,23 @@ correctionPreparation.groupFinal = (night, match) => {
   return true;
 };
 
-/** The final that another device has published stands in place of an unplayed one. Tells whether that had others in it. */
-export function takePublishedFinal(night: NightRecord, plan: StagePlan, players: PlayerId[], id: Id): boolean {
+/**
+ * The final that another device has published stands in place of an unplayed one, unless that is to replace it. Tells
+ * whether that had others in it.
+ */
+export function takePublishedFinal(
+  night: NightRecord,
+  plan: StagePlan,
+  players: PlayerId[],
+  id: Id,
+  { revision }: VenueMatch,
+): boolean {
   const own = night.matches.find(isFinalOf(plan));
   const [a, b] = players;
   if (!plan.vq46Groups?.playoff || !a || !b || (own && own.status !== 'not-started')) return false;
+  if (own?.replacesRevision === revision || !mayPlayFinal(night, plan, players)) return false;
   const hadOthers = own !== undefined && !players.every(player => own.playerIds.includes(player));
-  if (own?.id !== id || hadOthers) putFinal(night, plan, { a, b }, id);
+  if (own?.id !== id || hadOthers) putFinal(night, plan, { a, b }, { id });
   return hadOthers;
 }
 

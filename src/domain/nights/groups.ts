@@ -3,7 +3,7 @@ import { listOf } from '../../core/json';
 import type { MatchRecord, NightRecord, PlayerId, StagePlan } from '../../data/records';
 import { isTargetGame, isX01 } from '../sides/sides';
 import type { GroupKey, StageGroups } from './records';
-import { isSharedNight } from './shared-night';
+import { isOnOffer, venuePlaces } from './shared-night';
 import { stageMatches, vq46Accepted } from './stages/plans';
 
 export const GROUP_KEYS: readonly GroupKey[] = ['a', 'b'];
@@ -56,6 +56,11 @@ function vq46GroupsDone(night: NightRecord, plan: StagePlan): boolean {
   return matches.length > 0 && matches.every(match => vq46Accepted(match) || isCancelled(match));
 }
 
+/** False once the groups have played and one of these does not lead his own, as after a corrected result. */
+export const mayPlayFinal = (night: NightRecord, plan: StagePlan, players: readonly PlayerId[]): boolean =>
+  !vq46GroupsDone(night, plan) ||
+  GROUP_KEYS.every(key => vq46Leaders(night, plan, key).some(id => players.includes(id)));
+
 /** Nobody waits for a match whose player has gone home. What a conclusion has cut short is another matter. */
 export const isCancelled = ({ status, notPlayed }: MatchRecord): boolean => status === 'cancelled' && !notPlayed;
 
@@ -63,10 +68,17 @@ const finalOf = (night: NightRecord, stage: number): MatchRecord | undefined =>
   night.matches.find(match => match.vq46Final && match.stage === stage);
 const hasFinal = (night: NightRecord, stage: number) => finalOf(night, stage) !== undefined;
 
-/** Until its first score the final may be made anew. One that other devices know of stays. */
+/** Whether the published final is on a device, or is over there. */
+export function finalIsTaken(night: NightRecord, stage: number): boolean {
+  const final = finalOf(night, stage);
+  const shared = final && venuePlaces.sharedCopyOf(final.id);
+  return Boolean(shared && !isOnOffer(shared));
+}
+
+/** Until its first score the final may be made anew, unless another device has taken it. */
 export const mayRemakeFinal = (night: NightRecord, stage: number): boolean => {
   const final = finalOf(night, stage);
-  if (!final || isSharedNight(night)) return false;
+  if (!final || finalIsTaken(night, stage)) return false;
   const { status, engine, legs } = final;
   const scored = [engine?.visits, engine?.events, engine?.currentDarts, legs].some(
     entries => listOf(entries).length > 0,

@@ -1,6 +1,6 @@
 /** How far a night has come: which stages are done, which may be scored, and which fixtures can be played now. */
 import type { MatchRecord, NightRecord, StagePlan } from '../../data/records';
-import { addFinal } from './group-final';
+import { addFinal, dropOutdatedFinal } from './group-final';
 import { finalIsDue, isCancelled, lacksFinal } from './groups';
 import { type SchedulingRow, type SchedulingVerdict, VqNightScheduling } from './scheduling';
 import { golfStageId, venuePlaces } from './shared-night';
@@ -54,6 +54,7 @@ function syncGolfStage(plan: StagePlan): void {
 }
 
 function syncMatchStage(night: NightRecord, plan: StagePlan): void {
+  dropOutdatedFinal(night, plan);
   addFinal(night, plan);
   plan.status = finalIsDue(night, plan) ? 'awaiting-playoff' : statusOfMatches(stageMatches(night, plan));
   if (plan.notPlayed && plan.status === 'completed') plan.notPlayed = false;

@@ -21,6 +21,8 @@ interface MatchConfig {
   nightScheduling?: Pick<SchedulingQuestion, 'allowStageOverlap' | 'boardCount' | 'plans'>;
   nightPaused?: boolean;
   notPlayed?: boolean;
+  /** A final whose groups have been corrected: it waits for the host to publish it anew. */
+  awaitsFinalists?: boolean;
 }
 
 /** The shared copy of a match. */
@@ -42,6 +44,10 @@ export interface VenueMatch {
   startedAt?: IsoTime | null;
   updatedAt?: IsoTime;
 }
+
+/** Nobody plays it, and it has been sent to nobody. */
+export const isOnOffer = ({ status, boardId, scoringOwnerDeviceId }: VenueMatch): boolean =>
+  status === 'ready' && !boardId && !scoringOwnerDeviceId;
 
 /** The venue fills these places when it is loaded. */
 export const venuePlaces = {

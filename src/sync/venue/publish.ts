@@ -3,7 +3,8 @@ import { clone } from '../../core/json';
 import { neighbour } from '../../core/neighbours';
 import { path } from '../../core/paths';
 import { state } from '../../data/document';
-import type { Id, NightRecord } from '../../data/records';
+import type { Id, MatchRecord, NightRecord } from '../../data/records';
+import { isOnOffer } from '../../domain/nights/shared-night';
 import { nightById } from '../../domain/open-play';
 import { deviceOnline } from '../../platform/connectivity';
 import { hostEntry } from '../../venue/live/hosting/host-map';
@@ -69,11 +70,14 @@ interface Published {
   boardId?: Id | null;
 }
 
-/** A corrected result has put another player into a tournament's match that is on offer. */
-function hasOtherPlayers(id: Id, players: (Id | null)[]): boolean {
-  const { eventType, status, boardId, scoringOwnerDeviceId, participantIds } = sharedMatch(id) ?? {};
-  const onOffer = eventType === 'tournament' && status === 'ready' && !boardId && !scoringOwnerDeviceId;
-  return onOffer && String(participantIds) !== String(players);
+/** A corrected result has put another player into a match on offer: a tournament's next one, or the final of groups. */
+function isPairedAnew(id: Id, players: (Id | null)[], { matchConfig }: Publishable): boolean {
+  const shared = sharedMatch(id);
+  if (!shared || !isOnOffer(shared)) return false;
+  if (shared.matchConfig?.awaitsFinalists) return true;
+  const { replacesRevision } = matchConfig.template as Partial<MatchRecord>;
+  const mayChange = shared.eventType === 'tournament' || replacesRevision === shared.revision;
+  return mayChange && String(shared.participantIds) !== String(players);
 }
 
 export function publishedBody(offer: Publishable) {
@@ -100,7 +104,7 @@ async function publish(offer: Publishable, current: Guard): Promise<boolean> {
   const players = offer.localPlayerIds.map(sharedPlayerId);
   if (!players.length || players.includes(null)) return false;
   const isGone = entity.lost && !sharedMatch(entity.canonicalId);
-  if (entity.canonicalId && !isGone && !hasOtherPlayers(entity.canonicalId, players)) return false;
+  if (entity.canonicalId && !isGone && !isPairedAnew(entity.canonicalId, players, offer)) return false;
   if ((nightId && !(await ensureConfiguration(nightId))) || !current()) return false;
   saveNewIds();
   const { match } = await send<{ match: Published }>('POST', 'venue-matches', publishedBody(offer));

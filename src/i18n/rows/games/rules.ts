@@ -266,6 +266,8 @@ export const rules = {
   'This phone can only score matches sent to it for tonight.': '此手机只能为今晚发送给它的比赛计分。',
   'Finish the current match before disconnecting this phone.': '断开此手机前，请先完成当前比赛。',
   'A result is already saved. Refresh it before making a correction.': '已有保存的结果。更正前请先刷新。',
+  'A device has already taken the final of the group winners. Free that match first, then correct this result.':
+    '已有设备领取了小组第一名的决赛。请先释放该场比赛，再更正此结果。',
   'Later-stage matches have already started. Resolve their outcome with the host before changing this result.':
     '后续阶段的比赛已经开始。更改此结果前，请先与主办人处理这些比赛的结果。',
   'The result does not match the assigned game rules. Saved evidence is retained.':

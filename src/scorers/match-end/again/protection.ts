@@ -3,7 +3,8 @@ import { html } from '../../../core/markup';
 import { hasLeftDevice } from '../../../domain/match/result/shared';
 import { startSteps } from '../../../domain/match/start/start';
 import { correctionSteps } from '../../../domain/match/taking-back/corrections';
-import { hasChosenFinalists } from '../../../domain/nights/groups';
+import { finalIsTaken, hasChosenFinalists } from '../../../domain/nights/groups';
+import { REFUSAL_SENTENCES } from '../../../domain/refusals';
 import { modal } from '../../../page/dialog';
 
 const notice = (heading: string, text: string): void =>
@@ -30,7 +31,9 @@ correctionSteps.groupResult = (night, match) => {
   if (!hasChosenFinalists(night, match)) return true;
   notice(
     'Playoff already created',
-    'The group result has been used to select finalists. It cannot be reset through the scorer.',
+    finalIsTaken(night!, match.stage)
+      ? REFUSAL_SENTENCES.final_already_taken
+      : 'The group result has been used to select finalists. It cannot be reset through the scorer.',
   );
   return false;
 };
