@@ -1,6 +1,7 @@
 /** Browsing, managing and uploading as one page, and the record by which the native screen drives it. */
 import { onClick } from '../src/core/controls';
 import { ACCOUNT_CHANGE, VqWebsiteSession } from '../src/identity';
+import { expiredAccount } from '../src/identity/session';
 import './browse/controls';
 import { renderBrowse } from './browse/filters';
 import { renderItems } from './browse/grid';
@@ -17,13 +18,14 @@ import {
   watchViewer,
 } from './browse/viewer';
 import { setPart } from './draw';
+import { dropKeptEdits } from './editor/editing';
 import { labelPage } from './layout';
 import { followAccount, renderManagement, resumeGallery } from './manage/workspace';
 import { takesUploads } from './service';
 import { LANGUAGE_CHANGE } from './site/language';
-import { isDeleting, page } from './state';
+import { isDeleting, page, workspace } from './state';
 import './upload/controls';
-import { hasPendingUploads, invalidateQueuedForAccountChange } from './upload/queue';
+import { adoptQueue, hasPendingUploads, invalidateQueuedForAccountChange } from './upload/queue';
 import { renderQueue } from './upload/screen';
 import { resetUploadTags } from './upload/tags';
 import { backToGallery, isUploadView, showUploadView } from './upload/view';
@@ -56,9 +58,16 @@ function localize(): void {
 }
 
 function changeAccount(): void {
+  const isBack = page.awaited !== '' && page.awaited === VqWebsiteSession.info()?.userId;
   page.accountEpoch += 1;
-  invalidateQueuedForAccountChange();
-  resetUploadTags();
+  page.awaited = expiredAccount()?.userId ?? '';
+  if (isBack) adoptQueue();
+  else if (!page.awaited) {
+    invalidateQueuedForAccountChange();
+    resetUploadTags();
+    workspace.destination = '';
+    dropKeptEdits();
+  }
   renderQueue();
   followAccount();
 }

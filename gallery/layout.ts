@@ -36,20 +36,25 @@ const sectionHead = html`
   </section>`;
 
 const uploadView = html`
-  <section id="gallery-upload-view" class="stack" hidden>
-    <div>${button('back', 'backToGallery')}</div>
-    <p class="note" data-gallery="uploadSteps"></p>
-    <h1 id="gallery-upload-title" tabindex="-1" data-gallery="addPhoto"></h1>
-    <p id="gallery-upload-note" class="lede"></p>
-    <form id="gallery-upload" novalidate>
-      <fieldset id="gallery-upload-identity" class="card" hidden></fieldset>
-      <div class="stack">
-        <label class="file-chooser" data-gallery="choosePhoto">
-          <span></span>
-          <input type="file" id="gallery-files" accept="image/jpeg,image/png,image/webp" multiple>
-        </label>
-        <div id="gallery-queue-area" class="stack"></div>
+  <section id="gallery-upload-view" hidden>
+    <form id="gallery-upload" class="stack" novalidate>
+      <div>${button('back', 'backToGallery')}</div>
+      <p class="note" data-gallery="uploadSteps"></p>
+      <h1 id="gallery-upload-title" tabindex="-1" data-gallery="addPhoto"></h1>
+      <p id="gallery-upload-note" class="lede"></p>
+      <div class="upload-columns">
+        <fieldset id="gallery-upload-identity" class="card" hidden></fieldset>
+        <div class="stack">
+          <label class="file-chooser" data-gallery="choosePhoto">
+            <span></span>
+            <input type="file" id="gallery-files" accept="image/jpeg,image/png,image/webp" multiple>
+          </label>
+          <div id="gallery-queue-area"></div>
+        </div>
+      </div>
+      <div class="upload-foot">
         ${statusLine('upload-status')}
+        <div id="gallery-upload-actions" class="button-row"></div>
       </div>
     </form>
   </section>`;
@@ -98,6 +103,7 @@ const managementPanel = html`
     <summary data-gallery="manage"></summary>
     <div class="stack">
       <p class="note" data-gallery="managerNote"></p>
+      ${statusLine('manage-status')}
       <form id="gallery-login" class="stack" novalidate>
         ${statusLine('login-status')}
         <div class="card-grid">
@@ -121,7 +127,6 @@ const managementPanel = html`
         </div>
         <div>${button('create-album', 'createAlbum', 'primary')}</div>
       </div>
-      ${statusLine('manage-status')}
     </div>
   </details>`;
 
@@ -157,7 +162,7 @@ const viewerDialog = html`
             ${button('next', 'next')}
           </div>
         </div>
-        <form id="gallery-editor" aria-labelledby="gallery-editor-title" hidden></form>
+        <form id="gallery-editor" aria-labelledby="gallery-editor-title" novalidate hidden></form>
       </div>
     </div>
     ${unsavedQuestion}

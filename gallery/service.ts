@@ -108,8 +108,11 @@ export function request<Answer>(path: string, options: RequestInit = {}): Promis
   return timedFetch(address, { ...options, headers }, options.body instanceof FormData ? UPLOAD_DEADLINE : DEADLINE);
 }
 
-let tellExpiry = () => {};
-export const onExpiry = (tell: () => void) => {
+/** What the page asks for by itself. Nobody who only looks at photos is led away from them. */
+const UNASKED = /^\/(manage|photo-capabilities)\b/;
+
+let tellExpiry = (_wasAsked: boolean) => {};
+export const onExpiry = (tell: typeof tellExpiry) => {
   tellExpiry = tell;
 };
 
@@ -120,7 +123,7 @@ export async function manager<Answer>(path: string, method = 'GET', body?: unkno
   } catch (error) {
     // A renewal is refused with 400.
     const { status } = error as Failure;
-    if ((status === 401 || status === 400) && !VqWebsiteSession.isSignedIn()) tellExpiry();
+    if ((status === 401 || status === 400) && !VqWebsiteSession.isSignedIn()) tellExpiry(!UNASKED.test(path));
     throw error;
   }
 }

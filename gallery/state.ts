@@ -40,6 +40,8 @@ export const page = {
   statusKey: 'loading' as CopyKey,
   publicLoadGeneration: 0,
   accountEpoch: 0,
+  /** Whose sign-in has run out here. What they have begun waits for them, and for nobody else. */
+  awaited: '',
   deletingPhotoId: '',
 };
 

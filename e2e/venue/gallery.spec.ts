@@ -228,6 +228,84 @@ test('a sign-out in another tab leaves nothing of the account, and no late reply
   expect(await page.locator('body').innerHTML()).not.toMatch(/example\.com|Private|1\.jpg|2026 Spring<\/option/);
 });
 
+test('a refusal comes to where the person is, on the longest page', async ({ page, league }) => {
+  await openAlbum(page, league, ...Array.from({ length: 25 }, (_, index) => `Photo ${index}`));
+  const expectSeen = async (line: string, text: string) => {
+    await expect(part(page, line)).toContainText(text);
+    await expect(part(page, line)).toBeInViewport({ ratio: 1 });
+  };
+  await page.route(/cursor=/, route => route.abort());
+  await press(page, 'Load more');
+  await expectSeen('status', 'Gallery is unavailable. Please try again.');
+  await page.getByLabel('Show').selectOption('mine');
+  await page.route(/page=1/, route => route.abort(), { times: 1 });
+  await press(page, 'Load more');
+  await expectSeen('status', 'Request failed. Please try again.');
+  await press(page, 'Load more');
+  await expect(part(page, 'status')).toBeEmpty();
+
+  await press(page, 'Upload photos');
+  await part(page, 'album').evaluate((chooser: HTMLSelectElement) => {
+    chooser.add(new Option('', ''));
+    chooser.value = '';
+    chooser.dispatchEvent(new Event('change', { bubbles: true }));
+  });
+  await choosePhotos(page, 'Kept', 20);
+  await part(page, 'files').setInputFiles([aPhoto('one too many.jpg')]);
+  await expectSeen('upload-status', 'Maximum 20 photos in the selection.');
+  await press(page, 'Publish selected photos');
+  await expectSeen('upload-status', 'Choose an album before publishing.');
+  await page.getByLabel('Publish to my album (enables tags)').uncheck();
+  await press(page, 'Publish selected photos');
+  await expectSeen('upload-status', 'Upload paused because the account or album changed.');
+});
+
+test('who signs in again after the sign-in has run out goes on with the caption and the upload', async ({
+  page,
+  league,
+}) => {
+  const runOut = async () => {
+    const key = 'vq.player-account.session.v1';
+    const { token } = JSON.parse((await page.evaluate(name => localStorage.getItem(name), key))!);
+    await page.request.post('/auth/v1/logout', { headers: { Authorization: `Bearer ${token}` } });
+  };
+  const signInAgain = async () => {
+    await expect(part(page, 'login-status')).toBeInViewport({ ratio: 1 });
+    await expect(part(page, 'login-status')).toContainText('what you entered is kept');
+    await expect(page.getByLabel('Account email')).toHaveValue(league.email);
+    await expect(page.getByLabel('Password')).toBeFocused();
+    await page.keyboard.type(league.password);
+    await page.keyboard.press('Enter');
+  };
+  await openAlbum(page, league, 'First', ...Array.from({ length: 12 }, (_, index) => `Photo ${index}`));
+  await openPhoto(page, 'First');
+  await press(page, EDIT);
+  await captionField(page).fill('Typed');
+  // The thirty-first of February.
+  await part(page, 'editor-date').focus();
+  await page.keyboard.type('02312026');
+  await press(page, 'Save');
+  await expect(part(page, 'editor-status')).toContainText('Enter a day from the calendar');
+  await part(page, 'editor-date').fill('2026-02-28');
+  await runOut();
+  await press(page, 'Save');
+  await signInAgain();
+  await expect(captionField(page)).toHaveValue('Typed');
+  await press(page, 'Save', 'Close');
+  await expect(captions(page).first()).toHaveText('Typed');
+
+  await press(page, 'Upload photos');
+  await choosePhotos(page, 'Mine', 2);
+  await runOut();
+  await press(page, 'Publish selected photos');
+  await signInAgain();
+  await expect(part(page, 'destination')).toContainText('Publishing as');
+  await press(page, 'Retry failed photos');
+  await expect(part(page, 'upload-status')).toHaveText('1 published - 0 failed - 1 ready.');
+  await press(page, 'Publish selected photos');
+  await expect(part(page, 'upload-status')).toHaveText('2 published - 0 failed - 0 ready.');
+});
+
 test('an administrator manages all photos, and an expired sign-in is told', async ({ page, league }) => {
   execFileSync(process.execPath, ['.cache/service/gallery-admin.js', league.email], {
     env: { ...process.env, DATA_DIR },

@@ -53,8 +53,12 @@ onClick('#gallery-public-retry', () => void reloadCurrent(true));
 onClick('#gallery-more', () => {
   const isSame = sameAccount();
   setPart('more', { disabled: true });
+  const refuse = () => {
+    setManageStatus('requestFailed');
+    setStatus('requestFailed');
+  };
   loadMore()
-    .catch(() => isSame() && setManageStatus('requestFailed', true))
+    .catch(() => isSame() && refuse())
     .finally(() => setPart('more', { disabled: part('grid').getAttribute('aria-busy') === 'true' }));
 });
 

@@ -46,6 +46,11 @@ export function setStatus(key: CopyKey): void {
   renderStatus();
 }
 
+/** What a tap was refused with has been said, once another one succeeds. */
+export function clearRefusal(): void {
+  if (page.statusKey === 'requestFailed' || page.statusKey.startsWith('remove')) page.statusKey = '';
+}
+
 function renderScopes(): void {
   const scopes = [
     ['all', tr('allPhotos')],

@@ -12,7 +12,7 @@ import {
 } from '../service';
 import { lists, type NumberedList, page, type Scope, sameAccount } from '../state';
 import { filters, query, updateFilters } from './filters';
-import { loadHasFailed, renderItems, setStatus } from './grid';
+import { clearRefusal, loadHasFailed, renderItems, setStatus } from './grid';
 import { changeViewerPhotos } from './viewer';
 
 const PAGE_SIZE = 24;
@@ -118,6 +118,7 @@ async function loadPages(scope: OwnScope, first: number, last: number, isWanted:
   }
   // A photo published meanwhile pushes one that is held already onto the next page.
   const photos = [...(first ? lists[scope].items : []), ...loaded.items];
+  clearRefusal();
   lists[scope] = { ...loaded, items: [...new Map(photos.map(photo => [photo.id, photo])).values()] };
   renderItems();
 }
@@ -157,6 +158,7 @@ export function refreshPublicIfBehind(): void {
 
 export function showScope(scope: Scope): void {
   page.galleryScope = scope;
+  clearRefusal();
   renderItems();
   if (scope === 'all') refreshPublicIfBehind();
 }

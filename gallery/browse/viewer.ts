@@ -111,8 +111,16 @@ export function openViewer(photoId: string, opener: HTMLElement): void {
   showAmong(shownPhotos(), photoId);
 }
 
-export function openForEditing(photoId: string): boolean {
-  const held = [...lists.mine.items, ...lists.admin.items, ...lists.all.items].filter(isShowable);
+export const listedPhoto = (photoId: string): GalleryPhoto | undefined =>
+  Object.values(lists)
+    .flatMap(list => list.items)
+    .find(photo => photo.id === photoId);
+
+/** `kept` may have been listed on a page that is not loaded. */
+export function openForEditing(photoId: string, kept?: GalleryPhoto): boolean {
+  const held = [...(kept ? [kept] : []), ...lists.mine.items, ...lists.admin.items, ...lists.all.items].filter(
+    isShowable,
+  );
   const union = new Map(held.map(photo => [photo.id, photo]));
   return showAmong(shownPhotos(), photoId) || showAmong([...union.values()], photoId);
 }

@@ -54,6 +54,10 @@ export const PHOTO_COPY = {
     '已登录，但此账户尚未关联 Vq。请在球员账户中关联现有资料。',
   ],
   expired: ['Your photo session expired. Sign in again.', '照片会话已过期，请重新登录。'],
+  expiredKept: [
+    'Your photo session expired. Sign in again: what you entered is kept.',
+    '照片会话已过期，请重新登录。您填写的内容会保留。',
+  ],
   enterEmail: ['Enter a valid account email.', '请输入有效的账户邮箱。'],
   enterPassword: ['Enter your account password.', '请输入账户密码。'],
   invalidCredentials: [

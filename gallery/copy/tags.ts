@@ -61,6 +61,8 @@ export const TAG_COPY = {
   badYear: ['Enter a year from 1900 to 2200.', '请输入 1900 至 2200 之间的年份。'],
   badTagName: ['Enter a tag name up to 100 characters.', '请输入不超过 100 个字符的标签名称。'],
   tagExists: ['That tag already exists.', '该标签已存在。'],
+  badDate: ['Enter a day from the calendar, with all four digits of the year.', '请输入日历中的日期，年份为四位数字。'],
+  notSavedYet: ['Signed in again. Your changes are not saved yet.', '已重新登录。您的更改尚未保存。'],
   saveDenied: ['Permission or sign-in changed for one or more photos.', '一张或多张照片的权限或登录状态已更改。'],
   saveStale: [
     'Tags changed elsewhere. Close and reopen before retrying.',

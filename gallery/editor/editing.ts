@@ -4,6 +4,7 @@ import { VqWebsiteSession } from '../../src/identity/session';
 import { applyMetadata, reloadCurrent } from '../browse/loading';
 import {
   closeViewer,
+  listedPhoto,
   type Navigation,
   openForEditing,
   type ViewerContext,
@@ -11,10 +12,10 @@ import {
   viewerContextMatches,
 } from '../browse/viewer';
 import { part } from '../draw';
-import { type Failure, manager, type PhotoTagOptions, type PhotoTagState } from '../service';
-import { isDeleting } from '../state';
+import { type Failure, type GalleryPhoto, manager, type PhotoTagOptions, type PhotoTagState } from '../service';
+import { isDeleting, page } from '../state';
 import { hidePrompt } from './prompt';
-import { hasChanges, newEditor, payloadFor, saveFailure } from './record';
+import { eventDay, hasChanges, type MetadataEditor, newEditor, payloadFor, saveFailure } from './record';
 import { loadRosterPages } from './roster';
 import { closedEditor, editor, renderEditor } from './screen';
 
@@ -28,6 +29,8 @@ let editorGeneration = 0;
 /** The history entry of a closed editor is on its way out, and would take a new one's along. */
 let historyClosing = false;
 let pendingOpen: EditRequest | null = null;
+/** What was being edited when the sign-in ran out. */
+let kept: { record: MetadataEditor; photo?: GalleryPhoto } | null = null;
 let pendingNavigation: { action: Navigation; keepEditing: boolean } | null = null;
 
 export const question = () => part<HTMLDialogElement>('unsaved');
@@ -109,7 +112,26 @@ export function closeEditor(): void {
 /** Without asking: the account has changed, or the viewer was emptied. */
 export function resetEditor(): void {
   pendingOpen = null;
+  const { record } = editor;
+  if (record && page.awaited && isDirty()) kept = { record, photo: listedPhoto(record.ids[0]!) };
   closeEditor();
+}
+
+export const hasKeptEdits = (): boolean => kept !== null;
+
+export function dropKeptEdits(): void {
+  kept = null;
+}
+
+/** The person whose sign-in had run out is back, and goes on with the same photo. */
+export function resumeEdits(): void {
+  const edits = kept;
+  kept = null;
+  if (!edits || isEditing() || !openForEditing(edits.record.ids[0]!, edits.photo)) return;
+  editorGeneration += 1;
+  Object.assign(editor, closedEditor(), { shown: true, record: edits.record, status: 'notSavedYet' });
+  holdHistory();
+  renderEditor();
 }
 
 /** True when the action ran at once. */
@@ -132,6 +154,14 @@ export function guardNavigation(action: Navigation, keepEditing = false): boolea
 export async function saveEditor(followUp?: (context: ViewerContext) => unknown): Promise<boolean> {
   const { record } = editor;
   if (!record || editor.saving) return false;
+  const day = eventDay(record.date);
+  // What is no date at all reaches nobody but the field.
+  if (day === null || part<HTMLInputElement>('editor-date').validity.badInput) {
+    editor.status = 'badDate';
+    renderEditor();
+    return false;
+  }
+  record.date = day;
   const [isSame, context] = [sameEditor(), viewerContext()];
   const bodies = record.ids.map(id => [id, payloadFor(record, id)] as const);
   const failed = new Map<string, number | undefined>();
@@ -140,14 +170,15 @@ export async function saveEditor(followUp?: (context: ViewerContext) => unknown)
   for (const [id, body] of bodies) {
     try {
       const saved = await manager<PhotoTagState>(path`/photos/${id}/tags`, 'PUT', body);
-      if (isSame()) applyMetadata(id, saved);
+      if (!isSame()) return false;
+      applyMetadata(id, saved);
+      record.ids = record.ids.filter(one => one !== id);
     } catch (error) {
       failed.set(id, (error as Failure).status);
     }
     if (!isSame()) return false;
   }
   if (failed.size) {
-    record.ids = [...failed.keys()];
     Object.assign(editor, { saving: false, status: saveFailure([...failed.values()]) });
     renderEditor();
     return false;

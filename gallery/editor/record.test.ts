@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { GalleryTag, PhotoTagState } from '../service';
-import { addNewTag, editorChoices, hasChanges, newEditor, payloadFor, saveFailure } from './record';
+import { addNewTag, editorChoices, eventDay, hasChanges, newEditor, payloadFor, saveFailure } from './record';
 
 const tag = (key: string): GalleryTag => ({ key, kind: 'custom', label: key });
 
@@ -67,3 +67,10 @@ it.each([
   [[500, 422], 'saveBadTag'],
   [[undefined, 500], { unsaved: 2 }],
 ])('failures with %j are told as %j', (statuses, told) => expect(saveFailure(statuses)).toEqual(told));
+
+it.each([
+  ['', ''],
+  ['0026-03-05', '2026-03-05'],
+  ['0226-03-05', null],
+  ['2026-02-31', null],
+])('the date "%s" is stored as %s', (entered, stored) => expect(eventDay(entered)).toBe(stored));

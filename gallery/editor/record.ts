@@ -1,5 +1,5 @@
 /** What is being edited, and what is to be sent of it. No page. */
-import { uuid } from '../../src/core/clock';
+import { isDay, uuid, yearInFull } from '../../src/core/clock';
 import type { CopyKey } from '../copy';
 import { type GalleryTag, offeredTags, type PhotoTagOptions, type PhotoTagState, type TagKind } from '../service';
 
@@ -86,6 +86,12 @@ export function hasChanges(editor: MetadataEditor): boolean {
   const { selected, initialSelected } = editor;
   const sameTags = selected.size === initialSelected.size && [...selected].every(key => initialSelected.has(key));
   return !sameTags || editor.caption !== editor.initialCaption || editor.date !== editor.initialDate;
+}
+
+/** The day as it is stored, empty for none; null when it is not in the calendar. */
+export function eventDay(entered: string): string | null {
+  const day = yearInFull(entered);
+  return !day || (isDay(day) && day >= '1000') ? day : null;
 }
 
 /** A batch adds and removes only the shared tags, and leaves all else of each photo as it is. */

@@ -1,7 +1,7 @@
 import { path } from '../../src/core/paths';
 import { askToConfirm } from '../../src/page/ask';
 import { uncount } from '../browse/filters';
-import { renderItems, setStatus } from '../browse/grid';
+import { clearRefusal, renderItems, setStatus } from '../browse/grid';
 import { changeViewerPhotos, leavePhoto, setViewerStatus, viewerContext, viewerContextMatches } from '../browse/viewer';
 import { type CopyKey, tr } from '../copy';
 import { type Failure, type GalleryPhoto, manager } from '../service';
@@ -19,7 +19,7 @@ function forgetPhoto(removed: GalleryPhoto): void {
   for (const list of Object.values(lists)) list.items = without(list.items);
   lists.mine.shifted = lists.admin.shifted = true;
   changeViewerPhotos(without);
-  if (page.statusKey.startsWith('remove')) page.statusKey = '';
+  clearRefusal();
   renderItems();
 }
 

@@ -1,17 +1,18 @@
 /** The management panel: signing in, the account's leagues and albums, and what a change of account does to them. */
 import { onChange, onClick, onSubmit } from '../../src/core/controls';
 import { neighbour } from '../../src/core/neighbours';
-import { VqWebsiteSession } from '../../src/identity/session';
+import { expiredAccount, VqWebsiteSession } from '../../src/identity/session';
 import { options } from '../../src/page/kit';
-import { renderItems } from '../browse/grid';
+import { clearRefusal, renderItems } from '../browse/grid';
 import { decorateCapabilities, loadAdmin, loadMy, loadPublic, refreshPublicIfBehind } from '../browse/loading';
 import { clearViewer } from '../browse/viewer';
 import { type CopyKey, tr } from '../copy';
 import { draw, part, setPart } from '../draw';
+import { hasKeptEdits, resumeEdits } from '../editor/editing';
 import { type Failure, loginError, manager, onExpiry } from '../service';
 import { type Album, type League, lists, noPhotos, noWorkspace, page, sameAccount, workspace } from '../state';
-import { destinations } from '../upload/queue';
-import { renderQueue } from '../upload/screen';
+import { destinations, upload } from '../upload/queue';
+import { renderQueue, uploadStatus } from '../upload/screen';
 import { loadUploadTagOptions, resetUploadTags } from '../upload/tags';
 
 const panel = {
@@ -112,7 +113,8 @@ async function openManagement(): Promise<void> {
 
 function signedOut(): void {
   clearViewer();
-  Object.assign(workspace, noWorkspace());
+  // Where to publish is forgotten with the photos that were chosen for it.
+  Object.assign(workspace, { ...noWorkspace(), destination: workspace.destination });
   Object.assign(lists, { mine: noPhotos(), admin: noPhotos() });
   for (const photo of lists.all.items) {
     delete photo.canEditTags;
@@ -120,8 +122,7 @@ function signedOut(): void {
   }
   const wasElsewhere = page.galleryScope !== 'all';
   page.galleryScope = 'all';
-  if (page.statusKey.startsWith('remove')) page.statusKey = '';
-  resetUploadTags();
+  clearRefusal();
   renderItems();
   renderQueue();
   setLoginStatus('');
@@ -133,6 +134,7 @@ export async function resumeGallery(): Promise<void> {
   if (!workspace.auth) return;
   for (const name of ['email', 'password']) entry(name).value = '';
   await openManagement();
+  resumeEdits();
 }
 
 export function followAccount(): void {
@@ -189,9 +191,13 @@ async function createAlbum(isSame: () => boolean): Promise<void> {
   await loadPublic();
 }
 
-onExpiry(() => {
+onExpiry(wasAsked => {
+  const isKept = hasKeptEdits() || upload.uploadQueue.length > 0;
+  if (upload.uploadQueue.length) uploadStatus('expired');
   unfold();
-  setLoginStatus('expired');
+  setLoginStatus(isKept ? 'expiredKept' : 'expired');
+  entry('email').value = expiredAccount()?.email ?? '';
+  if (wasAsked) entry('password').focus();
 });
 
 onSubmit('#gallery-login', () => void submitSignIn());

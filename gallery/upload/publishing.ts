@@ -65,7 +65,7 @@ function markFailed(row: UploadQueueItem, { status, code = '' }: Failure, { mode
 /** Answers whether the batch goes on. */
 async function publishRow(row: UploadQueueItem, batch: Publisher, tagKeys: string[]): Promise<boolean> {
   if (!isCurrent(batch)) {
-    upload.queueNotice = 'accountChanged';
+    upload.queueNotice ||= 'accountChanged';
     return false;
   }
   row.attempt ??= newAttempt(row, tagKeys);
@@ -75,12 +75,15 @@ async function publishRow(row: UploadQueueItem, batch: Publisher, tagKeys: strin
   const isSame = sameAccount();
   try {
     const { photoId } = await send(row.file!, row.attempt, batch);
-    if (!isSame()) return false;
+    if (row.state !== 'uploading') return false;
     Object.assign(row, { state: 'success', photoId });
     releaseFile(row);
     return true;
   } catch (error) {
-    return isSame() && markFailed(row, error as Failure, batch);
+    if (isSame()) return markFailed(row, error as Failure, batch);
+    // The one who comes back can send it again: the service knows a repeat.
+    if (row.state === 'uploading') Object.assign(row, { state: 'failed', error: 'uploadRetry' });
+    return false;
   }
 }
 

@@ -122,6 +122,12 @@ export function removeRows(rows: UploadQueueItem[]): void {
   upload.queueNotice = '';
 }
 
+/** The person who chose these photos has signed in again. */
+export function adoptQueue(): void {
+  for (const { selection } of upload.uploadQueue) if (selection) selection.epoch = page.accountEpoch;
+  upload.queueNotice = '';
+}
+
 export function invalidateQueuedForAccountChange(): void {
   for (const row of upload.uploadQueue) {
     const wasSent = row.attempt !== null || unresolvedUpload(row);

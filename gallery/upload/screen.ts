@@ -67,20 +67,20 @@ function queueRow(row: UploadQueueItem): Markup {
 }
 
 function queueArea(): Markup {
-  const { uploadQueue, uploading } = upload;
+  const { uploadQueue } = upload;
   return html`
     <ul id="gallery-queue" aria-label="${tr('selection')}">
       ${uploadQueue.length ? uploadQueue.map(queueRow) : html`<li class="empty-state note" data-key="none">${tr('queueEmpty')}</li>`}
-    </ul>
-    <div class="button-row">
-      <button type="submit" class="primary" data-gallery="upload"
-        ${flag('disabled', uploading || !rowsIn('queued').length)}>${tr(uploading ? 'uploading' : 'upload')}</button>
-      <button type="button" id="gallery-retry-failed" data-gallery="retryFailed"
-        ${flag('hidden', !rowsIn('failed').length)}${whileIdle()}>${tr('retryFailed')}</button>
-      <button type="button" id="gallery-clear-done" data-gallery="clearDone"
-        ${flag('hidden', !rowsIn('success').length)}${whileIdle()}>${tr('clearDone')}</button>
-    </div>`;
+    </ul>`;
 }
+
+const uploadActions = (): Markup => html`
+  <button type="submit" class="primary" data-gallery="upload"
+    ${flag('disabled', upload.uploading || !rowsIn('queued').length)}>${tr(upload.uploading ? 'uploading' : 'upload')}</button>
+  <button type="button" id="gallery-retry-failed" data-gallery="retryFailed"
+    ${flag('hidden', !rowsIn('failed').length)}${whileIdle()}>${tr('retryFailed')}</button>
+  <button type="button" id="gallery-clear-done" data-gallery="clearDone"
+    ${flag('hidden', !rowsIn('success').length)}${whileIdle()}>${tr('clearDone')}</button>`;
 
 function summary(): string {
   const [done, failed, ready] = [rowsIn('success'), rowsIn('failed', 'invalid', 'unknown'), rowsIn('queued')];
@@ -98,6 +98,7 @@ export function renderQueue(): void {
   setPart('upload-identity', { hidden: !signedIn });
   setPart('files', { disabled: upload.uploading });
   draw('queue-area', queueArea());
+  draw('upload-actions', uploadActions());
   draw('upload-status', summary() + tr(upload.queueNotice));
 }
 
