@@ -1,5 +1,6 @@
 /** What each game asks on the card of a stage. Every panel is there; that of the chosen game is shown. */
 import { flag, html, type Markup, type MarkupPart } from '../../core/markup';
+import type { PartyId } from '../../domain/games/challenge-games';
 import { stageGameCatalog } from '../../domain/games/stage-choices';
 import { v50HalfItStagePanel } from '../../games/challenge/half-it/builder';
 import { v44GolfFormatChooser } from '../../games/golf/setup/options';
@@ -137,28 +138,7 @@ const mickeyPanel: Piece[] = [
   note('20–15, Double, Treble and Bull. Each dart is allocated to one eligible target.'),
 ];
 
-const GAME_PANELS: Record<string, Piece[]> = {
-  x01: v27SimpleX01Panel,
-  'cricket:1': [
-    row('Scoring mode', 'cricket-score-mode', { scoring: 'Scoring', 'no-score': 'No scoring' }),
-    note(
-      'Both modes use 20–15 and Bull. Scoring adds overflow points while an opponent remains open; No scoring is first to close every target.',
-    ),
-  ],
-  'cricket:tactics': [
-    row(
-      'Targets',
-      'tactics-range',
-      numbered([15, 13, 12], lowest => `20 → ${lowest}`),
-    ),
-    row('D / T rule', 'tactics-mode', TACTICS_MODES),
-    row('Round limit', 'tactics-rounds', numbered([20, 50, 80, 0])),
-    box('Overkill mode · 200-point lead', 'tactics-overkill', number => html`data-stage-overkill="${number}"`),
-  ],
-  'cricket:random': [note('Random Cricket · six random numbers plus Bull are generated and saved for this stage.')],
-  'cricket:cutthroat': [note('Cut-Throat · overflow points go to open opponents; lowest score wins.')],
-  'mickey:1': mickeyPanel,
-  'mickey:0': mickeyPanel,
+const PARTY_PANELS: Record<PartyId, Piece[]> = {
   'party-hammer-cricket': [
     row('Required section', 'hammer-section', SECTIONS),
     row(
@@ -181,6 +161,31 @@ const GAME_PANELS: Record<string, Piece[]> = {
     row('Finishing rule', 'gotcha-out', { straight: 'Straight', double: 'Double', master: 'Master' }),
     row('Round limit', 'rounds', ROUND_LIMITS),
   ],
+};
+
+const GAME_PANELS: Record<string, Piece[]> = {
+  x01: v27SimpleX01Panel,
+  'cricket:1': [
+    row('Scoring mode', 'cricket-score-mode', { scoring: 'Scoring', 'no-score': 'No scoring' }),
+    note(
+      'Both modes use 20–15 and Bull. Scoring adds overflow points while an opponent remains open; No scoring is first to close every target.',
+    ),
+  ],
+  'cricket:tactics': [
+    row(
+      'Targets',
+      'tactics-range',
+      numbered([15, 13, 12], lowest => `20 → ${lowest}`),
+    ),
+    row('D / T rule', 'tactics-mode', TACTICS_MODES),
+    row('Round limit', 'tactics-rounds', numbered([20, 50, 80, 0])),
+    box('Overkill mode · 200-point lead', 'tactics-overkill', number => html`data-stage-overkill="${number}"`),
+  ],
+  'cricket:random': [note('Random Cricket · six random numbers plus Bull are generated and saved for this stage.')],
+  'cricket:cutthroat': [note('Cut-Throat · overflow points go to open opponents; lowest score wins.')],
+  'mickey:1': mickeyPanel,
+  'mickey:0': mickeyPanel,
+  ...PARTY_PANELS,
   golf: [heading('Darts Golf'), course, note('Front 9 = 1–9 · Back 9 = 10–18 · 18 Holes = 1–18.')],
 };
 

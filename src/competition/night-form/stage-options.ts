@@ -1,6 +1,7 @@
 /** The options of every game that a stage can have, by the name of their control, and the plan that they make. */
 import { listOf } from '../../core/json';
 import type { StagePlan } from '../../data/records';
+import { takesRounds } from '../../domain/games/challenge-games';
 import { stageConfig } from '../../domain/nights/stages/config';
 import type { StageOptions } from '../../domain/nights/stages/settings';
 import { bestOfText, choiceKeyOf, type Entry, type StageDraft } from './stage-draft';
@@ -97,11 +98,9 @@ export const partyPlanOptions = (plan: StagePlan): StageOptions => ({
   'gotcha-out': plan.gotchaOutMode,
 });
 
-const PLAYED_IN_ROUNDS = ['nine-dart-out', 'random-checkout', '170', 'cricket-countup', 'countup'];
-
 /** Every other option of a drill has its default in the plan builder. */
 export const v31PracticeDefaults = (game: string): StageOptions => ({
-  practiceRounds: PLAYED_IN_ROUNDS.includes(game.replace('practice-', '')) ? 20 : 0,
+  practiceRounds: takesRounds(game) ? 20 : 0,
 });
 
 /** `more` are the options that the draft does not hold. Throws what the user has to change. */

@@ -4,7 +4,7 @@ import { type JsonRecord, oneOf } from '../../core/json';
 import type { CompetitorId } from '../../data/records';
 import { numbersUpTo, V30_BERMUDA_DEFAULT } from '../../domain/games/tables';
 import { ruleOr } from '../match/record';
-import type { ChallengeCategory } from './challenge-games';
+import { type ChallengeCategory, challengeDefinition } from './challenge-games';
 import { halfItSequenceFor } from './half-it';
 import { killerNumbersFor } from './killer';
 import { v22RoundLimit } from './labels/x01';
@@ -102,13 +102,11 @@ type GameFields = (options: JsonRecord, competitors: readonly CompetitorId[], si
 
 const GAMES: Record<string, GameFields> = {
   'practice-around-clock': ({ atcOrder }) => ({
-    maxRounds: 0,
     atcSequence: atcOrder === 'random' ? [...anyOrder(), 'Bull'] : null,
   }),
   'practice-random-checkout': randomCheckouts,
-  'practice-bulls': ({ bullGoal }) => ({ maxRounds: 0, bullGoal: within(bullGoal, 2, 100, 10) }),
+  'practice-bulls': ({ bullGoal }) => ({ bullGoal: within(bullGoal, 2, 100, 10) }),
   'practice-20s': ({ accuracyTarget, accuracyGoal }) => ({
-    maxRounds: 0,
     accuracyTarget: within(accuracyTarget, 1, 20, 20),
     accuracyGoal: within(accuracyGoal, 1, 100, 10),
     accuracyPenalty: false,
@@ -142,6 +140,7 @@ export function challengeFields(
     challengeCategory,
     ...everyGame(options),
     ...CATEGORIES[challengeCategory](options),
+    ...(challengeDefinition(gameId)?.length === 'race' && { maxRounds: 0 }),
     ...ownFields(gameId, options, competitors, sides),
   };
 }

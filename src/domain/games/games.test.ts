@@ -1,13 +1,12 @@
 import { describe, expect, it } from 'vitest';
 import { aMatch } from '../../testing/documents';
 import { gameCatalog, vqGameCatalog, vqGameDefinition } from './catalogue';
+import { T65_TEAM_CHALLENGES, V29_PRACTICE_GROUPS, V30_PARTY_GROUPS } from './challenge-games';
 import { vqGameFamilies, vqGameFamilyAccentStyle, vqGameFamilyFor } from './families';
-import { V29_PRACTICE_GROUPS, V30_PARTY_GROUPS } from './groups';
 import { matchFormat, matchTitle } from './labels/match';
 import { gameRuleText } from './labels/rule-texts';
 import { gameSubLabel, vqGameSummary } from './labels/summaries';
 import { stageDisplayKey, stageGameCatalog } from './stage-choices';
-import { T65_TEAM_CHALLENGES } from './tables';
 
 const NO_RULES = 'Choose a game to see its working rule set.';
 

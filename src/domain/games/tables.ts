@@ -11,30 +11,6 @@ export const V30_BERMUDA_DEFAULT = ['12', '13', '14', 'D', '15', '16', '17', 'T'
 /** The lowest number of a Tactics board. */
 export const TACTICS_RANGES = [15, 13, 12];
 
-/** The practice and party games that two sides can play as a relay. */
-export const T65_TEAM_CHALLENGES = [
-  'party-half-it',
-  'party-bermuda',
-  'party-hammer-cricket',
-  'party-shanghai',
-  'party-gotcha',
-  'party-killer',
-  'practice-around-clock',
-  'practice-jdc',
-  'practice-41-60',
-  'practice-catch-40',
-  'practice-nine-dart-out',
-  'practice-99-at',
-  'practice-round-world',
-  'practice-bobs-27',
-  'practice-random-checkout',
-  'practice-170',
-  'practice-cricket-countup',
-  'practice-countup',
-  'practice-bulls',
-  'practice-20s',
-];
-
 export const CRICKET_VARIANTS = [
   ['standard', 'Standard Cricket'],
   ['no-score', 'No Score Cricket'],

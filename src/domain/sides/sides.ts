@@ -2,7 +2,7 @@
 import { isRecord, type JsonRecord } from '../../core/json';
 import { nameOf } from '../../data/document';
 import type { CompetitorId, Id, MatchSide, PlayerId, PlayMode } from '../../data/records';
-import { T65_TEAM_CHALLENGES } from '../games/tables';
+import { T65_TEAM_CHALLENGES } from '../games/challenge-games';
 import { distinctPlayerIds } from '../players/participants';
 import type { Game } from './thrower';
 

@@ -2,6 +2,7 @@
 import { html } from '../../core/markup';
 import type { Id, MatchRecord, NightRecord } from '../../data/records';
 import { change, holdSaving, play } from '../../data/save';
+import { challengeDefinition } from '../../domain/games/challenge-games';
 import { mayCorrect, prepareCorrection } from '../../domain/match/taking-back/corrections';
 import { atBull } from '../../domain/match/throwing/bull-decider';
 import { activeNight } from '../../domain/open-play';
@@ -108,11 +109,8 @@ export function endChallengeTurnAction(match: MatchRecord | undefined): boolean 
   return false;
 }
 
-/** The relays that nothing else would end. */
-const ENDLESS_RELAYS: readonly unknown[] = ['practice-countup', 'practice-cricket-countup', 'practice-170'];
-
 export const offersFinish = (match: MatchRecord): boolean =>
-  isUnlimited(match) && (!isTeamPlay(match) || ENDLESS_RELAYS.includes(match.challengeGame));
+  isUnlimited(match) && (!isTeamPlay(match) || challengeDefinition(match.challengeGame)?.length === 'rounds');
 
 /** FINISH GAME: ends a game without a limit by the scores as they stand. */
 export function finishByScores(match: MatchRecord): void {

@@ -6,7 +6,7 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { MatchRecord } from '../../data/records';
 import { holdSaving } from '../../data/save';
-import { T65_TEAM_CHALLENGES } from '../../domain/games/tables';
+import { T65_TEAM_CHALLENGES } from '../../domain/games/challenge-games';
 import { isPaused } from '../../domain/match/lifecycle';
 import { takeBackWin } from '../../domain/match/taking-back/reopen';
 import { refill } from '../../domain/match/taking-back/undo';

@@ -2,7 +2,7 @@
 
 import { t64NormalizeRuntimeState } from '../../document/defaults/normalize';
 import { rcValidateImportCandidate } from '../../document/import/import';
-import { T65_TEAM_CHALLENGES } from '../../domain/games/tables';
+import { T65_TEAM_CHALLENGES } from '../../domain/games/challenge-games';
 import { resolveCurrentThrower, t65Current } from '../../domain/sides/cursor';
 import { t641LegTurnOrder } from '../../domain/sides/order';
 import {

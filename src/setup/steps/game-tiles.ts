@@ -1,8 +1,8 @@
 /** The tiles from which a game is chosen, for a casual game or for a stage of a league night. */
 import { html, type Markup, trusted } from '../../core/markup';
 import { gameCatalog, m15bCanonicalGameId } from '../../domain/games/catalogue';
+import { type GameGroup, V29_PRACTICE_GROUPS, V30_PARTY_GROUPS } from '../../domain/games/challenge-games';
 import { vqGameFamilyAccentStyle, vqGameFamilyFor } from '../../domain/games/families';
-import { type GameGroup, V29_PRACTICE_GROUPS, V30_PARTY_GROUPS } from '../../domain/games/groups';
 import { gameSubLabel, vqGameSummary } from '../../domain/games/labels/summaries';
 import { stageDisplayKey, stageGameCatalog } from '../../domain/games/stage-choices';
 

@@ -5,8 +5,8 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { PlayMode } from '../../data/records';
 import { saveSoon } from '../../data/save';
+import { T65_TEAM_CHALLENGES } from '../../domain/games/challenge-games';
 import { t65EnsureUi } from '../../domain/games/play-modes';
-import { T65_TEAM_CHALLENGES } from '../../domain/games/tables';
 import type { DraftEntry } from '../flow/options';
 import { chosenGame, shownFamily } from '../picker/offered-games';
 

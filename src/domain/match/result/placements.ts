@@ -1,6 +1,7 @@
 /** Finish All: a game of three or more goes on until everyone has finished, and the finishing order gives the places. */
 import { state } from '../../../data/document';
 import type { EngineRecord, MatchRecord, NightRecord, PlayerId } from '../../../data/records';
+import { challengeDefinition } from '../../games/challenge-games';
 import { isSingleLeg } from '../../match-format';
 import { isTargetGame, isTeamPlay, isX01 } from '../../sides/sides';
 import { familyOf } from '../families';
@@ -17,8 +18,6 @@ declare module '../../../data/records' {
   }
 }
 
-const RACES: readonly unknown[] = ['practice-around-clock', 'practice-bulls', 'practice-20s', 'party-gotcha'];
-
 const nightOf = (match: MatchRecord) => state.nights.find(night => night.matches?.includes(match));
 
 export const vqFinishAllEnabled = (match: MatchRecord | null | undefined, night?: NightRecord | null): boolean =>
@@ -28,7 +27,7 @@ export const vqFinishAllEnabled = (match: MatchRecord | null | undefined, night?
   !match!.venueCanonicalId &&
   !match!.tournamentId &&
   isSingleLeg(match!) &&
-  (isX01(match) || isTargetGame(match) || RACES.includes(match!.challengeGame)) &&
+  (isX01(match) || isTargetGame(match) || challengeDefinition(match!.challengeGame)?.finishAll === true) &&
   (night ?? nightOf(match!))?.mode === 'casual';
 
 const placed = (engine: EngineRecord | null): PlayerId[] => engine?.completedOrder ?? [];

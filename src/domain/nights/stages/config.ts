@@ -2,7 +2,7 @@
 import { uid } from '../../../core/clock';
 import { type JsonRecord, oneOf } from '../../../core/json';
 import type { PlayerId, StagePlan } from '../../../data/records';
-import { challengeDefinition } from '../../games/challenge-games';
+import { challengeDefinition, takesRounds } from '../../games/challenge-games';
 import { challengeFields, ownFields, randomCheckouts, within } from '../../games/challenge-options';
 import { cricketTargets, randomCricketTargets, tacticsOptions } from '../../games/cricket-targets';
 import { v22RoundLimit } from '../../games/labels/x01';
@@ -64,11 +64,8 @@ function partyFields({ type, players, options }: Chosen) {
   return { challengeGame: type, challengeCategory: 'party', ...own };
 }
 
-/** Drills that end by themselves, unless a limit is chosen. */
-const OPEN_ENDED = ['jdc', '41-60', 'catch-40', '99-at', 'round-world'].map(drill => `practice-${drill}`);
-
 function practiceFields({ type, players, options }: Chosen) {
-  const usual = OPEN_ENDED.includes(type) ? 0 : USUAL_ROUNDS;
+  const usual = takesRounds(type) ? USUAL_ROUNDS : 0;
   const challengeRounds =
     type === 'practice-bobs-27' ? 0 : v22RoundLimit(options.practiceRounds ?? options.maxRounds, usual);
   const given = (name: string) => Number(options[name]) || null;

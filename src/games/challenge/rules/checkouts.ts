@@ -120,10 +120,10 @@ const bigFish = checkoutDrill({
   missed: (own, _match, relay) => (relay ? undefined : moveOn(own)),
 });
 
-export const CHECKOUTS: Record<string, Game> = {
+export const CHECKOUTS = {
   'practice-41-60': ladder(20, (_match, own) => 41 + own.progress),
   'practice-random-checkout': ladder(10, (match, own) => Number(match.randomTargets?.[own.progress] ?? 41)),
   'practice-catch-40': catch40,
   'practice-nine-dart-out': nineDarts,
   'practice-170': bigFish,
-};
+} satisfies Record<string, Game>;

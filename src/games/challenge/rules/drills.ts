@@ -105,7 +105,7 @@ const bobs27: Game = {
   done: (own, match) => own.progress >= bobsDoubles(match).length,
 };
 
-export const DRILLS: Record<string, Game> = {
+export const DRILLS = {
   'practice-around-clock': aroundTheClock,
   'practice-99-at': ninetyNine,
   'practice-round-world': roundTheWorld,
@@ -113,4 +113,4 @@ export const DRILLS: Record<string, Game> = {
   'practice-countup': { target: () => ANY_SEGMENT, dart: creditValue },
   'practice-jdc': jdcChallenge,
   'practice-bobs-27': bobs27,
-};
+} satisfies Record<string, Game>;

@@ -1,6 +1,7 @@
 /** The table of all games, and what is read from it. */
 import { isRecord, type JsonRecord } from '../../../core/json';
 import type { CompetitorId, MatchRecord } from '../../../data/records';
+import type { ChallengeId } from '../../../domain/games/challenge-games';
 import { hfOrder } from '../../../domain/sides/order';
 import { competitorIds, isTeamPlay } from '../../../domain/sides/sides';
 import { type ChallengeEngine, type ChallengePlayerState, challengeEngine, standingOf } from '../engine';
@@ -11,7 +12,8 @@ import { KILLER, killer } from './killer';
 import { PARTY } from './party';
 import { RACES } from './races';
 
-const GAMES = new Map<unknown, Game>(Object.entries({ ...DRILLS, ...CHECKOUTS, ...RACES, ...PARTY, [KILLER]: killer }));
+const TABLE: Record<ChallengeId, Game> = { ...DRILLS, ...CHECKOUTS, ...RACES, ...PARTY, [KILLER]: killer };
+const GAMES = new Map<unknown, Game>(Object.entries(TABLE));
 
 /** A game that this version does not know has its darts recorded, and no more. */
 const UNKNOWN: Game = { target: () => 'Board' };

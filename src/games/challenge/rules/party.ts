@@ -129,10 +129,10 @@ const gotcha: Game = {
 
 export const GOTCHA = 'party-gotcha';
 
-export const PARTY: Record<string, Game> = {
+export const PARTY = {
   'party-shanghai': shanghai,
   'party-bermuda': bermuda,
   'party-hammer-cricket': hammerCricket,
   [HALF_IT]: halfIt,
   [GOTCHA]: gotcha,
-};
+} satisfies Record<string, Game>;

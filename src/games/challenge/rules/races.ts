@@ -61,4 +61,4 @@ const twenties: Game = {
   },
 };
 
-export const RACES: Record<string, Game> = { [BULLS]: bulls, [TWENTIES]: twenties };
+export const RACES = { [BULLS]: bulls, [TWENTIES]: twenties };

@@ -1,6 +1,7 @@
 /** What each practice and party game asks before it starts. */
 import { flag, html, type Markup } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
+import type { ChallengeId } from '../../../domain/games/challenge-games';
 import { vqGameSummary } from '../../../domain/games/labels/summaries';
 import { fact, field, options, tickBox } from '../../../page/kit';
 import { PICTURES } from '../../../page/pictures/pictures';
@@ -59,7 +60,10 @@ const bermudaPreview = () => html`
     ${fact('Random', 'D, T, Bull, DB plus 9 random numbers')}
   </div>`;
 
-export const PANELS: Record<string, Panel> = {
+/** Half It is set up step by step. */
+type OnOneForm = Exclude<ChallengeId, 'party-half-it'>;
+
+export const PANELS: Record<OnOneForm, Panel> = {
   'practice-around-clock': {
     title: 'Around the Clock',
     options: { 'atc-order': 'Direction', 'atc-mode': 'Required section', 'atc-hits': 'Hits of each target' },
@@ -180,7 +184,7 @@ function control(id: OptionId, label: string): Markup {
 }
 
 export function optionPanel(gameId: string): Markup {
-  const { title, options: labels, more, note } = PANELS[gameId]!;
+  const { title, options: labels, more, note } = PANELS[gameId as OnOneForm];
   const controls = Object.entries(labels).map(([id, label]) => control(id as OptionId, label));
   return html`
     <div class="challenge-options${!controls.length && ' is-fixed'}">
