@@ -342,7 +342,7 @@ export const PARTY_GAMES = [
   },
 ] as const satisfies readonly ChallengeGame[];
 
-export type PracticeId = `practice-${(typeof PRACTICE_GAMES)[number]['key']}`;
+type PracticeId = `practice-${(typeof PRACTICE_GAMES)[number]['key']}`;
 export type PartyId = `party-${(typeof PARTY_GAMES)[number]['key']}`;
 export type ChallengeId = PracticeId | PartyId;
 
