@@ -102,23 +102,27 @@ const activityCard = ({ date, title, context, resume, leave }: Activity): Markup
     <div class="button-row">${resume}${leave}</div>
   </article>`;
 
-export const v47ActivityNightCard = (night: NightRecord): Markup =>
+/** Of what can be gone on with only the first calls, and nothing below a running night. */
+const resumeButton = (place: number, marks: Markup): Markup =>
+  html`<button type="button" class="resume ${place === 0 && 'primary'}" ${marks}>Resume</button>`;
+
+export const v47ActivityNightCard = (night: NightRecord, place = 0): Markup =>
   activityCard({
     date: night.date,
     title: activityTitle(night),
     context: activityContext(night),
-    resume: html`<button type="button" class="primary" data-v44-resume-night="${night.id}">Resume</button>`,
+    resume: resumeButton(place, html`data-v44-resume-night="${night.id}"`),
     leave:
       night.nightType === 'practice'
         ? html`<button type="button" data-vq42-delete-practice="${night.id}">Delete Practice Night</button>`
         : html`<button type="button" class="quiet" data-v46-abandon-night="${night.id}">Abandon</button>`,
   });
 
-export const v47ActivityGolfCard = (game: GolfGame): Markup =>
+export const v47ActivityGolfCard = (game: GolfGame, place = 0): Markup =>
   activityCard({
     date: game.date,
     title: `Darts Golf · ${v44GolfFormatInfo(game).label}`,
     context: html`${golfHoleLabel(game.currentHoleKey)} · ${playerLine(game.participantIds)}`,
-    resume: html`<button type="button" class="primary" data-v44-resume-golf="${game.id}">Resume</button>`,
+    resume: resumeButton(place, html`data-v44-resume-golf="${game.id}"`),
     leave: html`<button type="button" class="quiet" data-v46-abandon-golf="${game.id}">Abandon</button>`,
   });

@@ -26,6 +26,14 @@ it('Home features the first open activity and counts the others; Play leads to a
   expect(textOf(v44PlayHub())).toMatch(/Resume League Night.*2 RESUMABLE/);
 });
 
+it('of all that Play can go on with, one button calls', () => {
+  const calling = () => String(v44PlayHub()).match(/class="[^"]*\bprimary\b[^>]*/g);
+  state.nights.push(aGame('one'), aGame('two'));
+  expect(calling()).toEqual([expect.stringContaining('data-v44-resume-night="one"')]);
+  const night = aLeagueNight([aStage('501', 'ab')]);
+  expect(calling()).toEqual([expect.stringContaining(`data-resume-night="${night.id}"`)]);
+});
+
 it("Home offers tonight's night before a forgotten one, and any night before a saved game", () => {
   state.nights.push(aGame('saved'));
   expect(home()).toContain('Resume Game');

@@ -21,21 +21,18 @@ const isOrdinary = (night: NightRecord) =>
 const v47OrdinaryNights = (): NightRecord[] => activeSessions().filter(isOrdinary);
 
 const RESUME_GRID = 'v47-resume-grid level-actions';
-
 /** Whoever taps Play while a league night runs is looking for it. */
-function runningNights(): Markup | false {
-  const nights = activeSessions().filter(night => !isOrdinary(night));
-  return nights.length > 0 && html`<div class="stack hub-running">${nights.map(resumeNightCard)}</div>`;
-}
+const runningNights = (): NightRecord[] => activeSessions().filter(night => !isOrdinary(night));
 
-function activities(): Markup | null {
+function activities(above: number): Markup | null {
   const [nights, golf] = [v47OrdinaryNights(), standaloneGolfGames()];
   const count = nights.length + golf.length;
   if (!count) return null;
-  return section(
-    { title: 'Active', aside: badge(`${count} RESUMABLE`) },
-    cardGrid([nights.map(v47ActivityNightCard), golf.map(v47ActivityGolfCard)], RESUME_GRID),
-  );
+  const cards = [
+    nights.map((night, place) => v47ActivityNightCard(night, above + place)),
+    golf.map((game, place) => v47ActivityGolfCard(game, above + nights.length + place)),
+  ];
+  return section({ title: 'Active', aside: badge(`${count} RESUMABLE`) }, cardGrid(cards, `${RESUME_GRID} hub-cards`));
 }
 
 const startNew = (): Markup =>
@@ -58,15 +55,20 @@ const startNew = (): Markup =>
     </div>`,
   );
 
-export const v44PlayHub = (): Markup =>
-  pageOf(
+export function v44PlayHub(): Markup {
+  const running = runningNights();
+  return pageOf(
     pageHeading(
       'Play',
       'Casual Play',
       'Casual games, practice, party games, standalone play and resumable non-league games live here.',
     ),
-    html`${runningNights()}${activities()}${startNew()}`,
+    html`
+      ${running.length > 0 && html`<div class="stack hub-running">${running.map(resumeNightCard)}</div>`}
+      ${activities(running.length)}
+      ${startNew()}`,
   );
+}
 
 /** What Play shows when its game is gone but a match was still named. */
 export function noActiveGame(): Markup {

@@ -15,6 +15,7 @@ function targetBoard(match: MatchRecord, targets = targetsOf(match)): Markup {
   return table({
     label: 'TARGET BOARD',
     kind: 'target-result',
+    marks: html`style="--columns:${ids.length + 1}"`,
     relaid: true,
     head: ['Target', ...ids.map(id => personName(competitorLabel(match, id)))],
     rows: [
