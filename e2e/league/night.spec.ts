@@ -85,7 +85,10 @@ test('a night of singles, teams and Golf goes from its first match to History', 
   await page.getByLabel('Winner / first in display order').selectOption('a');
   await answer(page, 'Save Tie-break').click();
   await press(page, 'Complete & Freeze Night');
-  const [message, wayOn] = [await page.locator('#toast').boundingBox(), await button(page, 'Open League').boundingBox()];
+  const [message, wayOn] = [
+    await page.locator('#toast').boundingBox(),
+    await button(page, 'Open League').boundingBox(),
+  ];
   expect(message!.y + message!.height, 'the message leaves the way on in sight').toBeLessThan(wayOn!.y);
 
   await expect(page.getByText(`${ANN} won display order using 101 X01.`)).toBeVisible();
