@@ -289,7 +289,7 @@ test('a tournament is drawn live, and scored by a phone and by its host up to th
   const link = await scan(host.locator('#live-qr'), 280);
   expect(link).toMatch(/^vqvantorlab:\/\/registration\?kind=event&code=[0-9a-f]{64}$/);
   await expect(host.getByLabel('Event link')).toHaveValue(link);
-  const code = await host.locator('.live-code').innerText();
+  const code = await host.locator('.venue-quick-code').innerText();
   await expectAccessible(host);
   await press(host, 'Done');
   await expectAccessible(host);

@@ -45,7 +45,7 @@ const TOURNAMENT: Scene = {
     const host = await devices.host(roster());
     await createCup(host, asMarkup('Cup'));
     await press(host, 'JOIN CODE / QR');
-    const code = await host.locator('.live-code').innerText();
+    const code = await host.locator('.venue-quick-code').innerText();
     await press(host, 'Done', 'VIEW TOURNAMENT', ...Array(3).fill('REVEAL NEXT PLACE'));
     const phone = await devices.open('phone');
     await press(phone, /^Play Score/, /^Just score/, /Tournaments$/, /^Join tournament/);

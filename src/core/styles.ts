@@ -9,6 +9,7 @@ export const styleSheet = (id: string, layer: StyleLayer, text: string) => {
   sheets.push({ id, layer, text });
 };
 
+/** Until then the page is empty in the colour of the system, and the browser goes on showing the one before. */
 export function mountStyles(): void {
   const order = document.createElement('style');
   order.id = 'vq-layers';
@@ -22,4 +23,5 @@ export function mountStyles(): void {
       document.head.append(style);
     }
   }
+  document.body.hidden = false;
 }

@@ -89,6 +89,14 @@ export const isUnplayedOrRunning = ({ status }: VenueMatch): boolean => status =
 export const heldMatch = (): VenueMatch | undefined =>
   m22Remote().matches.find(match => isOwn(match) && isUnplayedOrRunning(match));
 
+/** Until the host has decided about its last result, the service gives this device no other match. */
+export function undecidedMatch(): VenueMatch | undefined {
+  const boardId = m22DeviceAssignment()?.boardId;
+  return m22Remote().matches.find(
+    match => match.status === 'awaiting_approval' && (isOwn(match) || (boardId && match.boardId === boardId)),
+  );
+}
+
 export const nightSessionIsOpen = ({ nightSession }: VenueView): boolean =>
   nightSession?.status === 'open' && !nightSession.revoked;
 

@@ -53,6 +53,8 @@ export const isOnOffer = ({ status, boardId, scoringOwnerDeviceId }: VenueMatch)
 export const venuePlaces = {
   sharedCopyOf: (_matchId: Id): VenueMatch | null => null,
   isScoredHere: (_match: VenueMatch): boolean => false,
+  /** A hosted tournament whose places are still being revealed. */
+  isBeingDrawn: (_tournamentId: Id): boolean => false,
   /** Empty while the match is on no board. */
   boardLabelOf: (_match: MatchRecord): string => '',
   /** Stands in place of the button of a tournament's match that is not this device's to start. */

@@ -16,7 +16,7 @@ export interface EventFacts {
   champion: PlayerId | null;
   /** The match to play now: what has begun here comes before what could begin. */
   next: PlayableMatch | undefined;
-  /** A result has come in, which the host has to look at first. */
+  /** Something comes before all play: a result to approve, or the draw. */
   awaitsHost: boolean;
   labelOf(match: MatchRecord): string;
 }
@@ -28,7 +28,8 @@ export function eventFacts(tournament: TournamentRecord): EventFacts {
   return {
     champion: v50EventChampion(tournament),
     next: playable.find(({ state }) => state === 'in-progress') ?? playable[0],
-    awaitsHost: matches.some(match => sharedState(tournament, match) === 'review'),
+    awaitsHost:
+      venuePlaces.isBeingDrawn(tournament.id) || matches.some(match => sharedState(tournament, match) === 'review'),
     labelOf: ({ id }) => `MATCH ${rcMatchLetterNumber(positions.get(id) ?? 0)}`,
   };
 }

@@ -1,5 +1,5 @@
 /** The parts of the live view, from one answer of the service. */
-import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import type { Id } from '../../data/records';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { card, fold, listRow, nextStep, rowList, table } from '../../page/kit';
@@ -108,6 +108,13 @@ export const vq65Summary = ({ event, matches = [] }: LiveAnswer): MarkupPart => 
   statsCard(event),
 ];
 
+/** Until the host has decided about its last result, the service gives this device no other match. */
+const undecidedIn = ({ matches = [] }: LiveAnswer, deviceId: Id | undefined): VenueMatch | undefined =>
+  matches.find(
+    ({ status, scoringOwnerDeviceId: owner }) =>
+      status === 'awaiting_approval' && Boolean(deviceId) && owner === deviceId,
+  );
+
 function mayPlay({ event, permissions, allowedPlayerIds }: LiveAnswer, match: VenueMatch): boolean {
   const { status, scoringOwnerDeviceId, participantIds = [], matchConfig } = match;
   const fixture = event.stages.flatMap(stage => stage.matches).find(({ id }) => id === matchConfig?.localMatchId);
@@ -130,8 +137,10 @@ function playRow(answer: LiveAnswer, match: VenueMatch, deviceId: Id | undefined
   const status = html`<span class="visually-hidden">· </span>${vq65Status(match.status)}`;
   const label = playLabel(answer, match, deviceId);
   const main = leads && !reviewsOf(answer).length;
+  const waits = match.status === 'ready' && undecidedIn(answer, deviceId);
   const action =
-    label && html`<button type="button" class="${main && 'primary'}" data-live-play="${match.id}">${label}</button>`;
+    label &&
+    html`<button type="button" class="${main && 'primary'}" data-live-play="${match.id}"${flag('disabled', waits)}>${label}</button>`;
   return html`
     ${
       leads
@@ -158,7 +167,7 @@ const isHostGone = ({ event, hostConnected, permissions }: LiveAnswer) =>
 
 export function vq65PlayList(answer: LiveAnswer, deviceId: Id | undefined): Markup {
   const open = inTheirOrder(answer);
-  const next = open.find(match => playLabel(answer, match, deviceId));
+  const next = undecidedIn(answer, deviceId) ?? open.find(match => playLabel(answer, match, deviceId));
   const rows = next ? [next, ...open.filter(match => match !== next)] : open;
   // What is listed may be played without the host; what follows may not.
   const wait = isHostGone(answer) ? HOST_GONE : !rows.length && 'Waiting for the host to publish an unlocked match.';

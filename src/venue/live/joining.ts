@@ -8,13 +8,14 @@ import { neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { store, storedRecord } from '../../core/storage';
 import type { Id } from '../../data/records';
-import { modal, vqShowDialogError } from '../../page/dialog';
+import { closeModal, modal, vqShowDialogError } from '../../page/dialog';
 import { errorLine, field } from '../../page/kit';
 import { toast } from '../../page/toast';
 import type { Enrolment } from '../../sync/backend/answers';
 import { failure } from '../../sync/backend/failure';
 import { apiPath, authFetch, bodyOf, parseResponse } from '../../sync/backend/http';
 import { client, playerTournaments, registrationClient, sync } from '../client';
+import { showJoining } from '../play/joining';
 import { startScanner } from '../registration/receive';
 import type { EventList, LiveAnswer } from './answers';
 import { showEventList } from './event-list';
@@ -97,13 +98,14 @@ export function vq65JoinDialog(): void {
   modal(html`
     <h2>${say('JOIN EVENT')}</h2>
     <p>${say('Scan a QR code or enter the 8-character event code.')}</p>
-    <button type="button" id="live-scan">${say('Scan QR code')}</button>
+    <button type="button" class="${!neighbour('VqNative')?.scanRegistrationCode && 'quiet'}" id="live-scan">${say('Scan QR code')}</button>
     <form id="live-join" class="stack">
       ${field('Event code', entry)}
       ${errorLine('', ERROR_LINE)}
       <button type="submit" class="primary">${say('Join tournament')}</button>
     </form>
     ${leave}`);
+  $('#live-join .code-entry')?.focus();
 }
 
 export async function vq65MyEvents(): Promise<void> {
@@ -133,15 +135,17 @@ async function continueJoining(): Promise<void> {
     resumeAsScorer();
   } catch (error) {
     toast(messageOf(error), 'bust');
-    if (sync()?.isEventPlayer?.()) return;
+    if (sync()?.isEventPlayer?.()) return closeModal();
     vq65JoinDialog();
     vqShowDialogError(ERROR_LINE, messageOf(error));
   }
 }
 
-/** In the next task, when the sync client has read its session. */
+/** Begins in the next task, when the sync client has read its session, but before that the page is covered. */
 export function enterJoinedEvent(): void {
-  if (workspace().kind === 'event') setTimeout(continueJoining);
+  if (workspace().kind !== 'event') return;
+  queueMicrotask(() => showJoining(say('JOIN EVENT'), say('Connecting…')));
+  setTimeout(continueJoining);
 }
 
 onClick('#live-scan', () => {
@@ -151,6 +155,7 @@ onClick('#live-scan', () => {
 onSubmit('#live-join', async (_value, form) => {
   const button = $<HTMLButtonElement>('button', form)!;
   button.disabled = true;
+  $(`#${ERROR_LINE}`)!.replaceChildren();
   try {
     await vq65Join($<HTMLInputElement>('input', form)!.value);
   } catch (error) {

@@ -8,7 +8,6 @@ import { PICTURES } from '../../page/pictures/pictures';
 import { sync } from '../client';
 import { ownResultOf } from '../local-records';
 import { isUnplayedOrRunning, m22Board, m22BoardMatch, m22DeviceAssignment, m22Remote } from '../record';
-import { vqBoardResultControls } from '../results/board-controls';
 import { vq38BoardRoundList } from './lists';
 import { devicePanel, isHandedOver, matchInHand, panelFold, syncButton, waiting } from './parts';
 import { vq26PhonePanel, vq27NightPhonePanel, vq37PickupPanel } from './phones';
@@ -41,16 +40,17 @@ function liveMatch(match: VenueMatch): Markup {
   const cancel = html`<button type="button" class="danger" data-vq38-cancel="${match.id}">Cancel this match</button>`;
   return html`
     ${matchInHand(match, match.gameType)}
-    ${vqBoardResultControls(match)}
-    ${isUnplayedOrRunning(match) && panelFold('match-options', 'Match options', cancel)}
-    <div class="button-row">${syncButton('REFRESH MATCHES')}</div>`;
+    <div class="venue-aside">
+      ${isUnplayedOrRunning(match) && panelFold('match-options', 'Match options', cancel)}
+      ${syncButton('REFRESH MATCHES')}
+    </div>`;
 }
 
 function tabletPanel(): Markup {
   const boardId = m22DeviceAssignment()?.boardId;
   const connection = sync()?.boardConnectionInfo?.();
   const name = m22Board(boardId)?.label || connection?.name;
-  const match = boardId && m22BoardMatch(boardId);
+  const match = boardId ? m22BoardMatch(boardId) : null;
   const head = {
     eyebrow: 'Scoring tablet',
     title: name ? personName(name) : 'Board tablet',
@@ -61,7 +61,7 @@ function tabletPanel(): Markup {
     'board',
     head,
     boardId
-      ? [match && (isOnItsWay(match) ? onItsWay : liveMatch(match)), vq38BoardRoundList(m22Remote())]
+      ? [match && (isOnItsWay(match) ? onItsWay : liveMatch(match)), vq38BoardRoundList(m22Remote(), match)]
       : html`
           ${waiting('Connecting this tablet to the host…')}
           <div class="button-row">${syncButton('Retry')}</div>`,

@@ -3,23 +3,15 @@ import { flag, html, type Markup, type MarkupPart, personName } from '../../core
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { nextStep } from '../../page/kit';
 import { sync } from '../client';
-import {
-  m22MatchPlayersLabel,
-  m22ProgressScore,
-  participantNames,
-  vq52FriendlyScoringOwner,
-  vqReceiptLabel,
-} from '../labels';
+import { m22MatchPlayersLabel, m22ProgressScore, vq52FriendlyScoringOwner, vqReceiptLabel } from '../labels';
 import { isClosedNight, matchesOfNight, sharedNights } from '../nights/overdue';
-import { heldMatch, isFree, isOwn, m22Terminal, matchesOfEvent, type VenueView } from '../record';
+import { heldMatch, isFree, isOwn, m22Terminal, matchesOfEvent, undecidedMatch, type VenueView } from '../record';
 import { vqBoardResultControls } from '../results/board-controls';
-import { isEvidence, isHandedOver, needsAttention, panelFold, statusLine, syncButton, waiting } from './parts';
+import { isEvidence, isHandedOver, needsAttention, onBoard, panelFold, statusLine, syncButton, waiting } from './parts';
 import { isPausedIn, roundOfNight, vq37RoundMatches, vq51BusyPlayerMessage, vq51PlayerConflict } from './rounds';
 
-function vq51BusyPlayerAlert(view: VenueView, match: VenueMatch): MarkupPart {
-  const text = match.status === 'ready' && vq51BusyPlayerMessage(view, match);
-  return text && html`<p class="vq51-player-busy-alert" role="status">${text}</p>`;
-}
+const reasonToWait = (view: VenueView, match: VenueMatch): string =>
+  match.status === 'ready' ? vq51BusyPlayerMessage(view, match) : '';
 
 function vq113ContinueMatchButton(match: VenueMatch): MarkupPart {
   if (sync()?.claimInVantor?.(match.id)) {
@@ -42,12 +34,20 @@ const isPlayable = (view: VenueView, match: VenueMatch) => isFree(match) && !isW
 export const isInHand = (match: VenueMatch): boolean => isScoredHere(match) && !isHandedOver(match);
 
 /** What a device plays next: the match in its hands, else the first that can begin. */
-export const nextMatch = (view: VenueView, matches: VenueMatch[]): VenueMatch | undefined =>
+const nextMatch = (view: VenueView, matches: VenueMatch[]): VenueMatch | undefined =>
   matches.find(isInHand) ?? matches.find(match => isPlayable(view, match));
 
+export const firstWaiting = (view: VenueView, matches: VenueMatch[]): VenueMatch | undefined =>
+  matches.find(match => isWaiting(view, match));
+
+export const comingMatch = (view: VenueView, matches: VenueMatch[]): VenueMatch | undefined =>
+  nextMatch(view, matches) ?? firstWaiting(view, matches);
+
 interface RowParts {
-  /** The match that stands above the list: what its line says needs no second saying. */
+  /** The match that stands above the list: what is said there needs no second saying. */
   next?: VenueMatch | undefined;
+  /** The first that has to wait: a reason that others share is said once. */
+  waiting?: VenueMatch | undefined;
   /** Under the players' names. */
   lines: (string | false)[];
   /** The control that takes the match. */
@@ -61,23 +61,26 @@ const playButton = ({ id }: VenueMatch, claim: string, { main = false, disabled 
   html`<button type="button" class="${main && 'primary'}" ${claim}="${id}"${flag('disabled', disabled)}>PLAY HERE</button>`;
 
 export function matchRow(view: VenueView, match: VenueMatch, parts: RowParts): Markup {
-  const { next, lines, claim, disabled, below } = parts;
+  const { next, waiting: first, lines, claim, disabled, below } = parts;
   const busy = isWaiting(view, match);
   const play = isFree(match) && !busy && playButton(match, claim, { disabled });
   const action = isScoredHere(match) ? vq113ContinueMatchButton(match) : play;
+  const reason = reasonToWait(view, match);
+  const known = next && next !== match && match.status === 'ready' && stageLine(next, 'ready') === stageLine(match);
+  const repeated = first && first !== match && reason === reasonToWait(view, first);
   return html`
-    <div class="list-row ${busy && 'vq51-player-busy'} ${play && 'is-one-button'} ${next && stageLine(next) === stageLine(match) && 'says-no-more'}">
+    <div class="list-row ${busy && 'vq51-player-busy'} ${play && 'is-one-button'} ${known && 'says-no-more'}">
       <div class="list-row-text">
         <strong>${personName(m22MatchPlayersLabel(match))}</strong>
         ${lines.map(line => line && html`<small>${line}</small>`)}
-        ${vq51BusyPlayerAlert(view, match)}
+        ${reason && html`<p class="vq51-player-busy-alert ${repeated && 'visually-hidden'}" role="status">${reason}</p>`}
       </div>
       ${action && html`<div class="list-row-trail">${action}</div>`}
       ${below && html`<div class="venue-row-more">${below}</div>`}
     </div>`;
 }
 
-const stageLine = ({ stageNumber, gameType, status }: VenueMatch) =>
+const stageLine = ({ stageNumber, gameType, ...match }: VenueMatch, status = match.status) =>
   `Stage ${stageNumber || 1} · ${gameType} · ${vqReceiptLabel(status)}`;
 
 export function nextStepOf(match: VenueMatch, claim: string, main = true): Markup {
@@ -86,17 +89,11 @@ export function nextStepOf(match: VenueMatch, claim: string, main = true): Marku
   return nextStep({ title: personName(title), letters: title.length, note: stageLine(match), action });
 }
 
-/** On the wall beside the oche: a name a line, as large as the longest allows. */
-function nextOnBoard(match: VenueMatch): Markup {
-  const names = participantNames(match);
-  return nextStep({
-    kind: 'on-board',
-    title: names.map((name, place) => html`${place > 0 && html`<small> vs </small>`}${personName(name)}`),
-    letters: Math.max(...names.map(name => name.length)),
-    note: stageLine(match),
-    action: playButton(match, 'data-vq38-claim', { main: true }),
-    marks: html`style="--names:${names.length}"`,
-  });
+/** What comes next at a device that only scores. While nobody can begin, it says whom the first match waits for. */
+export function nextOnBoard(view: VenueView, match: VenueMatch): Markup {
+  const reason = isWaiting(view, match) && reasonToWait(view, match);
+  const play = !reason && playButton(match, 'data-vq38-claim', { main: true });
+  return onBoard(match, reason || stageLine(match), isInHand(match) ? vq113ContinueMatchButton(match) : play);
 }
 
 export const matchGroup = (label: string, rows: MarkupPart): Markup =>
@@ -122,13 +119,15 @@ function round(matches: VenueMatch[], total: number, row: (match: VenueMatch) =>
     ${panelFold('resolved', title, over.map(row))}`;
 }
 
-function hostRow(view: VenueView, match: VenueMatch, next: VenueMatch | undefined): Markup {
+type Above = Pick<RowParts, 'next' | 'waiting'>;
+
+function hostRow(view: VenueView, match: VenueMatch, above: Above): Markup {
   const { status, matchConfig } = match;
   const [owner, legs] = [vq52FriendlyScoringOwner(view, match), m22ProgressScore(match)];
   // The host has no card of its own match, where a returned result would be put right.
   const returned = isScoredHere(match) && needsAttention(match);
   return matchRow(view, match, {
-    next,
+    ...above,
     claim: 'data-vq48-play-here',
     lines: [
       stageLine(match),
@@ -148,29 +147,29 @@ export function vq36BoardList(view: VenueView, eventKey: string | null, main = t
   const matches = vq37RoundMatches(view, eventKey);
   const next = nextMatch(view, matches);
   const others = playableFirst(view, matches).filter(match => match !== next);
+  const above = { next: next ?? others.find(({ status }) => status === 'ready'), waiting: firstWaiting(view, others) };
   return html`
     <h3 class="visually-hidden">Available matches</h3>
     ${next && nextStepOf(next, 'data-vq48-play-here', main)}
     <div class="stack later-matches">
-      ${(others.length > 0 || !next) && round(others, matches.length, match => hostRow(view, match, next))}
+      ${(others.length > 0 || !next) && round(others, matches.length, match => hostRow(view, match, above))}
     </div>`;
 }
 
-export function vq38BoardRoundList(view: VenueView): Markup {
+/** `current` stands above the list already, and keeps the device from all others. */
+export function vq38BoardRoundList(view: VenueView, current?: VenueMatch | null): Markup {
   const registered = (view.nightDevices ?? []).filter(row => row.deviceId === view.currentDeviceId);
   const nights = sharedNights();
   const open = [...new Set(registered.map(row => row.leagueNightId))].filter(id => !isClosedNight(id, nights));
-  const disabled = Boolean(heldMatch());
+  const disabled = Boolean(heldMatch() ?? undecidedMatch());
   const isPaused = (id: string) => isPausedIn(matchesOfNight(view, id));
-  const next = disabled
-    ? undefined
-    : nextMatch(
-        view,
-        open.filter(id => !isPaused(id)).flatMap(id => roundOfNight(view, id)),
-      );
+  const unpaused = open.filter(id => !isPaused(id)).flatMap(id => roundOfNight(view, id));
+  const next = disabled ? undefined : comingMatch(view, unpaused);
+  const first = firstWaiting(view, unpaused);
   const row = (match: VenueMatch) =>
     matchRow(view, match, {
-      next,
+      next: next ?? current ?? undefined,
+      waiting: first,
       claim: 'data-vq38-claim',
       lines: [stageLine(match), isScoredHere(match) && 'Playing on this device'],
       disabled,
@@ -179,16 +178,16 @@ export function vq38BoardRoundList(view: VenueView): Markup {
   const night = (id: string) => {
     const { name, leagueDate } = nights.find(one => one.id === id) ?? {};
     const matches = roundOfNight(view, id);
-    const others = playableFirst(view, matches).filter(match => match !== next);
+    const others = playableFirst(view, matches).filter(match => match !== next && match !== current);
     return html`
       <h4>${name ? personName(name) : leagueDate || 'Tonight'}</h4>
-      ${isPaused(id) ? paused : (others.length > 0 || !next) && round(others, matches.length, row)}`;
+      ${isPaused(id) ? paused : (others.length > 0 || !(next ?? current)) && round(others, matches.length, row)}`;
   };
   return html`
     <div class="stack venue-tonight" data-vq-scroll-owner="page">
       <h3>Tonight's matches</h3>
-      ${next && nextOnBoard(next)}
+      ${next && nextOnBoard(view, next)}
       ${open.length ? open.map(night) : waiting('This device is not registered for an open League Night yet.')}
-      <div class="button-row">${syncButton('Refresh')}</div>
+      ${!current && html`<div class="button-row">${syncButton('Refresh')}</div>`}
     </div>`;
 }

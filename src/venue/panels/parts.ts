@@ -3,14 +3,15 @@ import { html, type Markup, type MarkupPart, personName } from '../../core/marku
 import type { Id } from '../../data/records';
 import { isOver, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { badge, card, emptyPage, fold } from '../../page/kit';
+import { badge, card, emptyPage, fold, nextStep } from '../../page/kit';
 import { PICTURES } from '../../page/pictures/pictures';
 import { deviceOnline } from '../../platform/connectivity';
 import { sync } from '../client';
 import { m22CurrentEventKey } from '../events';
-import { m22MatchPlayersLabel, vqReceiptLabel } from '../labels';
+import { participantNames, vqReceiptLabel } from '../labels';
 import { isGolfMatch, ownResultOf, vq114ScoredMatch } from '../local-records';
 import { m22Remote, matchesOfEvent, type VenueView } from '../record';
+import { vqBoardResultControls } from '../results/board-controls';
 
 export const PANEL = 'm22-venue-panel';
 
@@ -26,13 +27,39 @@ export const syncButton = (label: string): Markup => html`<button type="button" 
 export const panelFold = (name: string, title: MarkupPart, content: MarkupPart): Markup =>
   fold(title, html`<div class="stack">${content}</div>`, html`data-fold="${name}"`);
 
-/** The match that a device is to play, to be read from a step away. */
-export const matchInHand = (match: VenueMatch, line: MarkupPart): Markup => html`
-  <div class="venue-match">
-    ${badge(vqReceiptLabel(match.status), 'accent')}
-    <h3 class="venue-players">${personName(m22MatchPlayersLabel(match))}</h3>
-    <p class="note">${line}</p>
-  </div>`;
+const LONG = 16;
+
+/** How a name is laid out: a long one in two lines, if it can be parted. */
+function layoutOf(name: string): { lines: number; letters: number } {
+  const breaks = name.length > LONG ? [...name.matchAll(/ |-/g)] : [];
+  const widths = breaks.map(({ index, 0: sign }) =>
+    Math.max(name.trimEnd().length - index - 1, index + sign.trim().length),
+  );
+  return { lines: widths.length ? 2 : 1, letters: Math.min(name.length, ...widths) };
+}
+
+/** On the wall beside the oche: a name a line, as large as the longest allows. */
+export function onBoard(match: VenueMatch, note: MarkupPart, action: MarkupPart): Markup {
+  const names = participantNames(match);
+  const layouts = names.map(layoutOf);
+  const lines = layouts.reduce((sum, layout) => sum + layout.lines, 0);
+  return nextStep({
+    kind: 'on-board',
+    title: names.map((name, place) => html`${place > 0 && html`<small> vs </small>`}${personName(name)}`),
+    letters: Math.max(...layouts.map(({ letters }) => letters)),
+    note,
+    action,
+    marks: html`style="--lines:${lines}"`,
+  });
+}
+
+/** The match that this device plays, or has played, with what is to be done about it. */
+export const matchInHand = (match: VenueMatch, line: MarkupPart): Markup =>
+  onBoard(
+    match,
+    html`${badge(vqReceiptLabel(match.status), 'accent')} <span>${line}</span>`,
+    vqBoardResultControls(match),
+  );
 
 /** This device has played the match to its end, and its scorer has confirmed the result. */
 export function isHandedOver(match: VenueMatch): boolean {

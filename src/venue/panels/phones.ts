@@ -11,9 +11,9 @@ import { onAction } from '../actions';
 import { client, sync } from '../client';
 import { m22MatchPlayersLabel, vqReceiptLabel } from '../labels';
 import { savedMatchOf } from '../local-records';
-import { heldMatch, isFree, isOwn, m22Remote, m22Terminal, nightSessionIsOpen } from '../record';
+import { heldMatch, isFree, isOwn, m22Remote, m22Terminal, nightSessionIsOpen, undecidedMatch } from '../record';
 import { vqBoardResultControls } from '../results/board-controls';
-import { matchGroup, matchRow, nextMatch, nextStepOf } from './lists';
+import { comingMatch, firstWaiting, matchGroup, matchRow, nextOnBoard } from './lists';
 import { devicePanel, matchInHand, panelFold, statusLine, syncButton, waiting } from './parts';
 import { isPausedIn, roundOfNight } from './rounds';
 
@@ -29,17 +29,19 @@ export function nightName(otherwise: string): MarkupPart {
 
 function readyMatches(): Markup {
   const view = m22Remote();
-  const disabled = unsentResults() > 0;
+  const undecided = undecidedMatch();
+  const disabled = unsentResults() > 0 || Boolean(undecided);
   const matches = roundOfNight(view, view.nightSession?.nightId).filter(isFree);
-  const next = disabled ? undefined : nextMatch(view, matches);
+  const next = disabled ? undefined : comingMatch(view, matches);
   const others = matches.filter(match => match !== next);
   const row = (match: VenueMatch) =>
     matchRow(view, match, {
-      next,
+      next: next ?? undecided,
+      waiting: firstWaiting(view, matches),
       claim: 'data-vq38-claim',
       lines: [
         `${match.gameType} · Available`,
-        disabled && 'Finish and send the current match before choosing another.',
+        unsentResults() > 0 && 'Finish and send the current match before choosing another.',
       ],
       disabled,
     });
@@ -49,7 +51,8 @@ function readyMatches(): Markup {
       <h3>Current round</h3>
       <p class="note">Choose any available match. Match numbers do not set the playing order within the round.</p>
     </div>
-    ${next && nextStepOf(next, 'data-vq38-claim')}
+    ${next && nextOnBoard(view, next)}
+    ${undecided && matchInHand(undecided, undecided.gameType)}
     ${others.length > 0 && matchGroup('Ready matches', others.map(row))}
     ${!matches.length && waiting(none)}`;
 }
@@ -64,7 +67,7 @@ function nightPhoneBody(): MarkupPart {
   }
   const match = heldMatch();
   if (!match) return readyMatches();
-  return [matchInHand(match, `${match.gameType} · Playing on this device.`), vqBoardResultControls(match)];
+  return matchInHand(match, `${match.gameType} · Playing on this device.`);
 }
 
 function sendingLine(): MarkupPart {

@@ -78,6 +78,20 @@ async function vq26PhoneJoin(): Promise<void> {
 const setBusy = (line: HTMLElement, busy: boolean): unknown =>
   line.closest('.modal')?.classList.toggle('is-joining', busy);
 
+/** A code from a link is too long to be read. */
+const codeLine = () => html`
+  <p class="joining-code" data-vq-no-translate>${/^(.{4})(.{4})$/.exec(workspace().code!)?.slice(1).join('-')}</p>`;
+
+/** Stands from the first draw until the tournament has been joined. */
+export function showJoining(title: string, text: string): void {
+  modal(html`
+    <h2>${title}</h2>
+    ${codeLine()}
+    ${statusLine(text)}
+    <div class="button-row">${leaveButton}</div>`);
+  setBusy($('#venue-join-status')!, true);
+}
+
 const [GLANCE, PATIENCE] = [200, 15_000];
 
 /** The night comes with the first pull. Until then the page under the dialog has nothing to show. */
@@ -110,7 +124,7 @@ async function vq27NightJoin(): Promise<void> {
   const name = html`<input id="venue-device-name" maxlength="80" placeholder="e.g. Samsung tablet" autocomplete="off">`;
   modal(html`
     <h2>Join League Night</h2>
-    <p class="joining-code" data-vq-no-translate>${workspace().code!.replace(/^(.{4})(.{4})$/, '$1-$2')}</p>
+    ${codeLine()}
     ${statusLine('Checking the League Night…')}
     <div class="notice">
       <strong>No player sign-in required.</strong>

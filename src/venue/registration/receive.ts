@@ -2,12 +2,14 @@
 
 import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
-import { html, personName } from '../../core/markup';
+import { flag, html, personName } from '../../core/markup';
 import { remembered } from '../../core/memory';
 import { neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { store } from '../../core/storage';
 import { field } from '../../page/kit';
+import { factsOf } from '../../sync/backend/failure';
+import { deviceRole } from '../../sync/backend/session';
 import { playerAccounts } from '../../sync/screens/panel';
 import { closeRoleChooser } from '../../sync/screens/role-chooser';
 import { client, registrationClient, sync } from '../client';
@@ -20,6 +22,8 @@ import { leaveForPage } from './roster';
 export function m31Join(): void {
   const workspace = neighbour('VqMatchWorkspace');
   const mayResume = Boolean(workspace && !workspace.active && workspace.lastNight());
+  // A tablet is paired by a link alone, which its host has sent it.
+  const asBoard = !mayResume && (deviceRole() === 'board' || Boolean(sync()?.isBoardDevice?.()));
   const quickCode = html`<input name="text" class="code-entry" maxlength="9" placeholder="ABCD-EFGH" autocomplete="one-time-code" autocapitalize="characters" spellcheck="false">`;
   m31Dialog(
     'Join League Night',
@@ -29,20 +33,20 @@ export function m31Join(): void {
       <button type="button" class="${!neighbour('VqNative')?.scanRegistrationCode && 'quiet'}" id="m31-scan">SCAN QR</button>
       <form class="stack" data-m31-receive>
         ${field('Quick code', quickCode)}
-        <button type="submit" class="${!mayResume && 'primary'}">JOIN WITH CODE</button>
+        <button type="submit" class="${!mayResume && !asBoard && 'primary'}">JOIN WITH CODE</button>
       </form>
-      <details class="fold">
+      <details class="fold"${flag('open', asBoard)}>
         <summary>Paste registration link</summary>
         <form class="stack" data-m31-receive>
           ${field('Registration link', html`<input name="text" autocomplete="off" autocapitalize="none" spellcheck="false">`)}
-          <button type="submit">Continue</button>
+          <button type="submit" class="${asBoard && 'primary'}">Continue</button>
         </form>
       </details>
       <button type="button" id="m31-account">PLAYER ACCOUNT SIGN IN</button>
       <p class="note">A linked player selected for this League Night can sign in instead and keep league/stat access after the night closes.</p>`,
-    'm31-join',
+    `m31-join ${asBoard ? 'as-board' : ''}`,
   );
-  if (!mayResume) $('.m31-join .code-entry')?.focus();
+  if (!mayResume) $(asBoard ? '.m31-join details input' : '.m31-join .code-entry')?.focus();
 }
 
 /** False where there is no scanner. Its answer comes as an event. */
@@ -61,6 +65,26 @@ function owesAResult(): boolean {
     .matches.filter(({ status }) => ['ready', 'in_progress', 'awaiting_approval'].includes(status))
     .some(match => isOwn(match) || (boardId && match.boardId === boardId));
   return held || Boolean(sync()?.pendingResultCount?.());
+}
+
+/** So long the service has to say whether it knows a code. */
+const PATIENCE = 4000;
+
+/** A slip of the finger is told beside what was typed, and not on a page that has started anew. */
+async function expectKnown(code: string): Promise<void> {
+  const answer = registrationClient().public('night-lookup', { code });
+  const later = new Promise(resolve => setTimeout(resolve, PATIENCE));
+  await Promise.race([answer, later]).catch(error => {
+    const status = factsOf(error).status ?? 0;
+    if (status >= 400 && status < 500) throw error;
+  });
+}
+
+async function receiveTyped(text: string): Promise<void> {
+  const { kind, code } = m31Parse(text);
+  const wanted = stillWanted();
+  if (kind === 'night') await expectKnown(code);
+  if (wanted()) await m31Receive(text);
 }
 
 /** The page starts anew in the code's workspace, and goes on joining there. */
@@ -161,7 +185,7 @@ onClick('data-m31-join', m31Join);
 onClick('#m31-scan', () => {
   if (!startScanner()) m31Error('Camera scanning is available in the Android app. Enter the quick code instead.');
 });
-onOverlayForm('data-m31-receive', ({ text = '' }) => m31Receive(text));
+onOverlayForm('data-m31-receive', ({ text = '' }) => receiveTyped(text));
 onClick('#m31-account', () => {
   m31Close();
   playerAccounts()?.open?.('signin');

@@ -48,6 +48,13 @@ function noteOf(match: MatchRecord, key: MatchStateKey, awaited: string[]): stri
 }
 
 const SIDES: Side[] = ['a', 'b'];
+const [WHOLE, SMALLEST] = [15, 0.6];
+
+/** A long name is smaller, or its tile would push the button out of sight. */
+const nameSize = (match: MatchRecord): number => {
+  const longest = Math.max(...SIDES.map(side => nameOf(match[side]).length));
+  return Math.min(1, Math.max(SMALLEST, WHOLE / longest));
+};
 
 /** In a larger bracket, and among groups, the next match would be out of sight. */
 export const showsItsNext = ({ knockout }: EventStage): boolean => Boolean(knockout && fitsScreen(knockout));
@@ -81,7 +88,7 @@ export function rcTournamentMatchMarkup(
   );
   const note = noteOf(match, key, SIDES.filter(side => !match[side]).map(textOf));
   return html`
-    <article class="match-tile ${key} ${isNext && 'next'} ${leads && 'leads'}">
+    <article class="match-tile ${key} ${isNext && 'next'} ${leads && 'leads'}"${leads && html` style="--name-size:${nameSize(match).toFixed(2)}"`}>
       <p class="tile-head">${title}<span class="tile-dot"> · </span>${state}</p>
       ${first}${VERSUS}${second}
       ${winnerId && html`<p class="tile-winner">${key === 'champion' ? 'Champion' : 'Winner'}: ${nameOf(winnerId)}</p>`}

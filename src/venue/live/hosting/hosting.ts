@@ -5,6 +5,7 @@ import { html, type Markup, type MarkupPart, personName } from '../../../core/ma
 import { state } from '../../../data/document';
 import type { Id, TournamentRecord } from '../../../data/records';
 import { change } from '../../../data/save';
+import { venuePlaces } from '../../../domain/nights/shared-night';
 import { type EventMatch, v35TournamentById } from '../../../domain/tournaments/records';
 import { modal } from '../../../page/dialog';
 import { field, nextStep } from '../../../page/kit';
@@ -61,12 +62,12 @@ async function vq65JoinCode(id: Id): Promise<void> {
     </div>
     <div class="venue-join">
       <section class="notice">
-        <strong class="venue-quick-code live-code" data-vq-no-translate>${quickCode}</strong>
+        <strong class="venue-quick-code" data-vq-no-translate>${quickCode}</strong>
         <p>${say('Join as a scoring device. View the live draw, bracket and stats. No account required.')}</p>
       </section>
       <section class="notice"><canvas id="live-qr" role="img" aria-label="QR code"></canvas></section>
+      ${field(say('Event link'), html`<input readonly value="${link}">`)}
     </div>
-    ${field(say('Event link'), html`<input readonly value="${link}">`)}
     <div class="button-row"><button type="button" class="primary" data-close-modal>${say('Done')}</button></div>`);
   drawQr($('#live-qr')!, link, { width: 280 }, () => toast(say('Use the code shown above.'), 'bust'));
 }
@@ -88,8 +89,27 @@ export const hostedBlock = ({ id }: TournamentRecord): Markup => html`
     <p class="note">${say('Registered viewers see updates while the host app is open and connected.')}</p>
   </section>`;
 
+const UNDRAWN = 'Finish revealing the live draw before starting a match.';
+
+function isBeingDrawn(id: Id): boolean {
+  const [entry, tournament] = [hostEntry(id), v35TournamentById(id)];
+  return Boolean(entry) && tournament?.status !== 'cancelled' && entry!.revealed < (tournament?.seedOrder?.length ?? 0);
+}
+
+function drawTask({ id, seedOrder = [] }: TournamentRecord): Markup {
+  const title = `${say('Live draw')} · ${hostEntry(id)!.revealed}/${seedOrder.length}`;
+  return nextStep({
+    title,
+    letters: title.length,
+    note: say(UNDRAWN),
+    action: html`<button type="button" class="primary" data-live-host="${id}">${say('REVEAL NEXT PLACE')}</button>`,
+  });
+}
+
 /** What waits for the host comes before all play. */
-export function hostTask({ id }: TournamentRecord): MarkupPart {
+export function hostTask(tournament: TournamentRecord): MarkupPart {
+  const { id } = tournament;
+  if (isBeingDrawn(id)) return drawTask(tournament);
   const waiting = vqPendingApprovalMatches(`tournament:${id}`);
   const names = m22MatchPlayersLabel(waiting[0]);
   return (
@@ -112,13 +132,11 @@ export function showsHostView(tournamentId: Id): boolean {
 
 /** A hosted match is played through the live view. One that was begun here before is never published, and goes on. */
 export function hostedGate({ tournament, match }: EventMatch): boolean {
-  const entry = hostEntry(tournament.id);
-  if (!entry || match.status === 'in-progress') return true;
-  if (entry.revealed < (tournament.seedOrder?.length ?? 0)) {
-    throw new Error(say('Finish revealing the live draw before starting a match.'));
-  }
+  if (!hostEntry(tournament.id) || match.status === 'in-progress') return true;
+  if (isBeingDrawn(tournament.id)) throw new Error(say(UNDRAWN));
   return !showsHostView(tournament.id);
 }
 
+venuePlaces.isBeingDrawn = isBeingDrawn;
 onAction('data-live-host', vq65HostView);
 onAction('data-live-code', vq65JoinCode, messageOf);
