@@ -29,6 +29,7 @@ const CHINESE = {
   'Cancel tournament': '取消锦标赛',
   'Cancel this tournament? Active matches will stop. Saved scores remain available for recovery.':
     '取消此锦标赛？正在进行的比赛将停止，已保存的分数仍保留用于恢复。',
+  'REVEAL THE DRAW': '公布抽签',
   'REVEAL NEXT PLACE': '公布下一个位置',
   'To be decided': '待定',
   'Standalone tournament': '独立锦标赛',

@@ -2,9 +2,10 @@
 
 import { flag, html, type Markup, personName } from '../../core/markup';
 import { inCurrentLanguage } from '../../core/neighbours';
+import type { Id } from '../../data/records';
 import { badge, card, cardGrid, choice, emptyState, field, listRow, options, rowList, tabs } from '../../page/kit';
 import type { Board } from '../../sync/backend/answers';
-import { m22DeviceLabel } from '../labels';
+import { m22DeviceLabel, vqReceiptLabel } from '../labels';
 import { m22BoardMatch, m22Remote } from '../record';
 import { type PlayerRequest, portal, type RegistrationLink, storedCodeOf } from './records';
 import {
@@ -27,20 +28,23 @@ interface Look {
 const button = (label: string, control: string, { value, primary, disabled }: Look = {}): Markup =>
   html`<button type="button" class="${primary && 'primary'}" data-m31-${control}="${value}"${flag('disabled', disabled)}>${label}</button>`;
 
-function boardCard({ id, label }: Board): Markup {
-  const deviceId = m22Remote().assignments.find(assignment => assignment.boardId === id)?.deviceId;
+const deviceAt = (boardId: Id) => m22Remote().assignments.find(assignment => assignment.boardId === boardId)?.deviceId;
+
+/** `next`: its tablet is the one to pair now. */
+function boardCard({ id, label }: Board, next: boolean): Markup {
+  const deviceId = deviceAt(id);
   const match = m22BoardMatch(id);
   const credential = portal.data.boardCredentials.find(({ boardId, revokedAt }) => boardId === id && !revokedAt);
   return card(
     {
       title: personName(label),
       note: deviceId ? personName(m22DeviceLabel(deviceId)) : 'No device registered',
-      aside: match ? badge(`${match.gameType} · ${match.status}`, 'accent') : badge('Available', 'good'),
+      aside: match ? badge(`${match.gameType} · ${vqReceiptLabel(match.status)}`, 'accent') : badge('Available', 'good'),
     },
     html`
       ${credential && html`<p class="note">Registration expires ${new Date(credential.expiresAt).toLocaleDateString()}</p>`}
       <div class="button-row">
-        ${deviceId ? button('Manage tablet', 'manage', { value: id }) : button('Pair device · QR', 'pair', { value: id, primary: true })}
+        ${deviceId ? button('Manage tablet', 'manage', { value: id }) : button('Pair device · QR', 'pair', { value: id, primary: next })}
         ${button('Player signup · QR', 'board-signup', { value: id })}
       </div>`,
   );
@@ -48,6 +52,7 @@ function boardCard({ id, label }: Board): Markup {
 
 function boardsTab(): Markup {
   const { boards } = m22Remote();
+  const next = boards.find(({ id }) => !deviceAt(id));
   return html`
     <p class="note">Add boards as needed, then pair each scoring device. Each board can score one match at a time.</p>
     <div class="button-row">
@@ -55,7 +60,7 @@ function boardsTab(): Markup {
       ${button('Scan / enter code', 'join')}
       ${button('Refresh', 'refresh')}
     </div>
-    ${boards.length ? cardGrid(boards.map(boardCard)) : emptyState('No boards yet. Sign in as host and add a board.')}`;
+    ${boards.length ? cardGrid(boards.map(board => boardCard(board, board === next))) : emptyState('No boards yet. Sign in as host and add a board.')}`;
 }
 
 function pendingRow({ id, displayName }: PlayerRequest, link: RegistrationLink, saved: Candidate[]): Markup {

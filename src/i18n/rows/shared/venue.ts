@@ -21,6 +21,7 @@ export const venue = {
   'Available matches': '可用的比赛',
   'Waiting for the host to publish an unlocked match.': '等待主机发布已解锁的比赛。',
   'Return for correction': '退回更正',
+  'REVEAL THE DRAW': '揭晓抽签',
   'REVEAL NEXT PLACE': '揭晓下一个位置',
   'Cancel tournament': '取消锦标赛',
   'Invalid event reference': '赛事标识无效',

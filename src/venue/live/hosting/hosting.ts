@@ -102,7 +102,7 @@ function drawTask({ id, seedOrder = [] }: TournamentRecord): Markup {
     title,
     letters: title.length,
     note: say(UNDRAWN),
-    action: html`<button type="button" class="primary" data-live-host="${id}">${say('REVEAL NEXT PLACE')}</button>`,
+    action: html`<button type="button" class="primary" data-live-host="${id}">${say('REVEAL THE DRAW')}</button>`,
   });
 }
 
