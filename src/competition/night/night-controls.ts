@@ -4,11 +4,13 @@ import { $ } from '../../core/dom';
 import { html, type Markup } from '../../core/markup';
 import { ops } from '../../core/operations';
 import type { NightRecord } from '../../data/records';
+import { change } from '../../data/save';
 import { isBoardDevice, isSharedNight, mayManage, type NightAction } from '../../domain/nights/shared-night';
 import { nightById, nightCanResume } from '../../domain/open-play';
 import { modal } from '../../page/dialog';
 import { errorLine } from '../../page/kit';
 import { vq116ChangeNight } from './administration';
+import { showInHistory } from './closing/close';
 import { confirmInDialog } from './dialog-work';
 
 const ACTIONS: Record<NightAction, { label: string; text: string }> = {
@@ -43,11 +45,12 @@ onClick('data-vq116-night', (action, { dataset }) => {
     </div>`);
 });
 
-/** The page then says something else, and says it at its top. */
+/** The page then says something else, and says it at its top. What is over shows how it ended. */
 async function changeNight(night: NightRecord | undefined, action: NightAction): Promise<void> {
   if (!nightCanResume(night)) throw new Error('That game is no longer active');
   await vq116ChangeNight(night, action);
-  if (isSharedNight(night)) ops.renderApp();
+  if (action === 'conclude') change(() => showInHistory(night));
+  else if (isSharedNight(night)) ops.renderApp();
   $('#main')?.scrollTo(0, 0);
 }
 

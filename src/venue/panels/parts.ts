@@ -1,5 +1,5 @@
 /** What the cards of every kind of device are made of. */
-import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import type { Id } from '../../data/records';
 import { isOver, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
@@ -24,8 +24,8 @@ export const waiting = (text: string): Markup => html`<div role="status">${empty
 export const syncButton = (label: string): Markup => html`<button type="button" data-m34-sync>${label}</button>`;
 
 /** It stays open when its card is drawn anew. */
-export const panelFold = (name: string, title: MarkupPart, content: MarkupPart): Markup =>
-  fold(title, html`<div class="stack">${content}</div>`, html`data-fold="${name}"`);
+export const panelFold = (name: string, title: MarkupPart, content: MarkupPart, open = false): Markup =>
+  fold(title, html`<div class="stack">${content}</div>`, html`data-fold="${name}"${flag('open', open)}`);
 
 const LONG = 16;
 

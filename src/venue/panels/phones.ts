@@ -19,7 +19,8 @@ import { isPausedIn, roundOfNight } from './rounds';
 
 const unsentResults = () => sync()?.pendingResultCount?.() ?? 0;
 
-const ownApp = (label: string) => html`<button type="button" data-vq26-own-app>${label}</button>`;
+const ownApp = (label: string, main = false) =>
+  html`<button type="button" class="${main && 'primary'}" data-vq26-own-app>${label}</button>`;
 const exportButton = html`<button type="button" data-vq27-export>Export saved scores</button>`;
 
 export function nightName(otherwise: string): MarkupPart {
@@ -76,15 +77,17 @@ function sendingLine(): MarkupPart {
   return unsentResults() > 0 && statusLine(`${text} (${unsentResults()})`);
 }
 
-function connection(): Markup {
+/** Once the night is over there is only the way back. */
+function connection(ended: boolean): Markup {
   const expiry = sync()?.sessionInfo?.()?.expires_at;
   const expires = expiry ? `Connection expires ${new Date(expiry * 1000).toLocaleString()}. ` : '';
   return panelFold(
-    'connection',
+    ended ? 'ended-connection' : 'connection',
     'Connection & recovery',
     html`
       <p class="note">${expires}Scores stay saved on this device if the connection drops.</p>
-      <div class="button-row">${exportButton}${ownApp('Leave League Night mode')}</div>`,
+      <div class="button-row">${exportButton}${ownApp('Leave League Night mode', ended && !unsentResults())}</div>`,
+    ended,
   );
 }
 
@@ -94,8 +97,14 @@ export function vq27NightPhonePanel(): Markup {
     const note = 'The host has paused this night. Fixtures are saved for later.';
     return devicePanel('night-phone', { title: 'Night paused', note, picture: PICTURES.clock }, refresh);
   }
-  const head = { eyebrow: 'League Night scoring device', title: nightName('Scoring device'), aside: refresh };
-  return devicePanel('night-phone', head, [nightPhoneBody(), sendingLine(), connection()]);
+  const ended = !nightSessionIsOpen(m22Remote());
+  const head = {
+    eyebrow: 'League Night scoring device',
+    title: nightName('Scoring device'),
+    aside: refresh,
+    picture: ended && PICTURES.clock,
+  };
+  return devicePanel('night-phone', head, [nightPhoneBody(), sendingLine(), connection(ended)]);
 }
 
 function pickupLine(match: VenueMatch | undefined): string {

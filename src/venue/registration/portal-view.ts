@@ -39,7 +39,9 @@ function boardCard({ id, label }: Board, next: boolean): Markup {
     {
       title: personName(label),
       note: deviceId ? personName(m22DeviceLabel(deviceId)) : 'No device registered',
-      aside: match ? badge(`${match.gameType} · ${vqReceiptLabel(match.status)}`, 'accent') : badge('Available', 'good'),
+      aside: match
+        ? badge(`${match.gameType} · ${vqReceiptLabel(match.status)}`, 'accent')
+        : badge('Available', 'good'),
     },
     html`
       ${credential && html`<p class="note">Registration expires ${new Date(credential.expiresAt).toLocaleDateString()}</p>`}
