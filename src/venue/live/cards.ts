@@ -71,10 +71,12 @@ function stageCard(event: LiveEvent, shared: VenueMatch[], { number, name, group
     const opensRound = match.round !== matches[place - 1]?.round;
     return matchLine(event, match, statusOf(match, shared), match === final ? 'final' : opensRound ? 'first' : '');
   };
+  const words = event.roster.flatMap(({ displayName = '' }) => displayName.split(/[\s-]+/));
+  const longest = Math.max(...words.map(word => word.length), 1);
   return card({ title: `${number}. ${name}` }, [
     groups.map(group => html`<p><strong>${group.name}</strong> · ${members(group.playerIds)}</p>`),
     matches.length
-      ? html`<div class="live-rounds">${matches.map(line)}</div>`
+      ? html`<div class="live-rounds" style="--word:${longest}">${matches.map(line)}</div>`
       : html`<p class="note">${say('Waiting for qualifiers.')}</p>`,
   ]);
 }

@@ -146,6 +146,7 @@ const post = ({ eventId, revision }: Shown, step: 'reveal' | 'cancel') =>
 async function reveal(shown: Shown, hostId: Id): Promise<void> {
   const answer = await post(shown, 'reveal');
   vq65SaveHost(v35TournamentById(hostId), answer, hostEntry(hostId)?.revision === shown.revision);
+  ops.m22RefreshRemoteView();
   if (!isDrawing(answer.event)) await client().publishTournamentMatches(`tournament:${hostId}`);
 }
 

@@ -51,10 +51,12 @@ const SIDES: Side[] = ['a', 'b'];
 const [WHOLE, SMALLEST] = [15, 0.6];
 
 /** A long name is smaller, or its tile would push the button out of sight. */
-const nameSize = (match: MatchRecord): number => {
-  const longest = Math.max(...SIDES.map(side => nameOf(match[side]).length));
-  return Math.min(1, Math.max(SMALLEST, WHOLE / longest));
-};
+function nameSizes(match: MatchRecord): string {
+  const names = SIDES.map(side => nameOf(match[side]));
+  const longest = (parts: string[]) => Math.max(...parts.map(part => part.length));
+  const size = Math.min(1, Math.max(SMALLEST, WHOLE / longest(names)));
+  return `--name-size:${size.toFixed(2)};--word:${longest(names.flatMap(name => name.split(/[\s-]+/)))}`;
+}
 
 /** In a larger bracket, and among groups, the next match would be out of sight. */
 export const showsItsNext = ({ knockout }: EventStage): boolean => Boolean(knockout && fitsScreen(knockout));
@@ -88,7 +90,7 @@ export function rcTournamentMatchMarkup(
   );
   const note = noteOf(match, key, SIDES.filter(side => !match[side]).map(textOf));
   return html`
-    <article class="match-tile ${key} ${isNext && 'next'} ${leads && 'leads'}"${leads && html` style="--name-size:${nameSize(match).toFixed(2)}"`}>
+    <article class="match-tile ${key} ${isNext && 'next'} ${leads && 'leads'}" style="${nameSizes(match)}">
       <p class="tile-head">${title}<span class="tile-dot"> · </span>${state}</p>
       ${first}${VERSUS}${second}
       ${winnerId && html`<p class="tile-winner">${key === 'champion' ? 'Champion' : 'Winner'}: ${nameOf(winnerId)}</p>`}

@@ -2,7 +2,7 @@
 import { fmtDate } from '../../../core/clock';
 import { html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
-import type { TournamentRecord } from '../../../data/records';
+import type { MatchRecord, TournamentRecord } from '../../../data/records';
 import { type EventFacts, eventFacts, rcTournamentMatchState } from '../../../domain/tournaments/match-states';
 import { v47TournamentProgress } from '../../../domain/tournaments/outcome';
 import { type EventStage, stagesOf } from '../../../domain/tournaments/records';
@@ -47,13 +47,20 @@ function summary(event: TournamentRecord): Markup {
   );
 }
 
+/** On a phone the lower half of a first round of four is out of sight. */
+const isLow = ({ knockout }: EventStage, match: MatchRecord): boolean =>
+  (knockout?.rounds?.[0]?.indexOf(match) ?? 0) > 1;
+
 function nextMatch(event: TournamentRecord, facts: EventFacts): MarkupPart {
-  if (!facts.next || showsItsNext(facts.next.stage)) return null;
+  if (!facts.next) return null;
   const { stage, match } = facts.next;
+  const shown = showsItsNext(stage);
+  if (shown && (facts.awaitsHost || !isLow(stage, match))) return null;
   if (hintOf(event, match)) return null;
   const { key, label } = rcTournamentMatchState(event, stage, match, facts);
   const names = `${nameOf(match.a)} vs ${nameOf(match.b)}`;
   return nextStep({
+    kind: shown ? 'phones-only' : '',
     title: personName(names),
     letters: names.length,
     note: line(facts.labelOf(match), v50TournamentGameLabel(stage.gameChoice, stage.outMode), label),

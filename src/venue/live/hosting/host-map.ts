@@ -1,5 +1,4 @@
 /** The tournaments that this device has put on the service, by their local ids. */
-import { ops } from '../../../core/operations';
 import { store, storedRecord } from '../../../core/storage';
 import type { Id, TournamentRecord } from '../../../data/records';
 import type { EventAnswer, LiveEvent } from '../answers';
@@ -45,7 +44,5 @@ export function vq65SaveHost(
     observedRevision: event.revision,
     revealed: draw.revealed,
   };
-  const drawn = hostEntry(tournament.id)?.revealed !== entry.revealed;
   store.setItem(HOST_KEY, JSON.stringify({ ...hostMap(), [tournament.id]: entry }));
-  if (drawn) ops.m22RefreshRemoteView();
 }

@@ -2,6 +2,7 @@
 import { $ } from '../../../core/dom';
 import { messageOf } from '../../../core/errors';
 import { html, type Markup, type MarkupPart, personName } from '../../../core/markup';
+import { ops } from '../../../core/operations';
 import { state } from '../../../data/document';
 import type { Id, TournamentRecord } from '../../../data/records';
 import { change } from '../../../data/save';
@@ -28,9 +29,14 @@ export const readEvent = (eventId: Id) => client().tournamentRequest<LiveAnswer>
 export const joinAccessOf = (eventId: Id) =>
   client().tournamentRequest<{ code: string; quickCode: string }>(`${eventId}/join-access`, 'POST', {});
 
-/** A tournament is hosted from the first time that this is asked. */
-const eventIdOf = async (id: Id): Promise<Id> =>
-  hostEntry(id)?.eventId ?? (await vq65Publish(v35TournamentById(id))).event.eventId;
+/** A tournament is hosted from the first time that this is asked. Its page then has the draw first. */
+async function eventIdOf(id: Id): Promise<Id> {
+  const known = hostEntry(id)?.eventId;
+  if (known) return known;
+  const { event } = await vq65Publish(v35TournamentById(id));
+  ops.m22RefreshRemoteView();
+  return event.eventId;
+}
 
 /** Its matches are published only while its own page is shown, so the host's view lies over that page. */
 function showPageOf(tournamentId: Id | undefined): void {
