@@ -3,6 +3,7 @@ import { fmtDate } from '../../../core/clock';
 import { html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { MatchRecord, TournamentRecord } from '../../../data/records';
+import { venuePlaces } from '../../../domain/nights/shared-night';
 import { type EventFacts, eventFacts, rcTournamentMatchState } from '../../../domain/tournaments/match-states';
 import { v47TournamentProgress } from '../../../domain/tournaments/outcome';
 import { type EventStage, stagesOf } from '../../../domain/tournaments/records';
@@ -52,7 +53,7 @@ const isLow = ({ knockout }: EventStage, match: MatchRecord): boolean =>
   (knockout?.rounds?.[0]?.indexOf(match) ?? 0) > 1;
 
 function nextMatch(event: TournamentRecord, facts: EventFacts): MarkupPart {
-  if (!facts.next) return null;
+  if (!facts.next || venuePlaces.isBeingDrawn(event.id)) return null;
   const { stage, match } = facts.next;
   const shown = showsItsNext(stage);
   if (shown && (facts.awaitsHost || !isLow(stage, match))) return null;
