@@ -179,6 +179,9 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   const nightLink = await scan(host.locator('#venue-join-qr'), 300);
   await expect(host.getByLabel('Join link')).toHaveValue(nightLink);
   const quickCode = await host.locator('.venue-quick-code').innerText();
+  await phone.getByLabel('Quick code').fill('ABCD-EFGH');
+  await press(phone, 'JOIN WITH CODE');
+  await expect(phone.locator('#m31-error')).toHaveText('This registration code is not valid.');
   await phone.getByLabel('Quick code').fill(quickCode.toLowerCase());
   await phone.addInitScript(noteFirstFrame, '.joining-code');
   await press(phone, 'JOIN WITH CODE', 'JOIN NIGHT');
@@ -307,10 +310,12 @@ test('a tournament is drawn live, and scored by a phone and by its host up to th
   await joinWith(link.replace('event', 'night'));
   await expect(phone.getByRole('alert')).toHaveText('Use a tournament event QR or code.');
   await expectAccessible(phone);
+  await phone.addInitScript(noteFirstFrame, '.joining-code');
   const joins = await loseFirstAnswer(phone, 'event-join');
   await joinWith(code.toLowerCase());
   await expect(button(phone, 'Back to my app')).toBeVisible();
   await answer(phone, 'Join tournament').click();
+  await expect(phone.locator('html')).toHaveAttribute('data-first-frame', 'true');
   await expect(dialog(phone)).toContainText('Live draw · 0/4');
   expect(joins).toEqual([expect.objectContaining({ appVersion: '7.0.70' }), joins[0]]);
 

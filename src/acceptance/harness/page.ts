@@ -25,6 +25,7 @@ function blankBody(): HTMLElement {
   blank ??= new DOMParser().parseFromString(pageSource, 'text/html').body;
   const body = document.importNode(blank, true);
   for (const script of $$('script', body)) script.remove();
+  body.hidden = false;
   body.style.display = 'none';
   return body;
 }

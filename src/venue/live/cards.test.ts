@@ -16,6 +16,21 @@ test.each([
   expect(String(vq65PlayList(answer as unknown as LiveAnswer, 'own'))).toContain(text);
 });
 
+test('a device whose last result waits for the host can begin no other match', () => {
+  const row = { participantIds: ['a', 'b'], matchConfig: { localMatchId: first!.id } };
+  const waiting = { id: 'm', status: 'awaiting_approval', scoringOwnerDeviceId: 'own' };
+  const answer = {
+    event: TournamentView.publicSnapshot(cup),
+    matches: [
+      { ...row, ...waiting },
+      { ...row, id: 'free', status: 'ready' },
+    ],
+    permissions: { canPlay: true },
+  } as unknown as LiveAnswer;
+  const buttonFor = (device: string) => /data-live-play="free"[^>]*/.exec(String(vq65PlayList(answer, device)))?.[0];
+  expect([buttonFor('own'), buttonFor('other')]).toEqual(['data-live-play="free" disabled', 'data-live-play="free"']);
+});
+
 test.each([
   ['a free match', {}, {}, 'PLAY HERE'],
   ['a match of an allowed player', {}, { allowedPlayerIds: ['b'] }, 'PLAY HERE'],

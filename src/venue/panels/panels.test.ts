@@ -12,6 +12,7 @@ import { vqLegReviewStats } from '../results/evidence';
 import { vq27ManualPayload } from '../results/manual-payload';
 import { vq47LiveTable, vq47SeasonStats } from './dashboard';
 import { vq22Tonight } from './host';
+import { vq38BoardRoundList } from './lists';
 import { vq37RoundMatches, vq51BusyPlayerMessage } from './rounds';
 
 const NOW = new Date('2026-03-05T20:00:00').getTime();
@@ -85,6 +86,26 @@ describe('the round', () => {
   ])('says why a match waits: %s', (text, others) => {
     expect(vq51BusyPlayerMessage(viewOf([shared('ab'), ...others]), shared('ab'))).toBe(text);
   });
+});
+
+it('a board whose result waits for the host offers no other match, and says once why others wait', () => {
+  const list = (status: string) => {
+    const matches = [
+      shared('ab', { ...running, status, scoringOwnerDeviceId: 'board' }),
+      shared('cd'),
+      shared('ac'),
+      shared('ad'),
+    ];
+    hear('board', matches);
+    const nightDevices = [{ deviceId: 'board', leagueNightId: 'n', boardId: null }];
+    return String(vq38BoardRoundList({ ...m22Remote(), nightDevices }));
+  };
+  const count = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0;
+  const [waiting, decided] = [list('awaiting_approval'), list('completed')];
+  expect([count(waiting, /data-vq38-claim="cd" disabled/g), count(decided, /data-vq38-claim="cd" disabled/g)]).toEqual([
+    1, 0,
+  ]);
+  expect([count(waiting, /class="vq51-player-busy-alert "/g), count(waiting, /visually-hidden/g)]).toEqual([1, 1]);
 });
 
 it('the host’s summary names the most pressing thing', () => {
