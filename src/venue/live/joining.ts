@@ -15,7 +15,6 @@ import type { Enrolment } from '../../sync/backend/answers';
 import { failure } from '../../sync/backend/failure';
 import { apiPath, authFetch, bodyOf, parseResponse } from '../../sync/backend/http';
 import { client, playerTournaments, registrationClient, sync } from '../client';
-import { showJoining } from '../play/joining';
 import { startScanner } from '../registration/receive';
 import type { EventList, LiveAnswer } from './answers';
 import { showEventList } from './event-list';
@@ -141,11 +140,9 @@ async function continueJoining(): Promise<void> {
   }
 }
 
-/** Begins in the next task, when the sync client has read its session, but before that the page is covered. */
+/** In the next task, when the sync client has read its session. */
 export function enterJoinedEvent(): void {
-  if (workspace().kind !== 'event') return;
-  queueMicrotask(() => showJoining(say('JOIN EVENT'), say('Connecting…')));
-  setTimeout(continueJoining);
+  if (workspace().kind === 'event') setTimeout(continueJoining);
 }
 
 onClick('#live-scan', () => {

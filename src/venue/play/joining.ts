@@ -11,6 +11,7 @@ import { field } from '../../page/kit';
 import { backLayers } from '../../page/layers';
 import { onAction } from '../actions';
 import { client, codeOf, explain, sync } from '../client';
+import { say } from '../live/texts';
 import { m22Remote } from '../record';
 import { m22OpenRemoteMatch } from './opening';
 import { vq37OpenPickup } from './pickup';
@@ -82,12 +83,12 @@ const setBusy = (line: HTMLElement, busy: boolean): unknown =>
 const codeLine = () => html`
   <p class="joining-code" data-vq-no-translate>${/^(.{4})(.{4})$/.exec(workspace().code!)?.slice(1).join('-')}</p>`;
 
-/** Stands from the first draw until the tournament has been joined. */
-export function showJoining(title: string, text: string): void {
+/** Stands until the live view of the tournament takes its place. */
+function coverEventJoin(): void {
   modal(html`
-    <h2>${title}</h2>
+    <h2>${say('JOIN EVENT')}</h2>
     ${codeLine()}
-    ${statusLine(text)}
+    ${statusLine(say('Connecting…'))}
     <div class="button-row">${leaveButton}</div>`);
   setBusy($('#venue-join-status')!, true);
 }
@@ -152,10 +153,12 @@ async function vq27NightJoin(): Promise<void> {
   setBusy(line, false);
 }
 
+const OFFERS = { event: coverEventJoin, night: vq27NightJoin, match: vq26PhoneJoin };
+
 /** Once the whole start-up has run, and before the browser paints: nobody sees the empty app under the dialog. */
 export function offerJoin(): void {
   const { active, kind } = workspace();
-  if (active && kind !== 'event') queueMicrotask(() => void (kind === 'night' ? vq27NightJoin() : vq26PhoneJoin()));
+  if (active) queueMicrotask(() => void OFFERS[kind!]());
 }
 
 // Under the dialog of a join that has not come through lies an empty app, with no way back to one's own.
