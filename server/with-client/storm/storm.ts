@@ -166,8 +166,8 @@ export async function anEvening(seed: number) {
       page.giveBack(record);
       return 'gives the match back';
     }
-    // Groups wait for every result.
-    if (isOneOf(60) && !nights.some(({ stages }) => stages.some(plan => plan.vq46Groups))) {
+    // Groups wait for every result, and so does a bracket.
+    if (isOneOf(60) && !cup && !nights.some(({ stages }) => stages.some(plan => plan.vq46Groups))) {
       page.cancel(record);
       return CANCELS;
     }
