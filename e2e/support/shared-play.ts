@@ -37,15 +37,20 @@ export async function startNight(host: Page, stages: Stage[], options = {}, date
   );
 }
 
-export async function pairBoard(devices: Devices, league: League, place = 0): Promise<Page> {
+/** The tablet may have been at a board before. */
+export async function pairTablet(tablet: Page, league: League, place = 0): Promise<void> {
   const { boards } = await league.ask<{ boards: { id: string }[] }>('GET', 'venue-state');
   const link = { kind: 'board_pair', scopeType: 'board', scopeKey: boards[place]!.id, label: 'Board' };
   const { code } = await league.ask<{ code: string }>('POST', 'registration/links', link);
+  asIfTyped('Bar tablet');
+  await tablet.evaluate(known => (window as unknown as Published).VqRegistrationSync.pair(known, 'Bar tablet'), code);
+  await tablet.reload();
+}
+
+export async function pairBoard(devices: Devices, league: League, place = 0): Promise<Page> {
   const board = await devices.open(place ? 'landscape' : 'portrait');
   board.on('dialog', question => question.accept());
-  asIfTyped('Bar tablet');
-  await board.evaluate(known => (window as unknown as Published).VqRegistrationSync.pair(known, 'Bar tablet'), code);
-  await board.reload();
+  await pairTablet(board, league, place);
   await expectSoon(board, panel(board), 'PLAY HERE');
   return board;
 }

@@ -7,7 +7,7 @@ import { aDocument, aPlayer } from '../../src/testing/documents';
 import { type Devices, expectSoon, scan, test } from '../support/devices';
 import { answer, back, button, dialog, enter, expectAccessible, press, pressUntil } from '../support/hands';
 import { ANN } from '../support/night-roster';
-import { joinNight, nightCode, pairBoard, panel, type Stage, startNight } from '../support/shared-play';
+import { joinNight, nightCode, pairBoard, pairTablet, panel, type Stage, startNight } from '../support/shared-play';
 
 const NAMES = [ANN, 'Ben', 'Cat', 'Dan'];
 const roster = () =>
@@ -321,6 +321,33 @@ test('the host’s tablet is gone, and another goes on with the night', async ({
   await confirmResult(second);
   await expectSoon(second, row(second, 'Cat vs Dan'), 'PLAY HERE');
   await expect(wins(second).first()).toHaveText('1');
+});
+
+test('a disconnected board brings its score, which the host uses, and is paired anew', async ({ devices, league }) => {
+  const host = await hostOf(devices, ['301:1', 'abc']);
+  const board = await pairBoard(devices, league);
+  await takeMatch(board, 'Ben vs Cat');
+  await enter(board, 26);
+  await board.context().setOffline(true);
+  await manageNight(host);
+  await press(host, 'Release match', 'Disconnect legacy pairing', 'Done');
+  await checkOut(board);
+  await press(board, 'Confirm result & finish');
+  await board.context().setOffline(false);
+  await expectSoon(board, dialog(board), 'Score not counted');
+
+  await host.getByText('Join phones / result settings').click();
+  await press(host, 'Review score conflicts');
+  await expect(dialog(host).locator('article')).toContainText('Winner: Cat');
+  await expectAccessible(host);
+  await press(host, 'Use this score');
+  await expect(host.getByText('No late score conflicts.')).toBeVisible();
+  await press(host, 'Close');
+  await expectSoon(host, wins(host).first(), '1');
+
+  await pairTablet(board, league);
+  await press(board, 'Continue', 'View Tonight');
+  await expectSoon(board, panel(board), 'PLAY HERE');
 });
 
 test('the host removes a phone and a pairing', async ({ devices, league }) => {

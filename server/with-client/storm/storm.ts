@@ -249,6 +249,7 @@ export async function anEvening(seed: number) {
     await insist(async () => {
       try {
         await device.page.pairBoard(code);
+        copyKnowsAll = false;
       } catch (error) {
         if (!String(error).includes('already has a tablet')) throw error;
         // Another one was quicker there.
