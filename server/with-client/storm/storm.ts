@@ -8,18 +8,16 @@ import { join } from 'node:path';
 import { onTestFinished, vi } from 'vitest';
 import { clock } from '../../../src/core/clock';
 import { STORAGE_KEY } from '../../../src/data/keys';
-import type { StagePlan } from '../../../src/data/records';
 import type { Played } from '../../../src/domain/match/result/shared';
 import { aDocument, aPlayer } from '../../../src/testing/documents';
 import { seeded } from '../../../src/testing/games/matches';
-import { aStage, inGroups } from '../../../src/testing/nights';
 import { addHostedLeague, setPassword } from '../../accounts/accounts';
 import { hashPassword } from '../../accounts/secrets';
 import { issueTokens } from '../../accounts/tokens';
 import { type Answer, aService, Client } from '../../testing/client';
 import { Browser, type Page } from './browser';
+import { eveningOf, PLAYERS } from './evenings';
 import { aNetwork } from './network';
-import type { PlannedNight } from './page';
 import { Timeline } from './timeline';
 
 const SECOND = 1000;
@@ -33,47 +31,6 @@ const EMAIL = 'host@example.com';
 const PASSWORD = 'one hundred and eighty';
 /** At the least cost, or every sign-in would take a third of a second. */
 const passwordHash = await hashPassword(PASSWORD, [2, 1, 1]);
-
-/** None has the letter of a group for an id. */
-const PLAYERS = 'efghi';
-const x01 = (players: string, more: Partial<StagePlan> = {}) =>
-  aStage('301:1', players, { type: '101', roundLimit: 0, ...more });
-
-interface Evening {
-  /** All of them are open at once. */
-  nights: PlannedNight[];
-  /** Who plays in a live tournament beside them. */
-  cup?: string;
-  /** The host approves or returns each result, and not only at every third such evening. */
-  isReviewed?: boolean;
-}
-
-const aNight = (...stages: StagePlan[]): Evening => ({ nights: [{ stages }] });
-const overlapping = (...stages: StagePlan[]): PlannedNight => ({ stages, allowStageOverlap: true, boardCount: 3 });
-
-const EVENINGS: (() => Evening)[] = [
-  () => aNight(x01('efgh'), x01('egi')),
-  () => aNight(x01('efgh', inGroups('ef', 'gh')), x01('efi')),
-  () => aNight(x01('efg'), aStage('golf', 'efg', { golfFormat: 'front9' }), x01('hi')),
-  () => aNight(aStage('party-half-it', 'efg', { halfItSequence: ['20'] }), x01('efgh', inGroups('eh', 'fg'))),
-  () => aNight(x01('efghi'), x01('hi')),
-  () => ({ nights: [overlapping(x01('efgh'), x01('ghi'), x01('ef'))], isReviewed: true }),
-  () => ({
-    nights: [
-      { name: 'A', stages: [x01('efg')] },
-      { name: 'B', stages: [x01('ghi'), x01('eh')] },
-    ],
-  }),
-  () => ({
-    nights: [
-      { name: 'A', ...overlapping(x01('efgh', inGroups('ef', 'gh')), x01('hi')) },
-      { name: 'B', stages: [x01('efi')] },
-    ],
-    isReviewed: true,
-  }),
-  () => ({ ...aNight(x01('efg')), cup: 'efgh' }),
-  () => ({ nights: [overlapping(x01('efg'), x01('hi'))], cup: 'efghi', isReviewed: true }),
-];
 
 type Role = 'host' | 'board' | 'phone' | 'scorer';
 
@@ -126,7 +83,7 @@ export async function anEvening(seed: number) {
   const world = aWorld(seed);
   const { time, trail, below, one, note } = world;
   const network = aNetwork(world, service);
-  const { nights, cup, isReviewed } = EVENINGS[seed % EVENINGS.length]!();
+  const { nights, cup, isReviewed } = eveningOf(seed);
   const people: Person[] = [];
   let calm = true;
   /** By then all that breaks is whole again. */

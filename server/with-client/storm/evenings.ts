@@ -1,0 +1,46 @@
+/** What is played at an evening of the storm. The nights of one are all open at once. */
+import type { StagePlan } from '../../../src/data/records';
+import { aStage, inGroups } from '../../../src/testing/nights';
+import type { PlannedNight } from './page';
+
+/** None has the letter of a group for an id. */
+export const PLAYERS = 'efghi';
+const x01 = (players: string, more: Partial<StagePlan> = {}) =>
+  aStage('301:1', players, { type: '101', roundLimit: 0, ...more });
+
+interface Evening {
+  nights: PlannedNight[];
+  /** Who plays in a live tournament beside them. */
+  cup?: string;
+  /** The host approves or returns each result, and not only at every third such evening. */
+  isReviewed?: boolean;
+}
+
+const aNight = (...stages: StagePlan[]): Evening => ({ nights: [{ stages }] });
+const overlapping = (...stages: StagePlan[]): PlannedNight => ({ stages, allowStageOverlap: true, boardCount: 3 });
+
+const EVENINGS: (() => Evening)[] = [
+  () => aNight(x01('efgh'), x01('egi')),
+  () => aNight(x01('efgh', inGroups('ef', 'gh')), x01('efi')),
+  () => aNight(x01('efg'), aStage('golf', 'efg', { golfFormat: 'front9' }), x01('hi')),
+  () => aNight(aStage('party-half-it', 'efg', { halfItSequence: ['20'] }), x01('efgh', inGroups('eh', 'fg'))),
+  () => aNight(x01('efghi'), x01('hi')),
+  () => ({ nights: [overlapping(x01('efgh'), x01('ghi'), x01('ef'))], isReviewed: true }),
+  () => ({
+    nights: [
+      { name: 'A', stages: [x01('efg')] },
+      { name: 'B', stages: [x01('ghi'), x01('eh')] },
+    ],
+  }),
+  () => ({
+    nights: [
+      { name: 'A', ...overlapping(x01('efgh', inGroups('ef', 'gh')), x01('hi')) },
+      { name: 'B', stages: [x01('efi')] },
+    ],
+    isReviewed: true,
+  }),
+  () => ({ ...aNight(x01('efg')), cup: 'efgh' }),
+  () => ({ nights: [overlapping(x01('efg'), x01('hi'))], cup: 'efghi', isReviewed: true }),
+];
+
+export const eveningOf = (seed: number): Evening => EVENINGS[seed % EVENINGS.length]!();
