@@ -2,6 +2,7 @@ import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { buildSettings } from '../../src/core/build-settings';
 import { state } from '../../src/data/document';
 import { chooseOrganization, endSession, retrySignInSetup, signIn } from '../../src/sync/backend/sign-in';
+import { refreshSession } from '../../src/sync/backend/tokens';
 import { client } from '../../src/sync/memory';
 import { friendlyStatus } from '../../src/sync/screens/status';
 import { registrationService as registration, syncService as sync } from '../../src/sync/service';
@@ -110,6 +111,18 @@ describe('a token', () => {
     wait(31 * 24 * 3_600_000);
     expect([await pass(), sync.sessionInfo(), unsentKeys()]).toEqual([false, null, ['PLAYER_UPDATE:a']]);
   });
+});
+
+it('a copy of the page that has rested goes on with the token that another one renewed', async () => {
+  await signedIn(aHost(aWorld()));
+  const rested = structuredClone(client.session);
+  for (const _time of ['once', 'again']) {
+    wait(3_600_000);
+    await refreshSession();
+  }
+  client.session = rested;
+  await sync.quickCall('results');
+  expect(sync.sessionInfo()).not.toBeNull();
 });
 
 describe('one account’s data', () => {

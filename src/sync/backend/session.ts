@@ -86,6 +86,15 @@ export function heldSession(): AuthSession | null {
   return client.session;
 }
 
+/** Takes over the tokens that another copy of the page has stored for this account; false when there are no newer ones. */
+export function takeRenewal(session: AuthSession): boolean {
+  const stored = readSession();
+  if (!stored || stored.account?.id !== session.account?.id || stored.expires_at <= session.expires_at) return false;
+  const { access_token, refresh_token, expires_at } = stored;
+  Object.assign(session, { access_token, refresh_token, expires_at });
+  return true;
+}
+
 export function writeSession(session: AuthSession): void {
   // A new session begins with a full pull.
   if (session !== client.session) client.m34FullPullAt = 0;

@@ -14,6 +14,7 @@ import {
   sessionExpiredSoon,
   sessionGuard,
   sessionIs,
+  takeRenewal,
   writeSession,
 } from './session';
 
@@ -70,7 +71,9 @@ async function performRefresh(force: boolean): Promise<AuthSession> {
     return session;
   }
   if (!session?.refresh_token) throw failure('Sign in again to continue synchronization.', 'reauth_required');
-  if (!force && !sessionExpiredSoon()) return session;
+  // An old refresh token would be refused, and end the sign-in for every copy.
+  const isRenewed = takeRenewal(session);
+  if ((isRenewed || !force) && !sessionExpiredSoon()) return session;
   if (!deviceOnline()) throw failure('Offline', 'offline');
 
   const current = sessionGuard();
