@@ -82,3 +82,15 @@ test('two quick taps on UNDO take two entries back, also from the turn before', 
   await doubleTap(page, button(page, 'UNDO'));
   await expect.poll(entries).toBe(played - 2);
 });
+
+test('an arrow of a list that has been scrolled moves its row one place, also when it is tapped twice', async ({
+  page,
+}) => {
+  await page.goto('/');
+  await tapAtOnce(page, '[data-nav="more"]', '[data-page="settings"]');
+  const rows = page.locator('[data-v46-category]');
+  const order = () => rows.evaluateAll(all => all.map(row => row.getAttribute('data-v46-category')));
+  const [first, ...others] = await order();
+  await doubleTap(page, page.locator(`[data-v46-cat-move="${first}|down"]`));
+  expect(await order()).toEqual([others[0], first, ...others.slice(1)]);
+});
