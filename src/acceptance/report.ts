@@ -3,8 +3,8 @@ import { $ } from '../core/dom';
 import { messageOf } from '../core/errors';
 import { publish } from '../legacy/window';
 import { vqSyncMatchToolsState } from '../page/match-tools';
-import { markLargeRoster } from '../platform/device';
 import { vqFinalizeColdStartAfterQa } from '../shell/render';
+import { placeChip } from '../sync/screens/chip';
 import { GROUPS, PROTECTED_GROUPS } from './groups';
 import { rememberPlace, unheard } from './harness/page';
 import { architecture } from './rules/architecture';
@@ -51,7 +51,7 @@ function drawAgain(): void {
   const closed = $('#main .match-tools');
   closed?.before(open);
   // The status of the sync has moved into the new one.
-  markLargeRoster();
+  placeChip();
   closed?.remove();
   vqSyncMatchToolsState();
   restorePlace();

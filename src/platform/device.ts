@@ -1,5 +1,6 @@
 /** What the page has to know of the device it runs on. */
 import { oncePerFrame } from '../core/dom';
+import { placeChip } from '../sync/screens/chip';
 
 /** Whether the page runs in the web view of an Android app. */
 export function vqIsAndroidShell(userAgent: string, scheme: string): boolean {
@@ -15,13 +16,6 @@ export function markDevice(): void {
   classList.toggle('android-webview', vqIsAndroidShell(userAgent, location.protocol));
 }
 
-const LARGE_ROSTER = 5;
-const COMPETITORS = [
-  '[data-m1-competitor]',
-  '[data-m13-competitor]',
-  '.m15c-golf-players [data-golf-player]',
-  '.m15c-half-players .m15c-player-card',
-];
 const ACTIVE_COLUMN = '.roster-strip ~ .m13-target-board .m13-column.active';
 const ACTIVE_CARD = `.m28-large-roster :is(.roster-strip > *, .m13-competitor, .m15c-player-card).active,
   :is(.m15c-half-players, .challenge-players) > .active`;
@@ -36,19 +30,6 @@ export function showActiveCard(): void {
   const [cardBox, stripBox] = [card.getBoundingClientRect(), strip.getBoundingClientRect()];
   if (cardBox.left >= stripBox.left && cardBox.right <= stripBox.right) return;
   strip.scrollLeft = Math.max(0, strip.scrollLeft + cardBox.left - stripBox.left - STRIP_MARGIN);
-}
-
-export function markLargeRoster(): void {
-  const shell = document.querySelector('[data-m13b-shared-scorer-shell]');
-  if (!shell) return;
-  const competitors = Math.max(...COMPETITORS.map(selector => shell.querySelectorAll(selector).length));
-  shell.classList.toggle('m28-large-roster', competitors > LARGE_ROSTER);
-  const chip = document.getElementById('vq-m2-status');
-  const tools = shell.querySelector('.match-tools');
-  if (chip && tools && !tools.contains(chip)) {
-    tools.prepend(chip);
-    chip.classList.add('m28-contained-sync');
-  }
 }
 
 let visibleHeight = 0;
@@ -78,7 +59,7 @@ export const deviceRuntimes = {
     stateVersion: 11,
     playerLimit: null,
     refresh() {
-      markLargeRoster();
+      placeChip();
       showActiveCard();
     },
   },

@@ -12,9 +12,9 @@ import { ui6521InstalledMusicApps } from '../native/music-apps';
 import { ui6521DecorateMusicShortcuts } from '../native/music-shortcut';
 import { ui660ApplyOwnerBranding } from '../page/brand/loading';
 import { vqSyncMatchToolsState } from '../page/match-tools';
-import { markLargeRoster, showActiveCard } from '../platform/device';
+import { showActiveCard } from '../platform/device';
 import { leaveSetupWithPage } from '../setup/dialog';
-import { returnChipToHeader } from '../sync/screens/chip';
+import { placeChip } from '../sync/screens/chip';
 import { overdueBanner } from '../venue/nights/overdue';
 import { m22Decorate } from '../venue/panels/panel';
 import { m31Decorate } from '../venue/registration/entries';
@@ -48,8 +48,7 @@ export const afterDraw = {
   logos: ui660ApplyOwnerBranding,
   music: ui6521DecorateMusicShortcuts,
   matchTools: () => void vqSyncMatchToolsState(),
-  syncChip: returnChipToHeader,
-  largeRoster: markLargeRoster,
+  syncChip: placeChip,
   brackets: vq69EnhanceBrackets,
   venue: m22Decorate,
   registration: m31Decorate,

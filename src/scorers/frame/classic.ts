@@ -12,6 +12,7 @@ import { t65Current, t65HumanDarts } from '../../domain/sides/thrower';
 import { fact } from '../../page/kit';
 import { screensOf } from '../family-screens';
 import { vqScorerHomeButton } from './home-button';
+import { rosterMark } from './roster';
 import { headerActions } from './shell';
 import { v25Tools } from './tools';
 
@@ -29,6 +30,7 @@ export interface ClassicScorer {
   /** What the game is known by: the id of a practice or party game. */
   game: string;
   classes?: string;
+  competitors?: number;
   topbar: Markup;
   body: MarkupPart;
   tools: MarkupPart;
@@ -36,8 +38,16 @@ export interface ClassicScorer {
   dock?: MarkupPart;
 }
 
-export const classicScorer = ({ game, classes = '', topbar, body, tools, dock }: ClassicScorer): Markup => html`
-  <div class="v25-scorer ui6512-scorer vq39-fitted ${classes}" data-ui6512-game="${game}">
+export const classicScorer = ({
+  game,
+  classes = '',
+  competitors = 0,
+  topbar,
+  body,
+  tools,
+  dock,
+}: ClassicScorer): Markup => html`
+  <div class="v25-scorer ui6512-scorer vq39-fitted ${classes} ${rosterMark(competitors)}" data-ui6512-game="${game}">
     ${topbar}
     ${body}
     ${tools}

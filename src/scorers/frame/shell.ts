@@ -1,19 +1,11 @@
 /** The frame that scorers are drawn in: a header, the body of the game, its tools drawer and a dock for its actions. */
 import { html, type Markup, trusted } from '../../core/markup';
 import { styleSheet } from '../../core/styles';
-import type { MatchRecord } from '../../data/records';
-import { competitorIds } from '../../domain/sides/sides';
 import { vqScorerHomeButton } from './home-button';
-import largeRosterCss from './large-roster.css?inline';
+import { rosterMark } from './roster';
 import css from './shell.css?inline';
 
 styleSheet('vq-modernization-m13b-shared-scorer-shell', 'scorer', css);
-// In the last layer, so that it holds against the grid of any game.
-styleSheet('vq-large-roster', 'device', largeRosterCss);
-
-export const MOST_IN_GRID = 8;
-/** More cards than the grid holds stand in one row that scrolls. */
-export const standsInStrip = (match: MatchRecord): boolean => competitorIds(match).length > MOST_IN_GRID;
 
 export interface ScorerShellData {
   gameName?: string;
@@ -30,6 +22,7 @@ type Part = Markup | string;
 /** Texts are markup that is escaped already. */
 export interface ScorerShellConfig {
   classes?: string;
+  competitors?: number;
   attrs?: Part;
   data?: ScorerShellData;
   body?: Part;
@@ -69,9 +62,9 @@ export function m13bSharedScorerHeader(data: ScorerShellData = {}): Markup {
 }
 
 export function m13bSharedScorerShell(config: ScorerShellConfig = {}): Markup {
-  const { classes = '', attrs, data, body, tools, dock, bodyOwner = 'game-scorer' } = config;
+  const { classes = '', competitors = 0, attrs, data, body, tools, dock, bodyOwner = 'game-scorer' } = config;
   return html`
-    <div class="v25-scorer m1-scorer-shell m13b-shared-scorer-shell ${classes}" data-m13b-shared-scorer-shell ${place(attrs)}>
+    <div class="v25-scorer m1-scorer-shell m13b-shared-scorer-shell ${classes} ${rosterMark(competitors)}" data-m13b-shared-scorer-shell ${place(attrs)}>
       ${m13bSharedScorerHeader(data)}
       <div class="m13b-scorer-body" data-m13b-scorer-body data-body-owner="${bodyOwner}">${place(body)}</div>
       ${place(tools)}

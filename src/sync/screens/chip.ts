@@ -26,16 +26,19 @@ function makeChip(): HTMLButtonElement {
   return button;
 }
 
-export function returnChipToHeader(): void {
-  const home = $('#app-header .brand') ?? document.body;
+/** It stands in the header, and during play first in the scorer's drawer. */
+export function placeChip(): void {
+  const drawer = $('[data-m13b-shared-scorer-shell] .match-tools');
+  const home = drawer ?? $('#app-header .brand') ?? document.body;
   if (!chip || chip.parentElement === home) return;
-  chip.classList.remove('m28-contained-sync');
-  home.append(chip);
+  chip.classList.toggle('m28-contained-sync', drawer !== null);
+  if (drawer) drawer.prepend(chip);
+  else home.append(chip);
 }
 
 export function startChip(): void {
   chip = makeChip();
-  returnChipToHeader();
+  placeChip();
 }
 
 syncPlaces.renderStatus = () => {

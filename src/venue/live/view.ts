@@ -165,14 +165,14 @@ async function hostStep(view: LiveView, step: typeof reveal): Promise<void> {
   if (failure) tell(view, failure, 'notice warning');
 }
 
-onClick('#live-close', () => close(current!));
-onAction('data-live-play', matchId => play(current!, matchId));
+onClick('#live-close', () => current && close(current));
+onAction('data-live-play', matchId => current && play(current, matchId));
 onClick('data-live-review', submissionId => {
-  current!.reading.end();
+  current?.reading.end();
   void vqOpenResultReview(submissionId);
 });
-onAction('#live-reveal', () => hostStep(current!, reveal));
+onAction('#live-reveal', () => current && hostStep(current, reveal));
 onAction('#live-cancel', () => {
   const question = say('Cancel this tournament? Active matches will stop. Saved scores remain available for recovery.');
-  return askToConfirm(question) && hostStep(current!, cancel);
+  return current && askToConfirm(question) && hostStep(current, cancel);
 });

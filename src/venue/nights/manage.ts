@@ -170,11 +170,17 @@ onClick('data-vq17-manage', id => {
 });
 
 function onMatch(control: string, work: (dialog: Dialog, match: VenueMatch) => unknown): void {
-  onClick(control, id => void work(shown!, shown!.view.matches.find(match => match.id === id)!));
+  onClick(control, id => {
+    const match = shown?.view.matches.find(one => one.id === id);
+    if (shown && match) void work(shown, match);
+  });
 }
 
 function onNight(control: string, work: (dialog: Dialog, night: RemoteNight, value: string) => unknown): void {
-  onClick(control, value => void work(shown!, shown!.view.nights.find(night => night.id === shown!.selected)!, value));
+  onClick(control, value => {
+    const night = shown?.view.nights.find(({ id }) => id === shown?.selected);
+    if (shown && night) void work(shown, night, value);
+  });
 }
 
 onMatch('data-manage-release', (dialog, match) => {
@@ -280,10 +286,7 @@ onNight('data-manage-close-overdue', dialog => {
   return askToConfirm(question.join('\n')) && run(dialog, closeAll, 'Overdue review finished.');
 });
 
-onClick('data-manage-sync', () => void refresh(shown!));
-onChange('#manage-night', (_value, select) =>
-  draw(Object.assign(shown!, { selected: (select as HTMLSelectElement).value })),
-);
-onChange('#manage-show-closed', (_value, box) =>
-  draw(Object.assign(shown!, { showClosed: (box as HTMLInputElement).checked })),
-);
+onClick('data-manage-sync', () => void (shown && refresh(shown)));
+const show = (choice: Partial<Dialog>) => shown && draw(Object.assign(shown, choice));
+onChange('#manage-night', (_value, select) => show({ selected: (select as HTMLSelectElement).value }));
+onChange('#manage-show-closed', (_value, box) => show({ showClosed: (box as HTMLInputElement).checked }));

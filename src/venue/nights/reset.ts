@@ -129,7 +129,8 @@ async function reset(open: Attempt): Promise<void> {
   open.afterwards(nightId);
 }
 
-onInput('#venue-reset-name', () => update(attempt!));
-onChange('#venue-reset-sure', () => update(attempt!));
-onClick('#venue-reset-backup', () => saveBackup(attempt!));
-onClick('#venue-reset', () => void reset(attempt!));
+const withAttempt = (work: (open: Attempt) => unknown) => () => void (attempt && work(attempt));
+onInput('#venue-reset-name', withAttempt(update));
+onChange('#venue-reset-sure', withAttempt(update));
+onClick('#venue-reset-backup', withAttempt(saveBackup));
+onClick('#venue-reset', withAttempt(reset));

@@ -201,6 +201,8 @@ async function send(open: Editor, button: HTMLElement): Promise<void> {
   toast(open.kind.done, 'good');
 }
 
-onAction('#venue-manual-save', (_value, button) => (editor!.outdated ? showLatest(editor!) : send(editor!, button)));
+onAction('#venue-manual-save', (_value, button) => {
+  if (editor) return editor.outdated ? showLatest(editor) : send(editor, button);
+});
 onAction('data-vq27-finalize', id => vq27OutcomeEditor(id));
 onAction('data-vq27-amend', id => vq27OutcomeEditor(id, true));

@@ -1,4 +1,5 @@
 /** The scorer of Half It for players who throw for themselves. */
+
 import { flag, html, type Markup, personName } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
 import { nameOf } from '../../../data/document';
@@ -10,12 +11,13 @@ import { hfFormatForMatch } from '../../../domain/match-format';
 import { playedIn } from '../../../domain/open-play';
 import { t65DeciderPanel } from '../../../scorers/bull-decider';
 import { legProgress, transitionShell } from '../../../scorers/frame/pause';
+import { standsInStrip } from '../../../scorers/frame/roster';
 import { m13bSharedScorerShell } from '../../../scorers/frame/shell';
 import { v25Tools } from '../../../scorers/frame/tools';
 import { challengeEngine, DARTS_A_TURN, openDarts, standingOf, throwerOf } from '../engine';
 import { challengeTarget } from '../rules';
 import { challengeRunningLog } from '../screen/log';
-import { action, dartPills, isCrowd, nextPlayerButton, resetButton } from '../screen/parts';
+import { action, dartPills, nextPlayerButton, resetButton } from '../screen/parts';
 import { canClearVisit } from '../undo';
 import { v6537HalfClarityMarkup, v6537HalfDynamicStatus } from './display';
 import { v6537HalfDynamicPad } from './pads';
@@ -56,7 +58,7 @@ const halfTurn = (match: MatchRecord): Markup => html`
 function halfBody(match: MatchRecord): Markup {
   const deciding = atBull(match);
   return html`
-  <div class="m15c-half-players ${isCrowd(match) && 'roster-strip'}" role="group" aria-label="Players" tabindex="0">
+  <div class="m15c-half-players ${standsInStrip(match.playerIds.length) && 'roster-strip'}" role="group" aria-label="Players" tabindex="0">
     ${match.playerIds.map(id => playerCard(match, id))}
   </div>
   <div class="half-main">
@@ -88,6 +90,7 @@ export function halfShell(night: NightRecord | null, match: MatchRecord): Markup
   const ready = challengeEngine(match).dartsInTurn >= DARTS_A_TURN && !atBull(match);
   return m13bSharedScorerShell({
     classes: `m15c-half-it-scorer vq39-fitted${ready ? ' turn-ready' : ''}`,
+    competitors: match.playerIds.length,
     attrs: html`data-m15c-scorer="half-it-custom"`,
     data: {
       gameName: 'HALF-IT CUSTOM',

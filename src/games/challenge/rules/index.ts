@@ -57,18 +57,22 @@ const challengePlayerSeed = (match: MatchRecord, id: CompetitorId): ChallengePla
   ...gameOf(match).seed?.(match, id),
 });
 
-/** For players, or for the two sides of a relay; the first of either stands first in `playerIds`. */
-export const newChallengeEngine = (match: MatchRecord): ChallengeEngine => ({
-  kind: 'challenge',
-  game: match.challengeGame ?? '',
+const beforeTheFirstDart = () => ({
   activeIndex: 0,
   dartsInTurn: 0,
   turnNumber: 1,
   events: [],
   undoStack: [],
-  ring: 'S',
-  player: Object.fromEntries(competitorIds(match).map(id => [id, challengePlayerSeed(match, id)])),
   completedOrder: [],
+  ring: 'S' as const,
+});
+
+/** For players, or for the two sides of a relay; the first of either stands first in `playerIds`. */
+export const newChallengeEngine = (match: MatchRecord): ChallengeEngine => ({
+  kind: 'challenge',
+  game: match.challengeGame ?? '',
+  ...beforeTheFirstDart(),
+  player: Object.fromEntries(competitorIds(match).map(id => [id, challengePlayerSeed(match, id)])),
   ...(isTeamPlay(match) && { teamMode: true, turnOrder: hfOrder(match), turnCursor: 0, decider: null }),
 });
 
@@ -78,15 +82,7 @@ export function completeChallengeEngine(match: MatchRecord): void {
     for (const [field, value] of Object.entries(lacking)) record[field] ??= value;
   };
   const engine = challengeEngine(match);
-  fill(engine, {
-    activeIndex: 0,
-    dartsInTurn: 0,
-    turnNumber: 1,
-    events: [],
-    undoStack: [],
-    completedOrder: [],
-    ring: 'S',
-  });
+  fill(engine, beforeTheFirstDart());
   for (const [id, own] of Object.entries(engine.player ?? {})) {
     if (isRecord(own)) fill(own, { ...challengePlayerSeed(match, id), remaining: null });
   }

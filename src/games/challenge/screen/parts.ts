@@ -5,14 +5,11 @@ import { nameOf } from '../../../data/document';
 import type { MatchRecord, PlayerId } from '../../../data/records';
 import { ui653CurrentPlayerId } from '../../../domain/sides/thrower';
 import { endTurnLabel, v25DartStrip } from '../../../scorers/frame/classic';
+import { standsInStrip } from '../../../scorers/frame/roster';
 import { type ChallengeDart, DARTS_A_TURN } from '../engine';
 import css from './scorer.css?inline';
 
 styleSheet('vq-challenge-scorer', 'scorer', css);
-
-const MOST_IN_GRID = 8;
-/** More players than this stand in one strip. */
-export const isCrowd = ({ playerIds }: MatchRecord): boolean => playerIds.length > MOST_IN_GRID;
 
 /** The dart that is thrown next; a full turn stays at its third. */
 export const dartDue = (thrown: number): number => Math.min(DARTS_A_TURN, thrown + 1);
@@ -48,7 +45,7 @@ interface Card {
 function gridOf(count: number): string {
   const columns = count > 4 ? Math.ceil(count / 2) : count;
   const wide = Math.ceil(count / 3);
-  const rows = (across: number) => (count > MOST_IN_GRID ? 2 : Math.ceil(count / across));
+  const rows = (across: number) => (standsInStrip(count) ? 2 : Math.ceil(count / across));
   return `--columns: ${columns}; --rows: ${rows(columns)}; --wide-columns: ${wide}; --wide-rows: ${rows(wide)}`;
 }
 
@@ -64,7 +61,7 @@ export function playerCards(match: MatchRecord, cardOf: (id: PlayerId) => Card):
         <small>${detail}</small>
       </div>`;
   };
-  const strip = isCrowd(match) && html`tabindex="0"`;
+  const strip = standsInStrip(count) && html`tabindex="0"`;
   return html`
     <div class="challenge-players ${strip && 'roster-strip'}" role="group" aria-label="Players" style="${gridOf(count)}" ${strip}>
       ${match.playerIds.map(card)}

@@ -6,7 +6,7 @@ import { challengeDefinition } from '../../../domain/games/challenge-games';
 import { matchTitle } from '../../../domain/games/labels/match';
 import { atBull } from '../../../domain/match/throwing/bull-decider';
 import { activeNight } from '../../../domain/open-play';
-import { getMatchSides, isTeamPlay, t65SideLabel } from '../../../domain/sides/sides';
+import { competitorIds, getMatchSides, isTeamPlay, t65SideLabel } from '../../../domain/sides/sides';
 import { fact } from '../../../page/kit';
 import { t65DeciderPanel } from '../../../scorers/bull-decider';
 import { familyScreens } from '../../../scorers/family-screens';
@@ -34,7 +34,7 @@ import { canClearVisit } from '../undo';
 import { targetFocus, v6536ChallengeBar, v6536ChallengeRecent, v6537TwentyProgressMarkup } from './focus';
 import { challengeRunningLog } from './log';
 import { practicePad, t65ChallengePad, v45SpecialPad, v46ChallengeTargetPad } from './pads';
-import { action, dartPills, dartStrip, isCrowd, nextPlayerButton, playerCards, resetButton, rulesBox } from './parts';
+import { action, dartPills, dartStrip, nextPlayerButton, playerCards, resetButton, rulesBox } from './parts';
 import { challengePlayerSummary, shownScore } from './summary';
 
 /** What differs between the kinds of game. */
@@ -156,12 +156,13 @@ export function renderChallenge(night: NightRecord | null, match: MatchRecord): 
   const classes = [
     'v25-challenge',
     body.classes,
-    relay ? 't65-team-challenge' : isCrowd(match) && 'm28-large-roster',
+    relay && 't65-team-challenge',
     dartsInTurn >= DARTS_A_TURN && !decider && 'turn-ready',
   ];
   return classicScorer({
     game: match.challengeGame ?? 'challenge',
     classes: classes.filter(Boolean).join(' '),
+    competitors: competitorIds(match).length,
     topbar: topbar(night, match),
     body: html`
       <div class="challenge-turn">

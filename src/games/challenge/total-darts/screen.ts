@@ -10,7 +10,7 @@ import { classicScorer, v25Topbar } from '../../../scorers/frame/classic';
 import { v25Tools } from '../../../scorers/frame/tools';
 import { DARTS_A_TURN } from '../engine';
 import { dartLog, HOW_TO_REWIND, joined } from '../screen/log';
-import { action, dartStrip, isCrowd, nextPlayerButton, playerCards, resetButton, rulesBox } from '../screen/parts';
+import { action, dartStrip, nextPlayerButton, playerCards, resetButton, rulesBox } from '../screen/parts';
 import { disciplineOf, totalDartsScores } from './disciplines';
 import { isTotalDart, type TotalDart, type TotalDartsEngine, totalEngine, totalPhase, totalThrower } from './engine';
 import css from './screen.css?inline';
@@ -65,7 +65,8 @@ export function renderTotalDarts(night: NightRecord | null, match: MatchRecord):
   const ready = engine.dartsInTurn >= DARTS_A_TURN && !engine.pendingTieIds;
   return classicScorer({
     game: 'other',
-    classes: `total-darts${isCrowd(match) ? ' m28-large-roster' : ''}${ready ? ' turn-ready' : ''}`,
+    classes: `total-darts${ready ? ' turn-ready' : ''}`,
+    competitors: match.playerIds.length,
     topbar: v25Topbar(
       'TOTAL DARTS',
       label,

@@ -1,4 +1,5 @@
 /** The scorer of every game of the family: the competitors, the turn in progress, the board and its actions. */
+
 import { flag, html, type Markup, nameMark, personName } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
 import { nameOf, state } from '../../../data/document';
@@ -8,7 +9,8 @@ import { atBull } from '../../../domain/match/throwing/bull-decider';
 import { competitorIds, isTeamPlay } from '../../../domain/sides/sides';
 import { t65DeciderPanel } from '../../../scorers/bull-decider';
 import { endTurnLabel, t65HumanStats } from '../../../scorers/frame/classic';
-import { m13bSharedScorerShell, standsInStrip } from '../../../scorers/frame/shell';
+import { standsInStrip } from '../../../scorers/frame/roster';
+import { m13bSharedScorerShell } from '../../../scorers/frame/shell';
 import { v25Tools } from '../../../scorers/frame/tools';
 import { DARTS_IN_TURN, dartsOf, openDarts, pointsOf, targetEngine } from '../engine';
 import { closedCount } from '../winning';
@@ -44,8 +46,8 @@ function card(match: MatchRecord, competitor: Competitor, { targets }: TargetVar
 }
 
 export const m13dCompetitorCards = (match: MatchRecord, spec: TargetVariantSpec): Markup => html`
-  <section class="m13-competitors ${isTeamPlay(match) && 'sides'} ${standsInStrip(match) && 'roster-strip'}"
-    aria-label="${spec.gameName} competitors"${standsInStrip(match) && html` tabindex="0"`}>
+  <section class="m13-competitors ${isTeamPlay(match) && 'sides'} ${standsInStrip(competitorIds(match).length) && 'roster-strip'}"
+    aria-label="${spec.gameName} competitors"${standsInStrip(competitorIds(match).length) && html` tabindex="0"`}>
     ${m13aCompetitors(match).map(competitor => card(match, competitor, spec))}
   </section>`;
 
@@ -112,7 +114,7 @@ const tools = (match: MatchRecord, { gameName, rulesText }: TargetVariantSpec): 
 /** What the sheet cannot count for itself: the competitors, and their cards by the shape of the screen. */
 function layoutOf(match: MatchRecord): string {
   const count = competitorIds(match).length;
-  const rows = count > 4 && !standsInStrip(match) ? 2 : 1;
+  const rows = count > 4 && !standsInStrip(count) ? 2 : 1;
   return `--competitors: ${count}; --card-rows: ${rows}; --card-columns: ${Math.ceil(count / rows)}; --side-columns: ${count > 3 ? 2 : 1}`;
 }
 
@@ -130,6 +132,7 @@ export function m13dRenderSharedTargetScorer(
   ];
   const shell = m13bSharedScorerShell({
     classes: classes.filter(Boolean).join(' '),
+    competitors: competitorIds(match).length,
     attrs: html`data-m13d-target-scorer="${spec.key}" style="${layoutOf(match)}"`,
     data: spec.shellData(night, match),
     body: html`

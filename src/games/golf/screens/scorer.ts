@@ -1,11 +1,13 @@
 /** The live scorer: the hole, the golfers, the darts of the one who throws, and the pad. */
+
 import { flag, html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { GolfGame, PlayerId } from '../../../data/records';
 import { m15dFormatLabel } from '../../../domain/games/labels/match';
 import { hfFormatForMatch } from '../../../domain/match-format';
 import { legProgress } from '../../../scorers/frame/pause';
-import { MOST_IN_GRID, m13bSharedScorerShell } from '../../../scorers/frame/shell';
+import { standsInStrip } from '../../../scorers/frame/roster';
+import { m13bSharedScorerShell } from '../../../scorers/frame/shell';
 import { v25Tools } from '../../../scorers/frame/tools';
 import { golfAvailableCompletionDarts, isLastRegularHole } from '../play';
 import { currentGolfPlayer, type GolfDart, golfPlayerDarts, golfResult } from '../record';
@@ -48,7 +50,7 @@ function golferCard(game: GolfGame, id: PlayerId, current: boolean): Markup {
 function golfPlayers(game: GolfGame, current = currentGolfPlayer(game)): Markup {
   const order = game.currentTurnOrder ?? [];
   return html`
-    <section class="m15c-golf-players${order.length > MOST_IN_GRID && ' roster-strip'}" aria-label="Players" style="--golfers: ${order.length}">
+    <section class="m15c-golf-players${standsInStrip(order.length) && ' roster-strip'}" aria-label="Players" style="--golfers: ${order.length}">
       ${order.map(id => golferCard(game, id, id === current))}
     </section>`;
 }
@@ -122,6 +124,7 @@ const golfTools = (game: GolfGame): Markup => html`
 export const golfShell = (game: GolfGame): Markup =>
   m13bSharedScorerShell({
     classes: 'm15c-golf-scorer v47-golf-live',
+    competitors: game.currentTurnOrder?.length,
     attrs: html`data-m15c-scorer="golf"`,
     data: {
       gameName: 'DARTS GOLF',

@@ -1,14 +1,15 @@
 /** One card for each player or side: what is left, whose turn it is, and how to finish. */
+
 import { flag, html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
 import { nameOf, state } from '../../../data/document';
 import type { CompetitorId, MatchRecord, MatchSide, PlayerId } from '../../../data/records';
 import { hfFormatForMatch } from '../../../domain/match-format';
 import { resolvePlayerById } from '../../../domain/players/record';
-import { t641IsTeamX01, t641SideLabel } from '../../../domain/sides/sides';
+import { competitorIds, t641IsTeamX01, t641SideLabel } from '../../../domain/sides/sides';
 import { t641NextRepForSide } from '../../../domain/sides/thrower';
 import { v27Avatar } from '../../../page/pictures/avatar';
-import { standsInStrip } from '../../../scorers/frame/shell';
+import { standsInStrip } from '../../../scorers/frame/roster';
 import { matchCheckoutSuggestion } from '../checkout';
 import { x01Engine } from '../engine';
 import { x01Average, x01StatsForMatch } from '../history/stats';
@@ -169,7 +170,7 @@ export function m12CompetitorRegion(match: MatchRecord): Markup {
     ? match.sides!.map((side, index) => sideCard(match, side, index))
     : match.playerIds.map((playerId, index) => playerCard(match, playerId, index));
   return html`
-    <section class="m1-player-region${standsInStrip(match) && ' roster-strip'}" aria-label="${team ? 'Teams' : 'Players'}">
+    <section class="m1-player-region${standsInStrip(competitorIds(match).length) && ' roster-strip'}" aria-label="${team ? 'Teams' : 'Players'}">
       ${cards}
     </section>`;
 }

@@ -35,13 +35,14 @@ export interface VisitPreview {
   score: number | null;
   after: number;
   text: string;
+  bust?: true;
   error?: string;
 }
 
 function previewThrown(match: MatchRecord, before: number, score: number): Partial<VisitPreview> {
   if (!validateVisit(score)) return { after: before, error: 'Invalid visit' };
   const { bust, next } = x01Preview(before, score, match.outMode);
-  return bust ? { after: before, text: 'BUST' } : { after: next, text: `${before} → ${next}` };
+  return bust ? { after: before, text: 'BUST', bust: true } : { after: next, text: `${before} → ${next}` };
 }
 
 function previewLeft(match: MatchRecord, before: number, after: number): Partial<VisitPreview> {

@@ -17,10 +17,10 @@ interface Readout {
   outcome: Outcome;
 }
 
-function outcomeOf({ raw, valid, text, after }: VisitPreview): Outcome {
+function outcomeOf({ raw, valid, bust, after }: VisitPreview): Outcome {
   if (raw === null) return 'empty';
   if (!valid) return 'invalid';
-  return text === 'BUST' ? 'bust' : after === 0 ? 'checkout' : 'visit';
+  return bust ? 'bust' : after === 0 ? 'checkout' : 'visit';
 }
 
 function typedDetail(match: MatchRecord, preview: VisitPreview, outcome: Outcome): string {

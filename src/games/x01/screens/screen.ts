@@ -1,4 +1,5 @@
 /** The scorer of every X01 match: the competitors, the pad, the visit in progress and its actions. */
+
 import { html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
 import { nameOf, state } from '../../../data/document';
@@ -9,7 +10,8 @@ import { activeNight, playedIn } from '../../../domain/open-play';
 import { competitorIds, isTeamPlay, t641SideLabel } from '../../../domain/sides/sides';
 import { listRow } from '../../../page/kit';
 import { familyScreens } from '../../../scorers/family-screens';
-import { m13bSharedScorerShell, type ScorerShellData, standsInStrip } from '../../../scorers/frame/shell';
+import { standsInStrip } from '../../../scorers/frame/roster';
+import { m13bSharedScorerShell, type ScorerShellData } from '../../../scorers/frame/shell';
 import { v25Tools } from '../../../scorers/frame/tools';
 import { registerScorer } from '../../../scorers/registry';
 import { x01Engine } from '../engine';
@@ -122,7 +124,7 @@ const m12Tools = (match: MatchRecord): Markup => html`
 function layoutOf(match: MatchRecord): Markup {
   const count = competitorIds(match).length;
   const columns = count > 4 ? Math.ceil(count / 2) : count;
-  const rowsOf = (across: number) => (standsInStrip(match) ? 1 : Math.ceil(count / across));
+  const rowsOf = (across: number) => (standsInStrip(count) ? 1 : Math.ceil(count / across));
   const counts = {
     columns,
     rows: rowsOf(columns),
@@ -155,6 +157,7 @@ export function m12RenderUnifiedX01(night: NightRecord | null, match: MatchRecor
   const round = v25RoundInfo(match);
   return m13bSharedScorerShell({
     classes: classesOf(match),
+    competitors: competitorIds(match).length,
     attrs: layoutOf(match),
     // The row of buttons has room for one word, and a casual game needs no way to its overview.
     data: { ...m13bX01ShellData(night, match, round), navLabel: night?.mode === 'casual' ? '' : 'NIGHT' },
