@@ -1,44 +1,102 @@
-/** The built-in checks. Nothing here runs until a harness or the console calls it. */
-
+/**
+ * Publishes the built-in checks by their names. They are a seventh of the script, which few people ever run: the built
+ * page keeps them as text (`scripts/kept-apart.mjs`) until one of the names is used.
+ */
 import { Vq } from '../core/root';
-import { publishMembers } from '../legacy/window';
-import { VqCompleteScorerVisibilityHotfix, VqModernizationM1Runtime } from './drivers/scorer-markup';
-import { targetScorerDrivers } from './drivers/target-scorers';
-import { m22QaApplyVenue, m22QaSeedFixture } from './drivers/venue';
-import { RUNTIME_GROUPS } from './groups';
-import { launchRecords } from './launch/records';
-import { layoutRecords } from './layout/shell/records';
-import { VqTabletLandscapeReflow } from './layout/tablet-reflow';
-import { runAcceptanceTests, Tests } from './report';
-import { ruleFunctions } from './rules/functions';
-import { PlatformReadiness } from './rules/platform';
-import { rowsOf } from './runner';
-import { v6536 } from './screens/probes';
-import { screenRecords } from './screens/records';
-import { visualAssertions } from './setup/family-looks';
-import { VqV98AcceptanceMigration, VqV98SetupContracts } from './setup/probes';
+import { publishLater, publishMembers } from '../legacy/window';
+import { checkRecords } from './records';
 
-/** By their names on `window`; the members join those that another room has published there. */
-const RECORDS: Record<string, object> = {
-  WenloDartsTest: { ...ruleFunctions, runAcceptanceTests, v6536 },
-  VqM22Runtime: {
-    runTests: () => rowsOf(...RUNTIME_GROUPS),
-    qaSeedFixture: m22QaSeedFixture,
-    qaApplyVenue: m22QaApplyVenue,
-  },
-  VqModernizationM1Runtime,
-  VqCompleteScorerVisibilityHotfix,
-  ...targetScorerDrivers,
-  VqTabletLandscapeReflow,
-  ...layoutRecords,
-  VqV98AcceptanceMigration,
-  VqV98SetupContracts,
-  VqM14GVisual: { assertions: visualAssertions },
-  ...launchRecords,
-  ...screenRecords,
-};
+type Records = ReturnType<typeof checkRecords>;
+
+const OF_ROOT = ['Tests', 'PlatformReadiness'] as const;
+
+const OF_WINDOW = [
+  'WenloDartsTest',
+  'VqModernizationM1Runtime',
+  'VqCompleteScorerVisibilityHotfix',
+  'VqTabletLandscapeReflow',
+  'VqNoScrollInteractionShell',
+  'VqNoScrollNavigationHotfix',
+  'VqExactOwnerLogoHotfix',
+  'VqTabletFirstShellCorrection',
+  'VqPhysicalGameplayFlowHotfix',
+  'VqV98AcceptanceMigration',
+  'VqV98SetupContracts',
+  'VqM15BCricketMickey',
+  'VqM15CR2R3',
+  'VqM15CHalfGolf',
+  'VqM15DReleaseCandidate',
+  'VqGolfTabletTouchTargetHotfix',
+  'VqSetupOptionsAccessibilityHotfix',
+  'VqPrivateLeaguePhysicalUsabilityStabilization',
+  'VqV6537ReleaseStabilization',
+  'VqM15DR7',
+] as const;
+type Own = (typeof OF_WINDOW)[number];
+
+/** What joins the records of other rooms. */
+const METHODS: { [Name in Exclude<keyof Records, Own | (typeof OF_ROOT)[number]>]: Record<keyof Records[Name], true> } =
+  {
+    VqM22Runtime: { runTests: true, qaSeedFixture: true, qaApplyVenue: true },
+    VqM14GVisual: { assertions: true },
+    VqM14RoutingTrace: { rerenderProbe: true },
+    VqM15ALifecycle: { runTests: true },
+    VqM15CHalfGolfScorers: { runTests: true },
+    VqM15DR3LeagueShell: { runTests: true, viewportSnapshot: true },
+    VqM15DR4LeagueTeams: { runTests: true, viewportSnapshot: true },
+    VqM15DR6HalfItQA: { runTests: true },
+    VqM15DR6PhysicalQA: { runTests: true },
+    VqM13ATargetScorer: { fixtureHTML: true, auditMarkup: true, installRuntimeFixture: true, runtimeSnapshot: true },
+    VqM13CCorrection: {
+      snapshot: true,
+      activeSnapshot: true,
+      installX01Fixture: true,
+      testX01Dart: true,
+      testX01Visit: true,
+      testMickeyDart: true,
+      testEndTargetTurn: true,
+    },
+    VqM13DTargetScorer: { installRuntimeFixture: true, runtimeSnapshot: true, testDart: true, testEndTurn: true },
+    VqM13DFormatLock: {
+      installStandardFormatFixture: true,
+      completeStandardFixture: true,
+      advanceStandardFixture: true,
+      runtimeSnapshot: true,
+    },
+    VqM13ERandomCricket: {
+      installRuntimeFixture: true,
+      runtimeSnapshot: true,
+      testDart: true,
+      fixtureTargets: true,
+      persistRuntimeFixture: true,
+    },
+    VqM13FTactics: {
+      installRuntimeFixture: true,
+      runtimeSnapshot: true,
+      testDart: true,
+      testEndTurn: true,
+      persistRuntimeFixture: true,
+    },
+    VqM13GCutthroat: {
+      installRuntimeFixture: true,
+      runtimeSnapshot: true,
+      testDart: true,
+      winReadyDiagnostic: true,
+      persistRuntimeFixture: true,
+    },
+  };
+
+/** The record of that name, made at its first use like all others. */
+const recordOf = (name: string): object => Reflect.get(checkRecords(), name);
 
 export function publishChecks(): void {
-  Object.assign(Vq, { Tests, PlatformReadiness });
-  for (const [name, members] of Object.entries(RECORDS)) publishMembers(name, members);
+  for (const name of OF_ROOT) publishLater(Vq, name, () => recordOf(name));
+  for (const name of OF_WINDOW) publishLater(globalThis, name, () => recordOf(name));
+  for (const [name, methods] of Object.entries(METHODS)) {
+    const standIn =
+      (method: string) =>
+      (...given: unknown[]) =>
+        Reflect.get(recordOf(name), method)(...given);
+    publishMembers(name, Object.fromEntries(Object.keys(methods).map(method => [method, standIn(method)])));
+  }
 }

@@ -38,6 +38,22 @@ export function publishMembers(name: string, members: object): void {
   else publish({ [name]: begun ? Object.freeze({ ...begun, ...members }) : members });
 }
 
+/** A name whose value is made when somebody first looks at it. It can be replaced like any other. */
+export function publishLater(target: object, name: string, make: () => unknown): void {
+  const settle = (value: unknown) =>
+    void Object.defineProperty(target, name, { value, enumerable: true, writable: true, configurable: true });
+  Object.defineProperty(target, name, {
+    get() {
+      const value = make();
+      settle(value);
+      return value;
+    },
+    set: settle,
+    enumerable: true,
+    configurable: true,
+  });
+}
+
 export function publish(names: Record<string, unknown>): void {
   Object.assign(globalThis, names);
 }

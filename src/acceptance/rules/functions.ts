@@ -5,20 +5,24 @@ import { roundRobin } from '../../domain/nights/stages/matches';
 import { cricketTransition, mickeyChoices, mickeyTransition } from '../../games/cricket/rules';
 import type { GolfDart, GolfHoleScore } from '../../games/golf/record';
 import { nextPlayoffKey } from '../../games/golf/rules/courses';
-import * as golf from '../../games/golf/rules/scoring';
+import {
+  golfDartValues,
+  golfHoleScoreFromDarts as holeScoreFromDarts,
+  golfAdjusted as withoutPenalty,
+} from '../../games/golf/rules/scoring';
 import { checkoutSuggestion } from '../../games/x01/checkout';
 import { validateVisit, x01InQualifies, x01Preview } from '../../games/x01/rules';
 
 // Harnesses know these two by the older rule, in which every dart after the first cost a stroke. The scorer has none.
 
 function golfAdjusted(base: number | null | undefined, dartNumber: number): number | null {
-  const score = golf.golfAdjusted(base);
+  const score = withoutPenalty(base);
   return score === null ? null : score + dartNumber - 1;
 }
 
 function golfHoleScoreFromDarts(darts: readonly GolfDart[]): GolfHoleScore | null {
   // By place, since hand-made darts may have no ids.
-  const score = golf.golfHoleScoreFromDarts(darts.map((dart, place) => ({ ...dart, id: String(place) })));
+  const score = holeScoreFromDarts(darts.map((dart, place) => ({ ...dart, id: String(place) })));
   const best = score?.bestDartId && darts[Number(score.bestDartId)];
   return best ? { ...score, additionalDartPenalty: best.dartNumber - 1, bestDartId: best.id ?? null } : score;
 }
@@ -32,7 +36,7 @@ export const ruleFunctions = {
   cricketTransition,
   mickeyChoices,
   mickeyTransition,
-  golfDartValues: golf.golfDartValues,
+  golfDartValues,
   golfAdjusted,
   golfHoleScoreFromDarts,
   nextPlayoffKey,
