@@ -1,5 +1,6 @@
 /** The management panel: signing in, the account's leagues and albums, and what a change of account does to them. */
 import { onChange, onClick, onSubmit } from '../../src/core/controls';
+import { $ } from '../../src/core/dom';
 import { neighbour } from '../../src/core/neighbours';
 import { expiredAccount, VqWebsiteSession } from '../../src/identity/session';
 import { options } from '../../src/page/kit';
@@ -164,6 +165,8 @@ async function submitSignIn(): Promise<void> {
   else panel.loginStatus = outcome;
   panel.signingIn = false;
   renderManagement();
+  // The form has gone from under the keyboard, and the photos above have grown by what may be done with them.
+  if (workspace.auth && document.activeElement === document.body) $('summary', part('manage'))!.focus();
 }
 
 async function run(action: (isSame: () => boolean) => Promise<void>): Promise<void> {
