@@ -50,12 +50,14 @@ it('an access token lasts an hour; a refresh token 30 days, or until its success
   const { client, session } = await signedIn();
   wait(HOUR);
   expect(await client.outcome(ME)).toBe('401 unauthorized');
-  await client.ok(RENEW, session);
+  // Or of another tab, at the same moment.
+  const lostAnswer = await client.ok(RENEW, session);
   const afterLostAnswer = await client.ok(RENEW, session);
   client.token = afterLostAnswer.access_token;
   expect(await client.outcome(ME)).toBe('ok');
   const third = await client.ok(RENEW, afterLostAnswer);
   expect(await client.outcome(RENEW, session)).toBe('400 refresh_token_already_used');
+  expect(await client.outcome(RENEW, lostAnswer)).toBe('ok');
   wait(30 * DAY);
   expect(await client.outcome(RENEW, third)).toBe('400 session_expired');
 });
