@@ -39,7 +39,7 @@ export function throwDarts(record: Played & { draws?: number }, turns = 2000): v
   const night = activeNight()!;
   change(() => {
     for (let thrown = 0; thrown < turns && !isOver(record); thrown += 1) {
-      if (record.holeResults) throwAtGolf(record as GolfGame, chance);
+      if ('holeResults' in record) throwAtGolf(record as GolfGame, chance);
       else takeTurn(night, record as MatchRecord, chance);
     }
   });
@@ -48,7 +48,7 @@ export function throwDarts(record: Played & { draws?: number }, turns = 2000): v
 /** "Confirm result & finish", and back to the list. */
 export function confirmResult(record = inScorer()!): void {
   const proxy = activeNight();
-  sharedPlay.vq27Confirm(record, Boolean(record.holeResults));
+  sharedPlay.vq27Confirm(record, 'holeResults' in record);
   change(() => leaveCopy(proxy));
 }
 

@@ -4,7 +4,7 @@ import '../../src/competition/tournament-play';
 import { uuid } from '../../src/core/clock';
 import { ops } from '../../src/core/operations';
 import { nameOf, state } from '../../src/data/document';
-import type { MatchRecord, StagePlan } from '../../src/data/records';
+import type { GolfGame, MatchRecord, StagePlan } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { DEFAULT_LEAGUE_ID } from '../../src/document/defaults/initial';
 import { sharedPlay, vq37ProtectedResult } from '../../src/domain/match/result/shared';
@@ -120,7 +120,7 @@ describe('a result by hand', () => {
 
     await venue.board.catchUp();
     throwDarts(inScorer()!);
-    const { id, holeResults } = inScorer()!;
+    const { id, holeResults } = inScorer() as GolfGame;
     confirmResult();
     await settle();
     expect(sync.resultStatus(id, Boolean(holeResults))?.approvalState).toBe('reconciled');

@@ -99,7 +99,7 @@ export async function playNext(device: VenueDevice): Promise<void> {
 export async function enterByHand({ host }: Venue, id: string, place: number, route = 'finalize'): Promise<void> {
   await host.catchUp();
   const match = m22Remote().matches.find(one => one.id === id)!;
-  const { sides } = templateOf(match) as MatchRecord;
+  const { sides } = templateOf(match) as unknown as MatchRecord;
   const ids = sides?.map(side => side.id) ?? match.participantIds!;
   const rows = ids.map((id, at) => ({ id, place: at === place ? 1 : 2, score: at === place ? '31' : '0' }));
   const resultPayload = vq27ManualPayload(match, rows, ids[place]!);

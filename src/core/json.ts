@@ -1,5 +1,11 @@
 export type JsonRecord = Record<string, unknown>;
 
+/** A record as mere fields, for whoever goes through them by name. */
+export const fieldsOf = (record: object) => record as JsonRecord;
+
+/** The fields of a record whose values nobody has checked. */
+export type Unchecked<Known> = { readonly [Name in keyof Known]?: unknown };
+
 /** A deep copy made through JSON text; members without a JSON value are dropped. */
 export const clone = <T>(value: T): T => (value === undefined ? value : JSON.parse(JSON.stringify(value)));
 
@@ -18,8 +24,7 @@ export const listOf = <T = unknown>(value: unknown): T[] => (Array.isArray(value
 export const isRecordList = (list: unknown): list is JsonRecord[] => Array.isArray(list) && list.every(isRecord);
 
 /** The records among the elements of what should be a list. */
-export const recordsIn = <T extends JsonRecord = JsonRecord>(value: unknown): T[] =>
-  listOf(value).filter((part): part is T => isRecord(part));
+export const recordsIn = <T extends object = JsonRecord>(value: unknown): T[] => listOf(value).filter(isRecord) as T[];
 
 /** The value when it is one of those known, else the other one. */
 export const oneOf = <T>(value: unknown, known: readonly T[], otherwise: T): T =>

@@ -95,7 +95,7 @@ type MatchStatus = 'not-started' | 'in-progress' | 'completed' | 'cancelled';
 export type PlayMode = 'individual' | 'teams';
 export type Tally = Record<CompetitorId, number>;
 
-export interface MatchRecord extends JsonRecord {
+export interface MatchRecord {
   id: Id;
   stage: number;
   /** An X01 start score as digits, `cricket`, `mickey`, or the id of a practice or party game. */
@@ -130,12 +130,17 @@ export interface MatchRecord extends JsonRecord {
   playMode?: PlayMode;
   sides?: MatchSide[];
   winnerSideId?: Id | null;
+  /** Who was level in first place, also when the Bull has named one of them the winner. */
+  challengeTies?: CompetitorId[] | null;
 
   cricketVariant?: string;
   targets?: string[];
   challengeGame?: string;
   challengeCategory?: 'practice' | 'party' | null;
   maxRounds?: number;
+
+  tournamentId?: Id;
+  tournamentStageId?: Id;
 }
 
 /** A stage of a league night. */

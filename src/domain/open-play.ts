@@ -1,11 +1,12 @@
 /** What is being played now. */
-import type { JsonRecord } from '../core/json';
+
 import { clone } from '../core/json';
 import { ops } from '../core/operations';
 import { isFull } from '../data/compact/fit';
 import { state } from '../data/document';
 import type { GolfGame, Id, MatchRecord, NightRecord } from '../data/records';
 import { attempt, settleSteps } from '../data/save';
+import type { Contested } from './sides/sides';
 import { matchOfContext } from './tournament-matches';
 
 declare module '../core/operations' {
@@ -35,7 +36,7 @@ export const matchInProgress = (night: NightRecord, id: unknown): MatchRecord | 
   night.matches.find(match => match.id === id && match.status === 'in-progress');
 
 /** What a match is played in. A device's copy of a shared match stands for its league night or tournament. */
-export function playedIn(night: Pick<NightRecord, 'mode'> | null | undefined, { tournamentId }: JsonRecord): string {
+export function playedIn(night: Pick<NightRecord, 'mode'> | null | undefined, { tournamentId }: Contested): string {
   if (night?.mode !== 'venue-board') return night?.mode ?? 'casual';
   return tournamentId ? 'tournament' : 'league';
 }

@@ -1,6 +1,6 @@
 /** The matches inside the records of tournaments, staged and classic. */
 import { isRecord, type JsonRecord, listOf, recordsIn } from '../core/json';
-import type { MatchRecord, TournamentRecord } from '../data/records';
+import type { Id, MatchRecord, TournamentRecord } from '../data/records';
 
 declare module '../data/records' {
   interface TournamentRecord {
@@ -69,7 +69,7 @@ export function allTournamentMatches(tournaments: readonly TournamentRecord[]): 
       const matches = v50EventStageMatches(stage);
       for (const match of matches) {
         match.tournamentId ??= tournament.id;
-        match.tournamentStageId ??= stage.id;
+        match.tournamentStageId ??= stage.id as Id;
       }
       return matches;
     }),

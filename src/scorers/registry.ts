@@ -1,4 +1,5 @@
 /** Which scorer draws a match. Each family of games registers an adapter; scorers of other rooms may join them. */
+
 import type { JsonRecord } from '../core/json';
 import { html, type Markup } from '../core/markup';
 import { neighbour } from '../core/neighbours';
@@ -9,6 +10,7 @@ import { matchTitle } from '../domain/games/labels/match';
 import { contextOf, type MatchContext } from '../domain/match/facts';
 import { isPaused } from '../domain/match/lifecycle';
 import { type EngineOwnerName, ownerNameOf } from '../domain/match/start/engine-owners';
+import type { Contested } from '../domain/sides/sides';
 import { screensOf } from './family-screens';
 import { classicScorer, v25Topbar } from './frame/classic';
 import { pauseScreen } from './frame/pause';
@@ -35,14 +37,14 @@ export interface ScorerContext {
 export interface ScorerAdapter extends JsonRecord {
   owner: string;
   /** Draws the whole scorer; nothing when the record is not one of its own. */
-  render(record: JsonRecord, context?: ScorerContext): string | null | undefined;
+  render(record: Contested, context?: ScorerContext): string | null | undefined;
 }
 type RegisteredAdapter = Readonly<ScorerAdapter & { id: string }>;
 
 const KEYS: Record<EngineOwnerName, string> = { X01: 'x01', Target: 'target', HalfIt: 'half-it', Golf: 'golf' };
 
 /** The key that the adapter for a match or a game is registered by. */
-function bodyOwner(record: JsonRecord | null | undefined): string | null {
+function bodyOwner(record: Contested | null | undefined): string | null {
   const owner = ownerNameOf(record);
   return owner && KEYS[owner];
 }
@@ -60,10 +62,10 @@ export function registerScorer(id: string, adapter: ScorerAdapter): RegisteredAd
   return registered;
 }
 
-const adapterFor = (record: JsonRecord | null | undefined): RegisteredAdapter | null =>
+const adapterFor = (record: Contested | null | undefined): RegisteredAdapter | null =>
   adapters[bodyOwner(record) ?? ''] ?? null;
 
-function render(record: JsonRecord, context: ScorerContext = {}): string {
+function render(record: Contested, context: ScorerContext = {}): string {
   const adapter = adapterFor(record);
   if (!adapter) throw new Error('No shared scorer adapter for this game.');
   return adapter.render(record, context) ?? '';

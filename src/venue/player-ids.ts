@@ -1,6 +1,8 @@
 /** Every device has its own ids for the players. A record that changes device is given the new one's. */
+
 import { isRecord, type JsonRecord } from '../core/json';
 import type { PlayerId } from '../data/records';
+import type { Contest } from '../domain/sides/sides';
 
 /** The fields whose texts name players. Any other text is somebody's words, and stays. */
 const ID_FIELDS = new Set([
@@ -75,5 +77,5 @@ function convert(value: unknown, ids: IdMap, field: string, depth: number): unkn
 export const withPlayerIds = <T>(value: T, ids: IdMap): T => convert(value, ids, '', 0) as T;
 
 /** A Golf game has only participants. */
-export const playersIn = (record: JsonRecord | null | undefined): PlayerId[] =>
+export const playersIn = (record: Contest): PlayerId[] =>
   (record?.playerIds ?? record?.participantIds ?? []) as PlayerId[];

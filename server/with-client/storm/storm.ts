@@ -115,7 +115,7 @@ export async function anEvening(seed: number) {
   /** The next thing that somebody does in the scorer. */
   function score(page: Page, record: Played): string {
     if (page.isOver(record)) {
-      if (page.vq27Unconfirmed(record, Boolean(record.holeResults))) page.confirmResult(record);
+      if (page.vq27Unconfirmed(record, 'holeResults' in record)) page.confirmResult(record);
       else page.leave();
       return 'is done with the match';
     }

@@ -1,4 +1,5 @@
 /** The Cricket family from its setup into its scorer, with and without points. */
+import { fieldsOf } from '../../core/json';
 import { ops } from '../../core/operations';
 import { STATE_VERSION } from '../../core/root';
 import { state } from '../../data/document';
@@ -46,7 +47,7 @@ const launchSides = (game: string, options: GameOptions, format?: MatchFormat) =
 
 /** The match has these fields, and is drawn by the shared scorer under this key. */
 export const isGame = (match: MatchRecord, key: string, fields: object): boolean =>
-  Object.entries(fields).every(([name, value]) => same(match[name], value)) && targetScorerKey(match) === key;
+  Object.entries(fields).every(([name, value]) => same(fieldsOf(match)[name], value)) && targetScorerKey(match) === key;
 
 /** Everyone's points, the thrower's first, after the thrower has closed the first row and hit it once more. */
 function pointsAfterSurplus(match: MatchRecord): number[] {

@@ -1,5 +1,5 @@
 /** What the features of the application expect to find in a document, added only where it is missing. */
-import { isRecord, type JsonRecord } from '../../core/json';
+import { isRecord } from '../../core/json';
 import { state } from '../../data/document';
 import type { MatchRecord, PlayerRecord, StateDocument } from '../../data/records';
 import { a63NormalizeStateAppearance } from '../../domain/accent/accent';
@@ -19,7 +19,7 @@ function completePlayer(player: PlayerRecord): void {
 const isX01Type = (type: unknown) => /^\d{2,4}$/.test(String(type));
 
 /** Rounds a leg may take; 0 means any number. */
-function completeRoundLimit(record: JsonRecord): void {
+function completeRoundLimit(record: Pick<MatchRecord, 'type' | 'roundLimit' | 'maxRounds'>): void {
   if (isX01Type(record.type)) record.roundLimit ??= v22RoundLimit(record.maxRounds);
 }
 

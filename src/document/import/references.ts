@@ -1,5 +1,7 @@
 /** Whether everything a backup refers to is in it. Each check throws what is wrong first; none changes anything. */
-import { isRecord, type JsonRecord, listOf } from '../../core/json';
+
+import { fieldsOf, isRecord, type JsonRecord, listOf } from '../../core/json';
+import type { Contested } from '../../domain/sides/sides';
 
 export type KnownIds = ReadonlySet<unknown>;
 
@@ -47,13 +49,13 @@ export function rcRequireUniqueIds(list: unknown, label: string): void {
 }
 
 /** A list that a record may have. */
-export function listIn(owner: JsonRecord, member: string, path: string): unknown[] {
-  const list = owner[member] ?? [];
+export function listIn(owner: object, member: string, path: string): unknown[] {
+  const list = fieldsOf(owner)[member] ?? [];
   rcRequire(Array.isArray(list), `${path}.${member} must be an array.`);
   return list;
 }
 
-export function recordsAt(owner: JsonRecord, member: string, path: string): JsonRecord[] {
+export function recordsAt(owner: object, member: string, path: string): JsonRecord[] {
   const list = listIn(owner, member, path);
   rcRequire(list.every(isRecord), `${path}.${member} must hold records.`);
   return list as JsonRecord[];
@@ -93,7 +95,7 @@ export function rcValidateKnownPlayerRefs(value: unknown, path: string, players:
   walk(value, path);
 }
 
-export function rcValidateMatchPlayers(match: JsonRecord, path: string, players: KnownIds): void {
+export function rcValidateMatchPlayers(match: Contested, path: string, players: KnownIds): void {
   const participants = [...listIn(match, 'playerIds', path), ...[match.a, match.b].filter(isPresent)];
   requireKnown(participants, players, id => `${path} references missing player ${id}.`);
   if (isPresent(match.winnerId)) {

@@ -51,7 +51,7 @@ it('adopts a match once and for all', () => {
   expect(hydrate(match, 'casual')).toEqual(adopted);
 });
 
-it.each<[string, JsonRecord | null, string[]]>([
+it.each<[string, object, string[]]>([
   ['a match', aMatch('m'), []],
   [
     'one side',
@@ -62,7 +62,7 @@ it.each<[string, JsonRecord | null, string[]]>([
   ['an empty record', {}, ['Match id is required.', 'gameId is required.', 'At least one participant is required.']],
 ])('finds the faults of %s', (_name, record, errors) => {
   expect(validateMatch(record)).toMatchObject({ valid: !errors.length, errors });
-  expect(validateMatch(viewOf(record) as JsonRecord | null).errors).toEqual(errors);
+  expect(validateMatch(viewOf(record)).errors).toEqual(errors);
 });
 
 it('names the winning side, never a player, of two sides', () => {

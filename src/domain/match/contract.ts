@@ -1,7 +1,7 @@
 /** The match contract: one way to look at any stored match, and one way to finish one. */
 import { nowISO } from '../../core/clock';
 import { emit } from '../../core/events';
-import { clone, isRecord, type JsonRecord, listOf } from '../../core/json';
+import { clone, fieldsOf, isRecord, type JsonRecord, listOf } from '../../core/json';
 import type { Id, MatchFormat, MatchRecord, MatchSide, NightRecord, PlayerId, Tally } from '../../data/records';
 import { save } from '../../data/save';
 import { hfFormatForMatch } from '../match-format';
@@ -59,9 +59,9 @@ const CONTRACT_FIELDS: Record<string, (record: JsonRecord, hint?: unknown) => un
 };
 
 /** Gives a record of any age the fields that every match has today. */
-export function hydrate<T extends JsonRecord | null | undefined>(record: T, hint?: unknown): T {
+export function hydrate<T extends object | null | undefined>(record: T, hint?: unknown): T {
   if (!record) return record;
-  const fields: JsonRecord = record;
+  const fields = fieldsOf(record);
   for (const [field, derive] of Object.entries(CONTRACT_FIELDS)) {
     const value = fields[field] ?? derive(fields, hint);
     if (value !== null) fields[field] = value;
@@ -109,9 +109,10 @@ export interface MatchView {
 }
 
 /** Any stored match in the same shape; its parts are copies, but for the engine and the record itself. */
-export function viewOf(record: JsonRecord | null | undefined, hint?: unknown): MatchView | null {
-  if (!record) return null;
-  const match = record as Partial<MatchRecord>;
+export function viewOf(stored: object | null | undefined, hint?: unknown): MatchView | null {
+  if (!stored) return null;
+  const record = fieldsOf(stored);
+  const match = stored as Partial<MatchRecord>;
   const engine = match.engine ?? null;
   return {
     id: match.id || null,
@@ -155,8 +156,9 @@ const CHECKS: [fails: (view: Partial<MatchView>) => boolean, message: string][] 
 ];
 
 /** Of a record, or of a view of one. */
-export function validateMatch(match: JsonRecord | null | undefined) {
-  const view = viewOf(isRecord(match?.raw) ? match.raw : match);
+export function validateMatch(match: object | null | undefined) {
+  const raw = match && fieldsOf(match).raw;
+  const view = viewOf(isRecord(raw) ? raw : match);
   const errors = CHECKS.filter(([fails]) => fails(view ?? {})).map(([, message]) => message);
   return { valid: !errors.length, errors, match: view };
 }

@@ -1,7 +1,7 @@
 /** What any stored match is: where it belongs, which game it is, how it stands. Older records lack the plain answer. */
 import { clone, isRecord, type JsonRecord } from '../../core/json';
 import type { NightRecord } from '../../data/records';
-import { isX01 } from '../sides/sides';
+import { type Contested, isX01 } from '../sides/sides';
 
 export type ContextType = 'casual' | 'league' | 'tournament' | 'practice';
 
@@ -19,7 +19,7 @@ export interface MatchContext {
 type ContextHint =
   string | (Partial<MatchContext> & { contextType?: string; tournamentId?: string; night?: NightRecord | null });
 
-function contextType(record: JsonRecord, night?: NightRecord | null): ContextType {
+function contextType(record: Contested, night?: NightRecord | null): ContextType {
   if (record.tournamentId) return 'tournament';
   if (record.leagueNightId || night?.mode === 'league') return 'league';
   if (record.challengeCategory === 'practice') return 'practice';
@@ -27,7 +27,7 @@ function contextType(record: JsonRecord, night?: NightRecord | null): ContextTyp
 }
 
 /** A match that names its context keeps it, whatever the hint says. */
-export function contextOf(record: JsonRecord, hint?: unknown): MatchContext {
+export function contextOf(record: Contested, hint?: unknown): MatchContext {
   if (isRecord(record.context)) return clone(record.context) as unknown as MatchContext;
   const known = (typeof hint === 'string' ? { type: hint } : isRecord(hint) ? hint : {}) as Exclude<
     ContextHint,
@@ -51,10 +51,10 @@ export function contextOf(record: JsonRecord, hint?: unknown): MatchContext {
   return Object.fromEntries(Object.entries(parts).filter(([, value]) => value)) as unknown as MatchContext;
 }
 
-export const isGolf = ({ kind, golfFormat, holeResults }: JsonRecord) =>
+export const isGolf = ({ kind, golfFormat, holeResults }: Contested) =>
   kind === 'golf' || Boolean(golfFormat) || Array.isArray(holeResults);
 
-export function gameIdOf(record: JsonRecord): string | null {
+export function gameIdOf(record: Contested): string | null {
   const { gameId, type, scoringMode, cricketVariant, challengeGame } = record;
   if (gameId) return String(gameId);
   if (isX01(record)) return `x01-${type}`;
@@ -65,14 +65,14 @@ export function gameIdOf(record: JsonRecord): string | null {
   return type ? String(type) : null;
 }
 
-const x01Options = (record: JsonRecord) => ({
+const x01Options = (record: Contested) => ({
   startingScore: Number(record.type),
   inMode: record.inMode || 'straight',
   outMode: record.outMode || 'double',
   inputMode: record.inputMode || 'round',
   roundLimit: Number(record.roundLimit) || 0,
 });
-const targetOptions = (record: JsonRecord) => ({
+const targetOptions = (record: Contested) => ({
   scoringMode: record.scoringMode === false ? 'no-score' : 'scoring',
   cricketVariant: record.cricketVariant || null,
   targets: clone(record.targets ?? null),
@@ -82,7 +82,7 @@ const targetOptions = (record: JsonRecord) => ({
   maxRounds: record.maxRounds ?? null,
 });
 
-const OPTIONS: [game: RegExp, options: (record: JsonRecord) => JsonRecord][] = [
+const OPTIONS: [game: RegExp, options: (record: Contested) => JsonRecord][] = [
   [/^x01-/, x01Options],
   [/^(cricket|mickey)-/, targetOptions],
   [/^party-golf$/, record => ({ golfFormat: record.golfFormat || '18' })],
@@ -92,7 +92,7 @@ const OPTIONS: [game: RegExp, options: (record: JsonRecord) => JsonRecord][] = [
   ],
 ];
 
-export function gameOptionsOf(record: JsonRecord): JsonRecord {
+export function gameOptionsOf(record: Contested): JsonRecord {
   if (isRecord(record.gameOptions)) return clone(record.gameOptions);
   const gameId = gameIdOf(record) ?? '';
   return OPTIONS.find(([game]) => game.test(gameId))?.[1](record) ?? {};
@@ -105,7 +105,7 @@ const STATUS_NAMES: Record<string, string> = {
   complete: 'completed',
   finished: 'completed',
 };
-export function canonicalStatus(record: JsonRecord): string {
+export function canonicalStatus(record: Contested): string {
   const status = String(record.status || 'not-started').toLowerCase();
   return STATUS_NAMES[status] ?? status;
 }

@@ -1,4 +1,5 @@
 /** Legs and sets: how won legs are counted, when play waits, and how the next leg begins. */
+import { fieldsOf } from '../../core/json';
 import { ops } from '../../core/operations';
 import { nameOf } from '../../data/document';
 import type { CompetitorId, EnginePhase, GolfGame, MatchRecord, PlayerId, Tally } from '../../data/records';
@@ -155,7 +156,7 @@ export const hfNextStarterName = (match: Game): string => nameOf(nextStarter(mat
 export function m27ResetLifecycle(match: MatchRecord): void {
   match.setWins = tallyOf(competitorIds(match));
   match.currentSetLegWins = tallyOf(competitorIds(match));
-  for (const field of OUTCOMES) match[field] = null;
+  for (const field of OUTCOMES) fieldsOf(match)[field] = null;
 }
 const OUTCOMES = [
   'lastTransition',

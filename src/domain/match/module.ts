@@ -1,4 +1,5 @@
 /** `Vq.MatchFormat`, `Vq.Lifecycle`, `Vq.Result` and `Vq.Match`: the life of a match as other modules ask for it. */
+
 import { nowISO, uid } from '../../core/clock';
 import { clone, type JsonRecord } from '../../core/json';
 import { ops } from '../../core/operations';
@@ -7,6 +8,7 @@ import { state } from '../../data/document';
 import type { CompetitorId, MatchFormat, MatchRecord, NightRecord } from '../../data/records';
 import { hfFormat, hfFormatForMatch, SINGLE_LEG } from '../match-format';
 import { activeGolf, activeNight, matchById, openMatch } from '../open-play';
+import type { Contested } from '../sides/sides';
 import { allMatches } from './all-matches';
 import {
   CONTRACT,
@@ -96,14 +98,14 @@ function create(config: MatchConfig = {}): JsonRecord {
 }
 
 /** What a record without a context tells of it. */
-function hintOf({ id, tournamentId, tournamentStageId, leagueId, leagueNightId }: JsonRecord) {
+function hintOf({ id, tournamentId, tournamentStageId, leagueId, leagueNightId }: Contested) {
   if (tournamentId) {
     return { type: 'tournament', competitionId: tournamentId, stageId: tournamentStageId, bracketMatchId: id };
   }
   return leagueId || leagueNightId ? { type: 'league' } : undefined;
 }
 
-function get(id: unknown): JsonRecord | null {
+function get(id: unknown): object | null {
   const found = allMatches(state).find(match => String(match.id) === String(id));
   if (found) return hydrate(found, hintOf(found));
   const night = activeNight();

@@ -1,15 +1,17 @@
 /** How many competitive matches each player has played, derived from the records. */
+
 import { type JsonRecord, listOf, recordsIn } from '../../core/json';
 import type { GolfGame, MatchRecord, NightRecord, PlayerId, StateDocument } from '../../data/records';
 import { withoutSecondCopies } from '../nights/shared-night';
+import type { Contested } from '../sides/sides';
 import { tournamentMatches, tournamentMatchIsCompleted } from '../tournament-matches';
 import { distinctPlayerIds, participantsForMatch } from './participants';
 
-export const isPracticeMatch = (match: JsonRecord): boolean =>
+export const isPracticeMatch = (match: Contested): boolean =>
   match.challengeCategory === 'practice' || String(match.challengeGame ?? '').startsWith('practice-');
 
 /** A league stage's stand-in for a golf game, which is counted itself. */
-const isGolfPlaceholder = (match: JsonRecord) => [match.type, match.scoringMode, match.challengeGame].includes('golf');
+const isGolfPlaceholder = (match: Contested) => [match.type, match.scoringMode, match.challengeGame].includes('golf');
 
 /** A casual game counts once it is kept; a league match as soon as it is completed. */
 const isCounted = (night: NightRecord) =>

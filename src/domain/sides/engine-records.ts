@@ -5,6 +5,7 @@ import type { EngineRecord, MatchRecord, StateDocument } from '../../data/record
 import { tournamentMatches } from '../tournament-matches';
 import { hfOrder } from './order';
 import {
+  type Contested,
   getMatchSides,
   getSideForPlayer,
   isTeamPlay,
@@ -92,7 +93,7 @@ const matchesOf = (document: JsonRecord): MatchRecord[] => [
 const golfWithMode = (document: JsonRecord): JsonRecord[] =>
   recordsIn(document.golfGames).filter(game => Object.hasOwn(game, 'playMode'));
 
-const holdsTeamData = ({ playMode, sides, winnerSideId }: JsonRecord) =>
+const holdsTeamData = ({ playMode, sides, winnerSideId }: Contested) =>
   playMode === 'teams' || listOf(sides).length > 0 || (winnerSideId ?? null) !== null;
 
 /** For a document as it was read: older versions know no sides. */

@@ -1,13 +1,27 @@
 /** Who plays with whom: everyone alone, or two sides whose members take turns. */
-import { isRecord, type JsonRecord } from '../../core/json';
+import { isRecord, type Unchecked } from '../../core/json';
 import { nameOf } from '../../data/document';
-import type { CompetitorId, Id, MatchSide, PlayerId, PlayMode } from '../../data/records';
+import type { CompetitorId, Id, MatchRecord, MatchSide, PlayerId, PlayMode } from '../../data/records';
 import { T65_TEAM_CHALLENGES } from '../games/challenge-games';
 import { distinctPlayerIds } from '../players/participants';
 import type { Game } from './thrower';
 
 /** A match, a golf game, or an older record that people took part in. */
-export type Contest = JsonRecord | null | undefined;
+export type Contested = Unchecked<MatchRecord & OlderFields>;
+interface OlderFields {
+  participants: unknown;
+  kind: unknown;
+  golfFormat: unknown;
+  holeResults: unknown;
+  leagueId: unknown;
+  leagueNightId: unknown;
+  stageId: unknown;
+  roundId: unknown;
+  competitionMatchId: unknown;
+  /** Of a draft of the setup. */
+  turnOrder: unknown;
+}
+export type Contest = Contested | null | undefined;
 
 const T64_PLAY_MODES: readonly unknown[] = ['individual', 'teams'] satisfies PlayMode[];
 const isPlayMode = (value: unknown): value is PlayMode => T64_PLAY_MODES.includes(value);
@@ -40,7 +54,7 @@ export const competitorIds = (game: Game): CompetitorId[] =>
 
 export const filled = (value: unknown): value is unknown[] => Array.isArray(value) && value.length > 0;
 
-function participants(contest: JsonRecord): unknown[] {
+function participants(contest: Contested): unknown[] {
   if (isTeamPlay(contest)) return sideMembers(getMatchSides(contest));
   if (filled(contest.playerIds)) return contest.playerIds;
   if (filled(contest.participantIds)) return contest.participantIds;
@@ -48,14 +62,14 @@ function participants(contest: JsonRecord): unknown[] {
   return [contest.a, contest.b];
 }
 
-export const getParticipantPlayerIds = (contest: JsonRecord): PlayerId[] => distinctPlayerIds(participants(contest));
+export const getParticipantPlayerIds = (contest: Contested): PlayerId[] => distinctPlayerIds(participants(contest));
 
 export interface WinnerReference {
   kind: 'side' | 'player';
   id: Id;
 }
 
-export function resolveMatchWinner(contest: JsonRecord): WinnerReference | null {
+export function resolveMatchWinner(contest: Contested): WinnerReference | null {
   const kind = isTeamPlay(contest) ? 'side' : 'player';
   const id = kind === 'side' ? contest.winnerSideId : contest.winnerId;
   return typeof id === 'string' && id.trim() ? { kind, id } : null;
@@ -67,14 +81,14 @@ export interface ParticipantResult {
   outcome: 'win' | 'loss' | 'completed' | 'none';
 }
 
-function outcomeFor(contest: JsonRecord, competitor: CompetitorId | null): ParticipantResult['outcome'] {
+function outcomeFor(contest: Contested, competitor: CompetitorId | null): ParticipantResult['outcome'] {
   const winner = resolveMatchWinner(contest);
   if (winner) return winner.id === competitor ? 'win' : 'loss';
   return contest.status === 'completed' || contest.status === 'complete' ? 'completed' : 'none';
 }
 
 /** How it ended for one player; every member of a side shares its result, dart or no dart. */
-export function getParticipantResult(contest: JsonRecord, playerId: PlayerId): ParticipantResult {
+export function getParticipantResult(contest: Contested, playerId: PlayerId): ParticipantResult {
   if (!getParticipantPlayerIds(contest).includes(playerId)) {
     return { participated: false, sideId: null, outcome: 'none' };
   }
@@ -82,7 +96,7 @@ export function getParticipantResult(contest: JsonRecord, playerId: PlayerId): P
   return { participated: true, sideId, outcome: outcomeFor(contest, sideId ?? playerId) };
 }
 
-export const isWinningParticipant = (contest: JsonRecord, playerId: PlayerId): boolean =>
+export const isWinningParticipant = (contest: Contested, playerId: PlayerId): boolean =>
   getParticipantResult(contest, playerId).outcome === 'win';
 
 /** A side's own name, else those of its members. */

@@ -1,5 +1,5 @@
 /** Who throws now, and in which order, read from the records of matches and golf games. */
-import { isRecord, recordsIn } from '../../core/json';
+import { fieldsOf, isRecord, recordsIn } from '../../core/json';
 import type { EngineRecord, GolfGame, Id, MatchRecord, PlayerId, TurnSlot } from '../../data/records';
 import { hfOrder } from './order';
 import { isTeamPlay, t641IsTeamX01 } from './sides';
@@ -8,8 +8,8 @@ import { isTeamPlay, t641IsTeamX01 } from './sides';
 export type Game = MatchRecord | GolfGame;
 
 export const ui653IsGolf = (game: Game): game is GolfGame =>
-  Array.isArray(game.currentTurnOrder) &&
-  Array.isArray(game.holeResults) &&
+  Array.isArray(fieldsOf(game).currentTurnOrder) &&
+  Array.isArray(fieldsOf(game).holeResults) &&
   (!isRecord(game.engine) || game.engine.kind === 'golf');
 
 const slotUnderCursor = (engine: EngineRecord | null): TurnSlot | null => {

@@ -5,7 +5,7 @@ import { state } from '../../data/document';
 import type { Id, MatchRecord, MatchSide, PlayerId, PlayerRecord } from '../../data/records';
 import { makeMatch } from '../match/record';
 import { isPlayerEligibleForNewEvent, stableString } from '../players/record';
-import { isTeamPlay, sideMembers } from './sides';
+import { type Contested, isTeamPlay, sideMembers } from './sides';
 
 const LONGEST_NAME = 70;
 
@@ -51,7 +51,7 @@ function checkSides(sides: readonly unknown[], players: readonly PlayerRecord[])
 }
 
 /** What holds for a team record whatever the size of its sides. */
-export function checkTeamRecord(record: JsonRecord, sides: readonly MatchSide[]): void {
+export function checkTeamRecord(record: Contested, sides: readonly MatchSide[]): void {
   const { playerIds, winnerId, winnerSideId } = record;
   const members = sideMembers(sides);
   const projected =
@@ -68,7 +68,7 @@ export function checkTeamRecord(record: JsonRecord, sides: readonly MatchSide[])
 }
 
 /** Throws the first thing that is wrong with a team record's sides; individual records always pass. */
-export function validateMatchSides(record: JsonRecord, players: readonly PlayerRecord[] = state.players): true {
+export function validateMatchSides(record: Contested, players: readonly PlayerRecord[] = state.players): true {
   if (!isTeamPlay(record)) return true;
   const { sides } = record;
   if (!Array.isArray(sides) || sides.length !== 2) {

@@ -1,5 +1,5 @@
 /** What makes a slot of a stage a match that can be scored. */
-import { clone, type JsonRecord } from '../../core/json';
+import { clone, fieldsOf, type JsonRecord } from '../../core/json';
 import { ops } from '../../core/operations';
 import type { MatchRecord, PlayerId, TournamentRecord } from '../../data/records';
 import { adopt } from '../match/contract';
@@ -43,14 +43,14 @@ export function followSides(match: MatchRecord): void {
   match.participantIds = [...ids];
   match.initialTurnOrder = [...ids];
   match.legWins = Object.fromEntries(ids.map(id => [id, match.legWins?.[id] ?? 0]));
-  for (const field of LEFT_BY_AN_ATTEMPT) if (match[field]) match[field] = undefined;
+  for (const field of LEFT_BY_AN_ATTEMPT) if (fieldsOf(match)[field]) fieldsOf(match)[field] = undefined;
 }
 
 ops.v50DecorateTournamentMatch = (match, event, stage) => {
   // A match that has begun keeps the throwing order and the options it was given in the scorer.
   const begun = Boolean(match.engine || match.startedAt);
   const spec = specOf(stage);
-  for (const field of SPEC_FIELDS) if (!begun || !(field in match)) match[field] = clone(spec[field]);
+  for (const field of SPEC_FIELDS) if (!begun || !(field in match)) fieldsOf(match)[field] = clone(spec[field]);
   Object.assign(match, { tournamentId: event.id, tournamentStageId: stage.id, stage: stage.number });
   if (match.a === undefined) match.a = match.playerIds?.[0] ?? null;
   if (match.b === undefined) match.b = match.playerIds?.[1] ?? null;
@@ -65,7 +65,7 @@ ops.v50DecorateTournamentMatch = (match, event, stage) => {
 
 /** A pairing of a stage that is one round. It is decorated with its stage, once its id is settled. */
 export function v50MakeEventMatch(stage: EventStage, a: PlayerId, b: PlayerId | null, order: number): MatchRecord {
-  const { type, scoringMode, bestOf, outMode } = specOf(stage) as MatchRecord;
+  const { type, scoringMode, bestOf, outMode } = specOf(stage) as unknown as MatchRecord;
   return { ...makeMatch(a, b ?? a, stage.number, type, scoringMode, order, bestOf, outMode), a, b };
 }
 

@@ -1,6 +1,5 @@
 /** The result of a match and all that follows from it in its event, together or not at all. */
 import { nowISO } from '../../core/clock';
-import type { JsonRecord } from '../../core/json';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { waitingChanges } from '../../data/gateway';
@@ -34,7 +33,7 @@ ops.rcResolveTournamentProgress = (tournament, stage) => {
 
 /** Shallow copies are enough: advancing replaces fields, and never changes what they hold. */
 function remember(tournament: TournamentRecord): () => void {
-  const records: JsonRecord[] = [tournament, ...stagesOf(tournament), ...v47TournamentMatches(tournament)];
+  const records: object[] = [tournament, ...stagesOf(tournament), ...v47TournamentMatches(tournament)];
   const copies = records.map(record => [record, { ...record }] as const);
   return () => {
     for (const [record, copy] of copies) refill(record, copy);

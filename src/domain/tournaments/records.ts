@@ -5,11 +5,12 @@ import type { Id, MatchRecord, PlayerId, TournamentRecord } from '../../data/rec
 import { v50EventStageMatches } from '../tournament-matches';
 
 /** Two seats and their winner: all that a match of the older model is. */
-export interface TournamentMatchSlot extends JsonRecord {
+export interface TournamentMatchSlot {
   id: Id;
   a?: PlayerId | null;
   b?: PlayerId | null;
   winnerId?: PlayerId | null;
+  status?: string;
 }
 
 export interface TournamentRound<Match = TournamentMatchSlot> {

@@ -3,7 +3,7 @@ import { isRecord, type JsonRecord, listOf } from '../../core/json';
 import { state } from '../../data/document';
 import type { MatchSide, PlayerRecord } from '../../data/records';
 import { check } from '../../domain/sides/engine-records';
-import { isTeamPlay, isX01 } from '../../domain/sides/sides';
+import { type Contested, isTeamPlay, isX01 } from '../../domain/sides/sides';
 import {
   checkTeamRecord,
   createMatchSide,
@@ -74,7 +74,7 @@ function checkSides(sides: readonly unknown[], players: KnownPlayers, membersPer
 }
 
 export function validatePairSides(
-  record: JsonRecord,
+  record: Contested,
   players: KnownPlayers = state.players,
   overrides?: Partial<TeamPolicy>,
 ): true {

@@ -11,7 +11,7 @@ import { hfNextStarterName } from '../../domain/match/lifecycle';
 import { hfFormatForMatch } from '../../domain/match-format';
 import { ui653ActiveMatch } from '../../domain/open-game';
 import { playedIn } from '../../domain/open-play';
-import { competitorIds, isTeamPlay, t65SideOf, t641SideLabel } from '../../domain/sides/sides';
+import { type Contested, competitorIds, isTeamPlay, t65SideOf, t641SideLabel } from '../../domain/sides/sides';
 import type { Game } from '../../domain/sides/thrower';
 import { familyScreens, screensOf } from '../family-screens';
 import { classicScorer, v25Topbar } from './classic';
@@ -83,7 +83,7 @@ export const pauseScreen = (night: NightRecord, match: MatchRecord): Markup =>
   });
 
 const PAUSED_GAMES = {
-  golf: { name: 'DARTS GOLF', inLeague: (game: Game) => Boolean(game.leagueNightId) },
+  golf: { name: 'DARTS GOLF', inLeague: (game: Contested) => Boolean(game.leagueNightId) },
   'half-it-custom': {
     name: 'HALF-IT CUSTOM',
     inLeague: (game: Game, night?: NightRecord | null) => playedIn(night, game) === 'league',

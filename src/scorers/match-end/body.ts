@@ -6,7 +6,7 @@ import { nameOf } from '../../data/document';
 import type { CompetitorId, Id, MatchRecord } from '../../data/records';
 import { type FamilyId, familyIdOf } from '../../domain/match/families';
 import { type PlacementRow, vqOrdinal, vqPlacementRows } from '../../domain/match/result/ranking';
-import { isTeamPlay, t65SideOf, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
+import { type Contested, isTeamPlay, t65SideOf, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
 import { table } from '../../page/kit';
 
 /** What a family of games shows of a match that is over. Each fills its place when it is loaded. */
@@ -55,7 +55,7 @@ interface EnteredRow extends JsonRecord {
 }
 
 /** Places and scores that the host has typed in; null for a game that was scored dart by dart. */
-export function enteredResult(record: JsonRecord): Markup | null {
+export function enteredResult(record: Contested): Markup | null {
   const rows = recordsIn<EnteredRow>(record.finalResults).filter(row => row.manual);
   if (!rows.length) return null;
   const label = (id: Id) => (isTeamPlay(record) ? t641SideLabel(t65SideOf(record, id)) : nameOf(id));

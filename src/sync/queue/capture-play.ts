@@ -1,4 +1,5 @@
 /** What a save tells of matches and Golf games: that one has begun, how it stands, and how it ended. */
+import { fieldsOf } from '../../core/json';
 import type { GolfGame, Id, IsoTime, MatchRecord, NightRecord } from '../../data/records';
 import type { Played } from '../../domain/match/result/shared';
 import { sessionIs } from '../backend/session';
@@ -40,7 +41,7 @@ function captureResult(record: Played, night: NightRecord | undefined, capture: 
   if (entity && asBefore && !capture.inPlay.has(id)) return true;
   if (isEvidence(entity, capture.unsent.get(queueKey(resultType(golf), id)))) return true;
   endings.set(record, { winnerId, completedAt });
-  const play = golf ? { holeResults: record.holeResults } : { engine: record.engine };
+  const play = golf ? { holeResults: fieldsOf(record).holeResults } : { engine: record.engine };
   const hash = hashObject({ completedAt, winnerId, ...play });
   if (entity?.hash !== hash) vqCaptureCompletedResult(resultType(golf), id, resultRowPayload(record, night), hash);
   return true;

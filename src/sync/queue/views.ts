@@ -59,6 +59,13 @@ export const nightView = (night: NightRecord) => ({
   practiceNight: night.nightType === 'practice',
 });
 
+declare module '../../data/records' {
+  interface MatchRecord {
+    /** Of older records, whose type is just `x01`. */
+    startScore?: number;
+  }
+}
+
 export function normalizeGameType(match: MatchRecord): string {
   if (match.challengeGame) return match.challengeGame;
   if (match.type === 'x01') return `x01-${match.startScore || match.scoringMode || 501}`;

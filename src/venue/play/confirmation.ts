@@ -5,7 +5,7 @@ import type { Id, StateDocument } from '../../data/records';
 import { save } from '../../data/save';
 import { DECIDED_BY_HOST, type Played, sharedPlay, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { isTeamPlay } from '../../domain/sides/sides';
+import { type Contested, isTeamPlay } from '../../domain/sides/sides';
 import { toast } from '../../page/toast';
 import { sync } from '../client';
 import { byPosition, playersIn } from '../player-ids';
@@ -27,7 +27,7 @@ export interface MatchOutcome {
 }
 
 /** The places of a record that has counted them itself. */
-export function rankingOf({ result }: JsonRecord): { basis?: string; rows?: JsonRecord[] } {
+export function rankingOf({ result }: Contested): { basis?: string; rows?: JsonRecord[] } {
   return isRecord(result) && isRecord(result.ranking) ? result.ranking : {};
 }
 

@@ -1,7 +1,7 @@
 /** An official result goes into the match that it is of, once for each revision; then its night or tournament moves on. */
 import { liveStandings } from '../../competition/night/standings/standings';
 import { messageOf } from '../../core/errors';
-import { clone, type JsonRecord } from '../../core/json';
+import { clone, fieldsOf, type JsonRecord } from '../../core/json';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { GolfGame, MatchRecord, NightRecord, StagePlan } from '../../data/records';
@@ -121,7 +121,7 @@ function takeResult(match: MatchRecord, result: OfficialResult, shared: VenueMat
   const told = RESULT_FIELDS.filter(field => accepted[field] !== undefined).map(field => [field, accepted[field]]);
   const news = { ...Object.fromEntries(told), status: 'completed', ...officialFields(result, accepted) };
   expectSound({ ...match, ...news } as MatchRecord);
-  const before = Object.fromEntries(Object.keys(news).map(field => [field, match[field]]));
+  const before = Object.fromEntries(Object.keys(news).map(field => [field, fieldsOf(match)[field]]));
   Object.assign(match, news);
   try {
     moveOn();

@@ -57,7 +57,7 @@ const single = (change: JsonRecord = {}) =>
 
 const idsOf = (records: readonly { id: string }[]) => records.map(({ id }) => id);
 const firstMatch = (document: StateDocument) => document.nights[0]!.matches[0]!;
-const withNight = (match: JsonRecord, change?: JsonRecord, version = 11) =>
+const withNight = (match: object, change?: JsonRecord, version = 11) =>
   t64State(version, { nights: [nightWith(match, change)] });
 
 function ninthVersion(): StateDocument {

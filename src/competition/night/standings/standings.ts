@@ -1,16 +1,16 @@
 /** The standings of a night, counted from its matches whenever they are asked for. Only wins rank. */
-import { type JsonRecord, listOf } from '../../../core/json';
+import { listOf } from '../../../core/json';
 import type { MatchRecord, NightRecord, PlayerId, StagePlan } from '../../../data/records';
 import { stageDone } from '../../../domain/nights/progress';
 import type { StandingsRow } from '../../../domain/nights/records';
 import { seasonPointsFor } from '../../../domain/nights/season-points';
 import { ensureStagePlans, golfGameOf, isGolfStage } from '../../../domain/nights/stages/plans';
-import { getSideForPlayer, isTeamPlay, isX01, t65SideOf } from '../../../domain/sides/sides';
+import { type Contested, getSideForPlayer, isTeamPlay, isX01, t65SideOf } from '../../../domain/sides/sides';
 import { x01StatsForMatch } from '../../../games/x01/history/stats';
 
 /** A match, or a Golf stage in the shape of one. */
-export type LeagueGame = JsonRecord &
-  Partial<Pick<MatchRecord, 'playerIds' | 'participantIds' | 'legWins' | 'winnerId'>> & {
+export type LeagueGame = Partial<Pick<MatchRecord, 'playerIds' | 'participantIds' | 'legWins' | 'winnerId'>> &
+  Contested & {
     stage: number;
     status: string;
   };

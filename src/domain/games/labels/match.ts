@@ -1,7 +1,7 @@
 /** A match in two short lines: which game it is, and how it is played. */
-import { isRecord, type JsonRecord } from '../../../core/json';
+import { isRecord } from '../../../core/json';
 import { hfFormat } from '../../match-format';
-import { isTargetGame, isX01 } from '../../sides/sides';
+import { type Contested, isTargetGame, isX01 } from '../../sides/sides';
 import { challengeDefinition } from '../challenge-games';
 import { cricketTargets } from '../cricket-targets';
 import { CRICKET_VARIANTS } from '../tables';
@@ -13,11 +13,11 @@ export function cricketVariantLabel(variantOrMatch: unknown): string {
   return CRICKET_VARIANTS.find(([key]) => key === variant)?.[1] ?? 'Standard Cricket';
 }
 
-const isChallenge = ({ type, challengeGame }: JsonRecord) =>
+const isChallenge = ({ type, challengeGame }: Contested) =>
   Boolean(challengeGame) || /^(practice|party)-/.test(String(type));
 
 /** Of a match, or of a league stage. */
-export function matchTitle(match: JsonRecord): string {
+export function matchTitle(match: Contested): string {
   const type = String(match.type);
   if ((match.challengeGame || type) === 'party-total-darts') return 'Total Darts';
   if (isChallenge(match)) return challengeDefinition(match.challengeGame || type)?.label ?? type;
@@ -37,7 +37,7 @@ export function m15dFormatLabel(format: unknown): string {
   return 'SINGLE LEG';
 }
 
-function x01Options(match: JsonRecord): string {
+function x01Options(match: Contested): string {
   const limit = x01RoundLimit(match);
   return [
     `Best of ${match.bestOf || 1}`,
@@ -48,7 +48,7 @@ function x01Options(match: JsonRecord): string {
   ].join(' · ');
 }
 
-export function matchFormat(match: JsonRecord): string {
+export function matchFormat(match: Contested): string {
   const targets = isTargetGame(match);
   if (match.matchFormat && (targets || isX01(match))) {
     const scoring = targets ? (match.scoringMode ? 'SCORING · ' : 'NO SCORE · ') : '';

@@ -1,4 +1,5 @@
 /** The options of an X01 match in words. */
+import type { Unchecked } from '../../../core/json';
 import type { MatchRecord } from '../../../data/records';
 
 declare module '../../../data/records' {
@@ -27,4 +28,4 @@ export function v22RoundLimit(value: unknown, otherwise = USUAL_LIMIT): number {
   return limit >= 0 ? Math.floor(limit) : otherwise;
 }
 
-export const x01RoundLimit = (match: Partial<MatchRecord>): number => v22RoundLimit(match.roundLimit);
+export const x01RoundLimit = (match: Unchecked<MatchRecord>): number => v22RoundLimit(match.roundLimit);

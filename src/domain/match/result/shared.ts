@@ -1,4 +1,5 @@
 /** Results that other devices have, or are about to get. */
+import type { JsonRecord } from '../../../core/json';
 import { neighbour } from '../../../core/neighbours';
 import type { GolfGame, Id, IsoTime, MatchRecord, NightRecord, PlayerId } from '../../../data/records';
 import type { ApprovalState } from '../../../sync/records';
@@ -29,6 +30,12 @@ interface SharedFields {
   vqQuickConfirmed?: { at: IsoTime; expectedRevision?: number; outcome?: unknown } | null;
   vqOfficialResultId?: Id | null;
   vqOfficialResultRevision?: number;
+  /** The official result as it came, and why it could not be taken. */
+  vqRemoteResultPayload?: JsonRecord;
+  vqResultReconciliationError?: string;
+  /** The host has typed the result in; then its places and scores stand in `finalResults`, as those of Golf do. */
+  vqManualHostResult?: boolean;
+  finalResults?: unknown;
   venueBoardId?: Id | null;
   venueScoringOwnerDeviceId?: Id | null;
   /** Who each of this device's players is in the league. */

@@ -3,7 +3,7 @@ import type { JsonRecord } from '../../../core/json';
 import { ops } from '../../../core/operations';
 import { Vq } from '../../../core/root';
 import type { EngineRecord, MatchRecord } from '../../../data/records';
-import { isTargetGame, isX01 } from '../../sides/sides';
+import { type Contested, isTargetGame, isX01 } from '../../sides/sides';
 import { isGolf } from '../facts';
 
 export type EngineOwnerName = 'X01' | 'Target' | 'Golf' | 'HalfIt';
@@ -18,22 +18,22 @@ export function addEngineOwner(name: EngineOwnerName, owner: EngineOwner): void 
   engines[name] = Object.freeze({ apiVersion: 1, stateVersion: 11, authoritative: true, ...owner });
 }
 
-const SERVES: [EngineOwnerName, (record: JsonRecord) => boolean][] = [
+const SERVES: [EngineOwnerName, (record: Contested) => boolean][] = [
   ['X01', isX01],
   ['Target', isTargetGame],
   ['HalfIt', record => record.challengeGame === 'party-half-it'],
   ['Golf', isGolf],
 ];
 
-export const ownerNameOf = (record: JsonRecord | null | undefined): EngineOwnerName | null =>
+export const ownerNameOf = (record: Contested | null | undefined): EngineOwnerName | null =>
   (record && SERVES.find(([, serves]) => serves(record))?.[0]) ?? null;
 
-const resolve = (record: JsonRecord | null | undefined): EngineOwner | null => {
+const resolve = (record: Contested | null | undefined): EngineOwner | null => {
   const name = ownerNameOf(record);
   return (name && engines[name]) || null;
 };
 
-export const engineOwnerOf = (record: JsonRecord | null | undefined): string | null => resolve(record)?.owner ?? null;
+export const engineOwnerOf = (record: Contested | null | undefined): string | null => resolve(record)?.owner ?? null;
 
 /** Gives the match a new engine; null for games that no owner makes one for. */
 export function initializeEngine(match: MatchRecord): EngineRecord | null {

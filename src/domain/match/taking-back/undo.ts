@@ -1,5 +1,5 @@
 /** The snapshots by which an engine takes back what was entered last. */
-import { clone, type JsonRecord, listOf } from '../../../core/json';
+import { clone, fieldsOf, listOf } from '../../../core/json';
 import type { EngineRecord } from '../../../data/records';
 
 const MOST_SNAPSHOTS = 25;
@@ -23,8 +23,8 @@ export function saveTurnUndo(engine: EngineRecord): void {
 }
 
 /** Gives a record just these fields, in place. */
-export function refill(record: JsonRecord, fields: JsonRecord): void {
-  for (const field of Object.keys(record)) if (!(field in fields)) delete record[field];
+export function refill(record: object, fields: object): void {
+  for (const field of Object.keys(record)) if (!(field in fields)) delete fieldsOf(record)[field];
   Object.assign(record, fields);
 }
 

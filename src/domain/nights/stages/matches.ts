@@ -1,5 +1,5 @@
 /** The matches that are scored for a stage. They are new records; nothing is stored or changed here. */
-import { clone, type JsonRecord } from '../../../core/json';
+import { clone, fieldsOf, type JsonRecord } from '../../../core/json';
 import type { MatchRecord, PlayerId, StagePlan } from '../../../data/records';
 import { ownFields, randomCheckouts } from '../../games/challenge-options';
 import { cricketTargets, randomCricketTargets } from '../../games/cricket-targets';
@@ -180,7 +180,7 @@ function teamHalfIt(plan: StagePlan): MatchRecord {
   const single = partyMatch(plan);
   const { stage, type, scoringMode, bestOf, outMode } = single;
   const sides = (plan.teamSetup?.sides ?? []).map(({ playerIds, displayName }) => ({ playerIds, displayName }));
-  return createTeamMatchRecord({ sides, stage, type, scoringMode, bestOf, outMode, extra: single });
+  return createTeamMatchRecord({ sides, stage, type, scoringMode, bestOf, outMode, extra: fieldsOf(single) });
 }
 
 /** The matches of a stage for some of its players only. */

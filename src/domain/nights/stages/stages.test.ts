@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { fieldsOf } from '../../../core/json';
 import { ops } from '../../../core/operations';
 import { state } from '../../../data/document';
 import type { StagePlan } from '../../../data/records';
@@ -114,7 +115,7 @@ describe('the matches of a stage', () => {
     const plan = stageConfig(choice, ['a', 'b'], 1, 'master', options);
     const teams = /^(\d|cricket|party-half)/.test(choice) ? [{ ...plan, ...inTeams('a', 'b') }] : [];
     for (const match of [plan, ...teams].flatMap(stagePlanMatches)) {
-      for (const field of fields) expect([field, match[field]]).toEqual([field, plan[field] ?? 'a value']);
+      for (const field of fields) expect([field, fieldsOf(match)[field]]).toEqual([field, plan[field] ?? 'a value']);
     }
   });
 

@@ -22,6 +22,12 @@ import {
   totalThrower,
 } from './engine';
 
+declare module '../../../data/records' {
+  interface MatchRecord {
+    totalDartsWinnerId?: PlayerId | null;
+  }
+}
+
 const WINS_NEEDED = 3;
 
 function totalDartsComplete(match: MatchRecord, winner: PlayerId): void {
