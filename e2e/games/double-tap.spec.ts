@@ -16,6 +16,9 @@ async function standing(page: Page) {
 }
 
 const OPTIONS = 'Open game options';
+const NEXT = '[data-ui657-next]';
+const NIGHT_NEXT = '[data-night-step="1"]';
+const THROWER = '[name="casual-player"]:not(:checked)';
 
 /** The last control of each way is tapped twice. It opens this question, or closes what was open. */
 const WAYS: [way: string[], asked: string][] = [
@@ -68,10 +71,8 @@ test('a double tap does no more than one tap, and a key that stays types twice',
 });
 
 test('two quick taps on UNDO take two entries back, also from the turn before', async ({ page }) => {
-  const next = '[data-ui657-next]';
-  const thrower = '[name="casual-player"]:not(:checked)';
   await page.goto('/');
-  await tapAtOnce(page, '[data-open-category="practice"]', next, next, next, thrower, thrower, next);
+  await tapAtOnce(page, '[data-open-category="practice"]', NEXT, NEXT, NEXT, THROWER, THROWER, NEXT);
   await tapAtOnce(page, '#casual-start-button');
   const entries = async () => {
     const { nights } = await stored<{ nights: { matches: { engine: { events: unknown[] } }[] }[] }>(page);
@@ -83,14 +84,34 @@ test('two quick taps on UNDO take two entries back, also from the turn before', 
   await expect.poll(entries).toBe(played - 2);
 });
 
-test('an arrow of a list that has been scrolled moves its row one place, also when it is tapped twice', async ({
-  page,
-}) => {
-  await page.goto('/');
-  await tapAtOnce(page, '[data-nav="more"]', '[data-page="settings"]');
-  const rows = page.locator('[data-v46-category]');
-  const order = () => rows.evaluateAll(all => all.map(row => row.getAttribute('data-v46-category')));
-  const [first, ...others] = await order();
-  await doubleTap(page, page.locator(`[data-v46-cat-move="${first}|down"]`));
-  expect(await order()).toEqual([others[0], first, ...others.slice(1)]);
-});
+/** Each is tapped twice where the next row, or the next step, takes its place. */
+const LISTS: Record<string, [way: string[], control: string, shown: string, once: (before: string[]) => string[]]> = {
+  'an arrow of a long page, which does not jump under the finger': [
+    ['[data-nav="more"]', '[data-page="settings"]'],
+    '[data-v46-cat-move$="|down"]',
+    '[data-v46-category] strong',
+    ([first, second, ...others]) => [second!, first!, ...others],
+  ],
+  'an arrow of the throwing order': [
+    ['[data-open-category="practice"]', NEXT, NEXT, NEXT, THROWER, THROWER, THROWER, NEXT],
+    '[data-ui653-move="1"]',
+    '.ui653-order-list strong',
+    ([first, second, ...others]) => [second!, first!, ...others],
+  ],
+  'NEXT in the form of a night': [
+    ['[data-nav="leagues"]', '[data-start-match-night]', NIGHT_NEXT],
+    NIGHT_NEXT,
+    '.m14-action-note',
+    () => ['STAGE 2 / 3'],
+  ],
+};
+
+for (const [name, [way, control, shown, once]] of Object.entries(LISTS)) {
+  test(`tapped twice, ${name} does its work once`, async ({ page }) => {
+    await page.goto('/');
+    await tapAtOnce(page, ...way);
+    const before = await page.locator(shown).allTextContents();
+    await doubleTap(page, page.locator(control).first());
+    await expect(page.locator(shown)).toHaveText(once(before));
+  });
+}

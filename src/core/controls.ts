@@ -109,11 +109,13 @@ function handlerFor(kind: ControlEvent, target: Element): Found | null {
 /** What the browser answers by itself. */
 const NATIVE = 'a[href], button, input, select, textarea, label, summary';
 
-const marksOf = (control: Element) =>
+/** All that tells a control from others of its kind. */
+export const marksOf = (control: Element): string =>
   control
     .getAttributeNames()
     .filter(name => /^(data-|id$|name$|type$)/.test(name))
-    .map(name => `${name}=${control.getAttribute(name)}`);
+    .map(name => `${name}=${control.getAttribute(name)}`)
+    .join();
 
 export interface Control {
   control: Element;
@@ -132,7 +134,7 @@ export function controlAt(target: Element): Control | null {
   }
   // A label is tapped for its field.
   const control = native instanceof HTMLLabelElement ? (native.control ?? native) : native;
-  return control && { control, kind: control.localName, value: marksOf(control).join() };
+  return control && { control, kind: control.localName, value: marksOf(control) };
 }
 
 let reportProblem = (error: unknown): void => {

@@ -2,7 +2,7 @@
  * The second tap of a double tap falls on what the first has opened, closed or replaced, and is not meant for it. A key
  * that is still the same key answers every tap.
  */
-import { clickGuards, controlAt } from '../core/controls';
+import { clickGuards, controlAt, marksOf } from '../core/controls';
 import { $, afterPaint } from '../core/dom';
 import { remembered } from '../core/memory';
 
@@ -30,6 +30,12 @@ function sceneOf(control: Element): string {
   return [meanings.screen(), place, dialog && $('h1, h2, h3', dialog)?.textContent].join();
 }
 
+/** What its row is about, or at which step its bar stands: the next row, or step, may have taken the place of one. */
+function placeOf(control: Element): string | null | undefined {
+  const place = control.closest('li, .list-row, .m14-actions');
+  return place?.matches('.m14-actions') ? place.textContent : place && $('strong', place)?.textContent;
+}
+
 export interface Spot {
   control: Element;
   kind: string;
@@ -40,9 +46,11 @@ export interface Spot {
 export function spotAt(target: Element): Spot | null {
   const found = controlAt(target);
   if (!found) return null;
-  const { control, kind, value } = found;
+  const { control, kind } = found;
   const open = control.getAttribute('aria-expanded') ?? control.closest('details')?.open;
-  return { control, kind, meaning: [value, open, sceneOf(control)].join() };
+  const [label, pressed] = ['aria-label', 'aria-pressed'].map(name => control.getAttribute(name));
+  const meaning = [marksOf(control), label, pressed, open, placeOf(control), sceneOf(control)].join();
+  return { control, kind, meaning };
 }
 
 interface Place extends Omit<Spot, 'control'> {
