@@ -1,7 +1,10 @@
 import { expect, it } from 'vitest';
 import { anEvening } from './storm';
 
-/** Evenings that once went wrong, and what did. */
+/**
+ * Evenings that once went wrong, and what did. Where a seed leads depends on what the devices show, so each fault is also
+ * held by a test of its own beside this folder.
+ */
 const KEPT: [number, string][] = [
   [32, 'a returned result that an older copy of the data did not know could not be corrected'],
   [502, 'a match whose score was discarded offline could not be played any more'],
