@@ -67,8 +67,8 @@ export function start(): void {
   startSaving();
   if (!loadDocument() || !openSync()) throw new Error('The stored data cannot be read.');
   Object.assign(globalThis, { VqM22Sync: syncService, VqRegistrationSync: registrationService });
-  // A phone that has not joined yet would ask for it in a dialog.
-  if (!currentWorkspace() || syncService.isMatchPhone()) startVenue();
+  // A phone that has not joined yet would ask for it in a dialog, and a tournament's scorer always starts with one.
+  if (!currentWorkspace() || syncService.isNightPhone()) startVenue();
   startSync();
   startPublisher();
   if (syncService.isEventPlayer()) followTournament();
