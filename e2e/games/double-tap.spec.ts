@@ -115,3 +115,16 @@ for (const [name, [way, control, shown, once]] of Object.entries(LISTS)) {
     await expect(page.locator(shown)).toHaveText(once(before));
   });
 }
+
+test('tapped twice, a backup is handed out once', async ({ page }) => {
+  const files: string[] = [];
+  page.on('download', file => files.push(file.suggestedFilename()));
+  await page.goto('/');
+  await tapAtOnce(page, '[data-nav="more"]', '[data-page="settings"]');
+  const save = page.locator('#export-data');
+  await doubleTap(page, save);
+  await expect.poll(() => files.length).toBe(1);
+  // The second file of a double tap would come before this one.
+  await save.click();
+  await expect.poll(() => files.length).toBe(2);
+});

@@ -7,6 +7,7 @@ import { styleSheet } from '../core/styles';
 import { save } from '../data/save';
 import { DEFAULT_MUSIC_LABEL, UI6521_SPOTIFY_PACKAGE } from '../domain/default-music';
 import { card, field } from '../page/kit';
+import { onceOnly } from '../page/second-tap';
 import { toast } from '../page/toast';
 import { optionSection, optionSections } from '../scorers/options/sections';
 import css from './music.css?inline';
@@ -94,6 +95,7 @@ export function ui6521MusicSettingsPanel(): Markup {
   );
 }
 
+onceOnly.add('data-ui6521-music');
 onClick('data-ui6521-music', () => void ui6521OpenMusic());
 
 onChange('#ui6521-music-app', (_id, control) => {

@@ -21,6 +21,8 @@ export const meanings = {
 };
 /** Keys that mean the same in every turn: what takes the last dart back may be tapped on into the turn before. */
 export const turnless = new Set<string>();
+/** What opens another window, or hands out a file: nobody means two of them. */
+export const onceOnly = new Set<string>();
 
 /** The dialog that a control stands in, and the step of a setup. */
 function sceneOf(control: Element): string {
@@ -117,7 +119,7 @@ function comesTooSoon(first: Tap, { clientX: x, clientY: y, timeStamp }: MouseEv
   const there = first.places.filter(({ kind, box }) => kind === now.kind && holds(box, x, y));
   const before = there.find(({ meaning }) => meaning === now.meaning) ?? there[0];
   const otherTurn = before?.tapped && !turnless.has(now.kind) && first.turn !== meanings.turn();
-  if (before?.meaning === now.meaning && !otherTurn) return false;
+  if (before?.meaning === now.meaning && !otherTurn && !onceOnly.has(now.kind)) return false;
   // A key that has gone on to the next target, step or player may well be meant again, only not so soon.
   return timeStamp < (before?.tapped ? Math.max(first.at + DOUBLE, first.shown) : first.shown + SEEN);
 }

@@ -5,6 +5,7 @@ import { html, type Markup } from '../../core/markup';
 import { neighbour } from '../../core/neighbours';
 import { device } from '../../core/storage';
 import { styleSheet } from '../../core/styles';
+import { onceOnly } from '../../page/second-tap';
 import { toast } from '../../page/toast';
 import { themePreference } from '../theme/preference';
 import css from './gallery-tile.css?inline';
@@ -46,6 +47,7 @@ function handOver(language: string, theme: string): void {
   }
 }
 
+onceOnly.add('data-vq-gallery');
 onClick('data-vq-gallery', (view, { dataset }, event) => {
   event.preventDefault();
   const [language, theme, upload] = [galleryLanguage(), themePreference(), view === 'upload'];

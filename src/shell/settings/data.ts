@@ -13,6 +13,7 @@ import { importJSON } from '../../document/import/install';
 import { sharedPlay } from '../../domain/match/result/shared';
 import { askToConfirm, tell } from '../../page/ask';
 import { card } from '../../page/kit';
+import { onceOnly } from '../../page/second-tap';
 import { toast } from '../../page/toast';
 import { endSelection } from '../../roster/list/selection';
 import { m14ResetSetupDraft } from '../../setup/draft/draft';
@@ -73,6 +74,7 @@ async function restore(file: File | undefined): Promise<void> {
   ops.renderApp();
 }
 
+onceOnly.add('#export-data');
 onClick('#export-data', () => downloadJSON());
 
 onChange('#import-data', (_id, control) => {

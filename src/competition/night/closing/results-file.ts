@@ -11,6 +11,7 @@ import { leagueById } from '../../../domain/leagues';
 import { activeNight, nightById } from '../../../domain/open-play';
 import { closeModal } from '../../../page/dialog';
 import { exportFile } from '../../../page/export-file';
+import { onceOnly } from '../../../page/second-tap';
 import { showInHistory } from './close';
 
 const matchResult = (match: MatchRecord) => ({
@@ -51,6 +52,7 @@ onClick('data-vq10-view-vantor-log', () => {
   closeModal();
   if (night) change(() => showInHistory(night));
 });
+onceOnly.add('data-vq10-export-results').add('data-vq10-save-backup');
 onClick('data-vq10-export-results', id => {
   const night = nightById(id);
   if (night) exportNightResults(night);
