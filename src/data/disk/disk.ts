@@ -36,11 +36,19 @@ export const diskPlaces = {
 
 export const takesWrites = (): boolean => disk.database !== null;
 
+/** A database that has stopped answering must not keep a result on this device. */
+const PATIENCE = 20_000;
+
 /** Resolves when everything written so far is on the disk, or can only be in `localStorage`. */
-export const onDisk = async (): Promise<void> => {
+export async function onDisk(): Promise<void> {
   await Promise.resolve();
-  await disk.written;
-};
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const late = new Promise<void>(resolve => {
+    timer = setTimeout(resolve, PATIENCE);
+  });
+  await Promise.race([disk.written, late]);
+  clearTimeout(timer);
+}
 
 /** From now on `localStorage` alone has to do. */
 export function refuseDisk(): void {
