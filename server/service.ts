@@ -3,6 +3,7 @@
 import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
+import { etag } from 'hono/etag';
 import { HTTPException } from 'hono/http-exception';
 import { routePath } from 'hono/route';
 import { PUT_BACK_HEADER, STATE_HEADER, TIME_HEADER } from '../src/core/answer-headers';
@@ -63,6 +64,23 @@ function requestOf(context: Context<Env>, db: Db): Request {
 
 const publicCall = (request: Request): PublicCall => ({ ...request, body: parseBody(request.text) });
 
+/** An older copy of the data was put back since the caller heard of them. */
+function isPutBack({ req }: Context<Env>, db: Db): boolean {
+  const heardOf = req.header(STATE_HEADER);
+  return Boolean(heardOf && !db.hasBeen(heardOf));
+}
+
+const unlessKnown = etag();
+
+async function sendPacked(answer: Packed, context: Context<Env>, db: Db): Promise<Response> {
+  // A browser would add this news to the answer that it keeps, and tell it again and again.
+  if (isPutBack(context, db)) return answer.send(context);
+  await unlessKnown(context, async () => {
+    context.res = await answer.send(context);
+  });
+  return context.res;
+}
+
 /** Refuses a caller before its body takes any memory. What has changed by the time that is read, `asCaller` sees. */
 const checkCaller = (roles: readonly Role[]) => (request: Request) =>
   request.db.read(() => admit(request.db, identify(request, false), roles, request.params.org));
@@ -89,11 +107,13 @@ function addRoutes(app: Hono<Env>, db: Db, baseAddress: string, sendMail: SendMa
     const limit = bodyLimit({ maxSize: largest, onError: () => refuse('request_too_large') });
     app.on(method, `${base}/${path}`, async context => {
       const request = requestOf(context, db);
-      check(request);
-      await limit(context, async () => {});
-      request.text = await context.req.text().catch(() => refuse('invalid_request'));
+      if (request.writes) {
+        check(request);
+        await limit(context, async () => {});
+        request.text = await context.req.text().catch(() => refuse('invalid_request'));
+      }
       const answer = await handle(request);
-      return answer instanceof Packed ? answer.send(context) : context.json(answer);
+      return answer instanceof Packed ? sendPacked(answer, context, db) : context.json(answer);
     });
   };
 
@@ -149,13 +169,16 @@ export function createService(
   const app = new Hono<Env>();
   app.use(async (context, next) => {
     await next();
-    if (!context.res.headers.has('Cache-Control')) context.header('Cache-Control', 'no-store');
-    context.header(TIME_HEADER, nowISO());
+    // `context.header` would copy the whole answer.
+    const { headers } = context.res;
+    if (!headers.has('Cache-Control')) headers.set('Cache-Control', 'no-store');
+    headers.set(TIME_HEADER, nowISO());
     if (!db || !context.req.path.startsWith(API)) return;
-    const heardOf = context.req.header(STATE_HEADER);
-    context.header(STATE_HEADER, db.state());
-    if (heardOf && !db.hasBeen(heardOf)) context.header(PUT_BACK_HEADER, 'true');
-    context.header('X-Content-Type-Options', 'nosniff');
+    headers.set(STATE_HEADER, db.state());
+    headers.set('X-Content-Type-Options', 'nosniff');
+    if (!isPutBack(context, db)) return;
+    headers.set(PUT_BACK_HEADER, 'true');
+    headers.set('Cache-Control', 'no-store');
   });
   addPages(app, dist);
   // A page that is told where the service is may itself be served from elsewhere. No right rests on a cookie.

@@ -1,5 +1,6 @@
 /** What was deleted here must leave every device, and never come back from one. */
 import type { LeagueCall } from '../http/call';
+import { Packed } from '../http/packed';
 import { refuse } from '../http/refusal';
 import type { Db } from '../store/database';
 import type { Deletion, Match, Night } from '../store/records';
@@ -36,11 +37,13 @@ export function deleteNight(call: LeagueCall, onlyPractice = false) {
 
 export const deletePracticeNight = (call: LeagueCall) => deleteNight(call, true);
 
-export function listDeletions({ db, organizationId }: LeagueCall) {
-  const rows = (kind: Deletion['kind'], clientName: string) =>
-    db.deletions
-      .all({ organizationId, kind })
-      .map(({ id, clientId, sourceDeviceId }) => ({ id, [clientName]: clientId, source_device_id: sourceDeviceId }));
-  // Players are archived, never deleted.
-  return { players: [], matches: rows('match', 'client_match_id'), nights: rows('night', 'client_league_night_id') };
-}
+export const listDeletions = ({ db, organizationId }: LeagueCall): Packed =>
+  db.kept(organizationId, 'deletions', () => {
+    const rows = (kind: Deletion['kind'], clientName: string) =>
+      db.deletions
+        .all({ organizationId, kind })
+        .map(({ id, clientId, sourceDeviceId }) => ({ id, [clientName]: clientId, source_device_id: sourceDeviceId }));
+    const [matches, nights] = [rows('match', 'client_match_id'), rows('night', 'client_league_night_id')];
+    // Players are archived, never deleted.
+    return new Packed(JSON.stringify({ players: [], matches, nights }));
+  });

@@ -2,7 +2,9 @@
 import { isUuid, today } from '../../src/core/clock';
 import { type LeagueCall, lookUp } from '../http/call';
 import { type Fields, invalid } from '../http/fields';
+import { Packed } from '../http/packed';
 import { refuse } from '../http/refusal';
+import type { Db } from '../store/database';
 import { keptId } from '../store/put-back';
 import type { Night } from '../store/records';
 import { edit } from '../store/revisions';
@@ -76,8 +78,7 @@ export function setResultPolicy(call: LeagueCall) {
 }
 
 /** A configuration goes only with a night whose results are listed too: without them it would seem unplayed. */
-export function listNights({ db, organizationId, session }: LeagueCall) {
-  const canManage = !session;
+function nightsOf(db: Db, organizationId: string, canManage: boolean) {
   const configured = new Set(canManage ? currentNights(db, organizationId).map(night => night.id) : []);
   const leagueNights = db.nights.all({ organizationId }).map(night => {
     const stored = configured.has(night.id) ? db.configurations.find({ id: night.id }) : undefined;
@@ -88,5 +89,10 @@ export function listNights({ db, organizationId, session }: LeagueCall) {
       configurationRevision: stored?.revision ?? 0,
     };
   });
-  return { leagueNights };
+  return new Packed(JSON.stringify({ leagueNights }));
+}
+
+export function listNights({ db, organizationId, session }: LeagueCall): Packed {
+  const canManage = !session;
+  return db.kept(organizationId, `nights ${canManage}`, () => nightsOf(db, organizationId, canManage));
 }

@@ -2,7 +2,7 @@
 import { nowISO } from '../../src/core/clock';
 import type { JsonRecord } from '../../src/core/json';
 import type { LeagueCall } from '../http/call';
-import { Packed } from '../http/packed';
+import { Packed, Part, upTo } from '../http/packed';
 import { currentMatches } from '../league/current';
 import type { Db } from '../store/database';
 import type { Match, Result, Submission } from '../store/records';
@@ -66,30 +66,36 @@ export function accept(db: Db, match: Match, submission: Submission, kept: Parti
 
 const summaryOf = ({ id, matchId, revision }: Result) => ({ id, matchId, revision });
 
-function resultView(db: Db, result: Result) {
+function resultPart(db: Db, result: Result): Part {
   const { winnerId, completedAt } = db.submissions.find({ id: result.submissionId })!;
-  return {
-    ...summaryOf(result),
-    approvalState: 'accepted',
-    winnerOrganizationPlayerId: winnerId,
-    completedAt,
-    resultPayload: payloadOf(db, result.submissionId),
-  };
+  const view = { ...summaryOf(result), approvalState: 'accepted', winnerOrganizationPlayerId: winnerId, completedAt };
+  return new Part(`${upTo(view, 'resultPayload')}${db.payloads.textOf(result.submissionId, 'payload')}}`);
+}
+
+interface Listed {
+  name: string;
+  parts: Map<string, Part>;
+  answer: Packed;
 }
 
 /** Of each league, the results that were last listed. Every accepted one makes all boards ask for them again. */
-const listed = new WeakMap<Db, Map<string, { revisions: string; answer: Packed }>>();
+const listed = new WeakMap<Db, Map<string, Listed>>();
 
-export function listResults({ db, organizationId, query }: LeagueCall): object {
-  const results = currentMatches(db, organizationId).flatMap(match => db.results.find({ matchId: match.id }) ?? []);
-  const summaries = results.map(summaryOf);
-  if (query.summary) return { summary: true, results: summaries };
-  const ofLeagues = listed.get(db) ?? new Map();
+const COMMA = new Part(',');
+
+export function listResults({ db, organizationId, query }: LeagueCall): Packed {
+  const { results, summary } = db.kept(organizationId, 'results', () => {
+    const results = currentMatches(db, organizationId).flatMap(match => db.results.find({ matchId: match.id }) ?? []);
+    return { results, summary: new Packed(JSON.stringify({ summary: true, results: results.map(summaryOf) })) };
+  });
+  if (query.summary) return summary;
+  const ofLeagues = listed.get(db) ?? new Map<string, Listed>();
   listed.set(db, ofLeagues);
-  const revisions = JSON.stringify(summaries);
   const last = ofLeagues.get(organizationId);
-  if (last?.revisions === revisions) return last.answer;
-  const answer = new Packed({ results: results.map(result => resultView(db, result)) });
-  ofLeagues.set(organizationId, { revisions, answer });
+  if (last?.name === summary.name) return last.answer;
+  const keyOf = ({ id, revision }: Result) => `${id} ${revision}`;
+  const parts = new Map(results.map(one => [keyOf(one), last?.parts.get(keyOf(one)) ?? resultPart(db, one)]));
+  const answer = new Packed('{"results":[', ...[...parts.values()].flatMap(part => [COMMA, part]).slice(1), ']}');
+  ofLeagues.set(organizationId, { name: summary.name, parts, answer });
   return answer;
 }

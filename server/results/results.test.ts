@@ -146,7 +146,7 @@ it("the host's result of a match that nobody owns counts at once, also on a fini
 it('the results of a league are written once for all boards, and compressed, until one changes', async () => {
   const league = await aLeague();
   const { host, service } = league;
-  const read = vi.spyOn(service.db.payloads, 'find');
+  const read = vi.spyOn(service.db.payloads, 'textOf');
   const list = async (by: League['host']) => {
     const response = await service.request(`${FUNCTION}/api/v1/organizations/${host.organizationId}/results`, {
       headers: { Authorization: `Bearer ${by.token}`, 'Accept-Encoding': 'gzip' },

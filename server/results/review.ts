@@ -3,6 +3,7 @@ import { nowISO } from '../../src/core/clock';
 import { outOfScope } from '../accounts/callers';
 import { type LeagueCall, lookUp } from '../http/call';
 import { Fields } from '../http/fields';
+import { Packed } from '../http/packed';
 import { refuse } from '../http/refusal';
 import type { Db } from '../store/database';
 import type { Match, Submission } from '../store/records';
@@ -32,23 +33,28 @@ export const submissionView = (submission: Submission) => ({
 });
 
 /** Evidence is left out: a device takes every row for a receipt, and one that is none fails its pull. */
-export function listSubmissions({ db, organizationId, session, query }: LeagueCall) {
-  const asked = new Fields({ state: 'awaiting_approval', ...query });
-  const state = asked.oneOf('state', ['all', 'awaiting_approval', 'accepted', 'rejected']);
+function submissionsPage({ db, organizationId, session }: LeagueCall, state: string, beforeId: string | null): Packed {
   const found = db.submissions.select(
-    `organizationId = ? AND approvalState = coalesce(?, approvalState) AND deviceId IS coalesce(?, deviceId)
+    `organizationId = ? AND ${session ? 'deviceId = ?' : '? IS NULL'} AND approvalState = coalesce(?, approvalState)
       AND rowid < coalesce((SELECT rowid FROM submissions WHERE organizationId = ? AND id = ?), rowid + 1)
       ORDER BY rowid DESC LIMIT ${PAGE + 1}`,
     organizationId,
-    state === 'all' ? null : state,
     session?.deviceId ?? null,
+    state === 'all' ? null : state,
     organizationId,
-    asked.optionalText('beforeId'),
+    beforeId,
   );
-  return {
-    submissions: found.slice(0, PAGE).map(submissionView),
-    nextCursor: found[PAGE] ? found[PAGE - 1]!.id : null,
-  };
+  const submissions = found.slice(0, PAGE).map(submissionView);
+  return new Packed(JSON.stringify({ submissions, nextCursor: found[PAGE] ? found[PAGE - 1]!.id : null }));
+}
+
+export function listSubmissions(call: LeagueCall): Packed {
+  const asked = new Fields({ state: 'awaiting_approval', ...call.query });
+  const state = asked.oneOf('state', ['all', 'awaiting_approval', 'accepted', 'rejected']);
+  const beforeId = asked.optionalText('beforeId');
+  const page = () => submissionsPage(call, state, beforeId);
+  if (beforeId) return page();
+  return call.db.kept(call.organizationId, `submissions ${state} ${call.session?.deviceId}`, page);
 }
 
 const submissionOf = (call: LeagueCall): Submission =>

@@ -2,6 +2,7 @@ import { chmodSync, mkdirSync, readFileSync, statSync } from 'node:fs';
 import { dirname } from 'node:path';
 import type Driver from 'better-sqlite3';
 import { messageOf } from '../../src/core/errors';
+import { Keeper } from './kept';
 import type { Rows } from './records';
 import { MIGRATIONS } from './schema';
 import { Table } from './table';
@@ -12,6 +13,8 @@ export interface Db extends Tables {
   /** One transaction: all that the work writes, or nothing when it throws. */
   write<T>(work: () => T): T;
   read<T>(work: () => T): T;
+  /** What `make` reads of the league, made anew only after a change of that. The name tells one such thing from another. */
+  kept<T>(organizationId: string, name: string, make: () => T): T;
   /** Names the state that the data are in. */
   state(): string;
   /** False when the data have never been in that state, since an older copy was put back. */
@@ -104,7 +107,9 @@ export function openDatabase(driver: typeof Driver, file: string): Db {
   for (const setting of ['journal_mode = WAL', 'synchronous = FULL', 'foreign_keys = ON']) sql.pragma(setting);
   if (versionOf(sql) < MIGRATIONS.length) sql.transaction(migrate).immediate(sql);
   const names = sql.prepare<[], string>("SELECT name FROM sqlite_schema WHERE type = 'table'").pluck().all();
-  const tables = Object.fromEntries(names.map(name => [name, new Table(sql, name)])) as unknown as Tables;
+  const keeper = new Keeper(sql, names);
+  const noteRead = (tables: string[]) => keeper.note(tables);
+  const tables = Object.fromEntries(names.map(name => [name, new Table(sql, name, noteRead)])) as unknown as Tables;
   let run: Rows['runs'] | undefined;
   let unwritable: string | null = null;
   try {
@@ -122,12 +127,20 @@ export function openDatabase(driver: typeof Driver, file: string): Db {
     if (rowsChanged.get() !== before) tables.runs.update(latestRun(), { changes: latestRun().changes + 1 });
     return outcome;
   };
+  /** What is read in the middle of a change may be taken back. */
+  let isChanging = false;
   return {
     ...tables,
     write: work => {
       run ??= tables.runs.insert({});
-      return sql.transaction(counted<ReturnType<typeof work>>).immediate(work);
+      isChanging = true;
+      try {
+        return sql.transaction(counted<ReturnType<typeof work>>).immediate(work);
+      } finally {
+        isChanging = false;
+      }
     },
+    kept: (organizationId, name, make) => (isChanging ? make() : keeper.keep(organizationId, name, make)),
     state: () => `${latestRun().id}.${latestRun().changes}`,
     hasBeen: state => {
       const [id, changes] = state.split('.');

@@ -165,4 +165,5 @@ export const MIGRATIONS = [
   CREATE TABLE uploads (id TEXT PRIMARY KEY, tokenHash TEXT NOT NULL, photoId TEXT NOT NULL);
   `,
   'CREATE TABLE runs (id TEXT PRIMARY KEY, changes INTEGER NOT NULL DEFAULT 0);',
+  'CREATE INDEX submissionsOfDevice ON submissions (deviceId);',
 ];

@@ -10,17 +10,27 @@ const CONVERSIONS: Record<string, { store(value: unknown): Bound; read(stored: B
   BOOLEAN: { store: Number, read: Boolean },
 };
 
+interface Prepared {
+  statement: Statement<Bound[], Record<string, Bound>>;
+  /** A condition may look into other tables, too. */
+  tables: string[];
+}
+
 export class Table<Row extends { id: string }> {
   readonly #sql: Database;
   readonly #name: string;
+  readonly #noteRead: (tables: string[]) => void;
   readonly #types: Map<string, string>;
-  readonly #statements = new Map<string, Statement<Bound[], Record<string, Bound>>>();
+  readonly #converted: string[];
+  readonly #prepared = new Map<string, Prepared>();
 
-  constructor(sql: Database, name: string) {
+  constructor(sql: Database, name: string, noteRead: (tables: string[]) => void = () => {}) {
     const columns = sql.pragma(`table_info(${name})`) as { name: string; type: string }[];
     this.#sql = sql;
     this.#name = name;
+    this.#noteRead = noteRead;
     this.#types = new Map(columns.map(column => [column.name, column.type]));
+    this.#converted = columns.filter(({ type }) => type in CONVERSIONS).map(column => column.name);
   }
 
   find(where: Partial<Row>): Row | undefined {
@@ -37,6 +47,13 @@ export class Table<Row extends { id: string }> {
     return this.#rows(`SELECT * FROM ${this.#name} WHERE ${tail}`, values);
   }
 
+  /** A long record as the text that is stored: nobody has to read it only to write it again. */
+  textOf(id: string, name: keyof Row & string): string {
+    const { statement, tables } = this.#prepare(`SELECT ${name} FROM ${this.#name} WHERE id = ?`);
+    this.#noteRead(tables);
+    return String(statement.get(id)![name]);
+  }
+
   /** The id and the times are filled in; what else is left out has the schema's default. */
   insert(given: Partial<Row>): Row {
     const times = ['createdAt', 'updatedAt'].filter(name => this.#types.has(name)).map(name => [name, nowISO()]);
@@ -49,12 +66,12 @@ export class Table<Row extends { id: string }> {
   /** Changes the row at hand too. */
   update(row: Row, changes: Partial<Row>): Row {
     const columns = this.#names(changes).map(name => `${name} = ?`);
-    this.#statement(`UPDATE ${this.#name} SET ${columns} WHERE id = ?`).run(...this.#values(changes), row.id);
+    this.#prepare(`UPDATE ${this.#name} SET ${columns} WHERE id = ?`).statement.run(...this.#values(changes), row.id);
     return Object.assign(row, changes);
   }
 
   remove(where: Partial<Row>): void {
-    this.#statement(`DELETE FROM ${this.#name} WHERE ${this.#condition(where)}`).run(...this.#values(where));
+    this.#prepare(`DELETE FROM ${this.#name} WHERE ${this.#condition(where)}`).statement.run(...this.#values(where));
   }
 
   #names(part: object): string[] {
@@ -76,20 +93,24 @@ export class Table<Row extends { id: string }> {
   }
 
   #rows(text: string, values: Bound[]): Row[] {
-    const read = (stored: Record<string, Bound>) => {
-      const row: JsonRecord = {};
-      for (const [name, value] of Object.entries(stored))
-        row[name] = this.#conversion(name, value)?.read(value) ?? value;
-      return row as Row;
-    };
-    return this.#statement(text)
-      .all(...values)
-      .map(read);
+    const { statement, tables } = this.#prepare(text);
+    this.#noteRead(tables);
+    const rows = statement.all(...values);
+    for (const row of rows as JsonRecord[]) {
+      for (const name of this.#converted) {
+        const stored = row[name] as Bound;
+        row[name] = this.#conversion(name, stored)?.read(stored) ?? null;
+      }
+    }
+    return rows as unknown[] as Row[];
   }
 
-  #statement(text: string) {
-    if (!this.#statements.has(text))
-      this.#statements.set(text, this.#sql.prepare<Bound[], Record<string, Bound>>(text));
-    return this.#statements.get(text)!;
+  #prepare(text: string): Prepared {
+    const known = this.#prepared.get(text);
+    if (known) return known;
+    const tables = [...text.matchAll(/\b(?:FROM|JOIN|INTO) (\w+)/g)].map(([, table]) => table!);
+    const prepared = { statement: this.#sql.prepare<Bound[], Record<string, Bound>>(text), tables };
+    this.#prepared.set(text, prepared);
+    return prepared;
   }
 }

@@ -1,8 +1,9 @@
 /** What every device asks for every few seconds. While nothing changes, the answer is the same text. */
 import type { LeagueCall } from '../http/call';
+import { Packed, Part, upTo } from '../http/packed';
 import { currentMatches, currentNights } from '../league/current';
 import type { Db } from '../store/database';
-import type { Assignment, DeviceSession, Night } from '../store/records';
+import type { Assignment, DeviceSession, Match, Night } from '../store/records';
 import { assignmentView, boardView } from './boards';
 import { deviceView, runningSessions } from './devices';
 import { matchesInSight, matchViews } from './matches';
@@ -35,17 +36,27 @@ const NOTHING = {
   boards: [],
   assignments: [],
   devices: [],
-  matches: [],
 };
 
-function wholeVenue({ db, organizationId, deviceId }: LeagueCall) {
+/** Matches are nearly all of the answer, and its end. */
+const matchesPart = (db: Db, matches: Match[]) => ({
+  matches: new Part(`${JSON.stringify(matchViews(db, matches))}}`),
+  ownerIds: matches.map(match => match.ownerId),
+});
+
+function wholeVenue(db: Db, organizationId: string, deviceId: string | null): Packed {
+  const { matches, ownerIds } = db.kept(organizationId, 'matches', () =>
+    matchesPart(
+      db,
+      currentMatches(db, organizationId).filter(match => match.published),
+    ),
+  );
   const nights = currentNights(db, organizationId);
-  const matches = currentMatches(db, organizationId).filter(match => match.published);
   const assignments = db.assignments.all({ organizationId });
   // A phone that was removed matters only by a match that it still holds, and is listed with that.
   const phones = runningSessions(db, organizationId).filter(one => one.kind !== 'board' && !one.revokedAt);
   const deviceIds = [...assignments, ...phones].map(one => one.deviceId);
-  return {
+  const venue = {
     ...NOTHING,
     pickupDevices: phones.filter(phone => phone.kind === 'pickup').map(phoneView),
     nightPhones: phones.filter(phone => phone.kind === 'night').map(phoneView),
@@ -53,28 +64,41 @@ function wholeVenue({ db, organizationId, deviceId }: LeagueCall) {
     nightDevices: nights.flatMap(night => boardsOfNight(night, assignments)),
     boards: db.boards.select('organizationId = ? ORDER BY sortOrder, rowid', organizationId).map(boardView),
     assignments: assignments.map(assignmentView),
-    devices: deviceViews(db, [...deviceIds, ...matches.map(match => match.ownerId), deviceId]),
-    matches: matchViews(db, matches),
+    devices: deviceViews(db, [...deviceIds, ...ownerIds, deviceId]),
   };
+  return new Packed(upTo(venue, 'matches'), matches);
 }
 
-function phonesPart(db: Db, session: DeviceSession) {
-  const { kind, nightId, eventId, revokedAt, expiresAt } = session;
+/** The devices that score in the phone's sight, and the matches there. */
+function sightOf(db: Db, session: DeviceSession) {
+  const { kind, organizationId, deviceId, nightId, eventId } = session;
+  const sight = `${kind} ${kind === 'pickup' ? deviceId : (nightId ?? eventId)}`;
+  const { matches, ownerIds } = db.kept(organizationId, sight, () => matchesPart(db, matchesInSight(db, session)));
+  const scorers = db.kept(organizationId, `scorers of ${sight}`, () => deviceViews(db, ownerIds));
+  return { matches, scorers };
+}
+
+function phonesPart(db: Db, session: DeviceSession): Packed {
+  const { kind, deviceId, nightId, eventId, revokedAt, expiresAt } = session;
   const night = db.nights.find({ id: nightId ?? '' });
   const event = db.events.find({ id: eventId ?? '' });
-  const matches = matchesInSight(db, session);
+  const { matches, scorers } = sightOf(db, session);
   // A deleted night has ended as a cancelled one has.
   const standing = { status: (night ?? event)?.status ?? 'cancelled', revoked: revokedAt !== null, expiresAt };
-  return {
+  const part = {
     ...NOTHING,
     eventSession: kind === 'event' ? { eventId, ...standing } : null,
     pickupSession: kind === 'pickup',
     nightPolicies: night ? [policyView(night)] : [],
     nightSession: kind === 'night' ? { nightId, ...standing } : null,
-    devices: deviceViews(db, [session.deviceId, ...matches.map(match => match.ownerId)]),
-    matches: matchViews(db, matches),
+    devices: [...deviceViews(db, [deviceId]), ...scorers.filter(({ id }) => id !== deviceId)],
   };
+  return new Packed(upTo(part, 'matches'), matches);
 }
 
-export const venueState = (call: LeagueCall) =>
-  call.session && call.session.kind !== 'board' ? phonesPart(call.db, call.session) : wholeVenue(call);
+export function venueState({ db, organizationId, deviceId, session }: LeagueCall): Packed {
+  if (session && session.kind !== 'board') return phonesPart(db, session);
+  // Whoever has a place in the venue is listed in any case, and gets what all others get.
+  const alone = db.assignments.find({ organizationId, deviceId: deviceId ?? '' }) ? null : deviceId;
+  return db.kept(organizationId, `venue ${alone}`, () => wholeVenue(db, organizationId, alone));
+}
