@@ -1,5 +1,8 @@
 /** Signing in, and keeping the league in step, against the running service. */
+import { createServer, request } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { expect, type Page } from '@playwright/test';
+import { localDevice } from '../../scripts/local-device.mjs';
 import type { StateDocument } from '../../src/data/records';
 import type { SyncService } from '../../src/sync/service';
 import { aDocument, aMatch, aNight, aPlayer } from '../../src/testing/documents';
@@ -163,6 +166,43 @@ test('a result that was played offline reaches the league, and a second device',
   const top = async (selector: string) => (await second.locator(selector).boundingBox())!.y;
   expect(await top('#vq-m2-canonical-stats')).toBeLessThan(await top('.stats-signpost'));
   await second.close();
+});
+
+test('a lost question is asked again at once, and what has not changed is not sent again', async ({
+  browser,
+  league,
+  baseURL,
+}) => {
+  const answered: string[] = [];
+  let lost: string | null = null;
+  // `page.route` would switch off the browser's own store of answers.
+  const network = createServer((asked, reply) => {
+    const { url = '', method, headers } = asked;
+    const name = url.split('/').at(-1)!;
+    if (name === lost) {
+      lost = null;
+      return;
+    }
+    const passOn = request(new URL(url, baseURL), { method, headers }, answer => {
+      answered.push(`${answer.statusCode} ${name}`);
+      reply.writeHead(answer.statusCode!, answer.headers);
+      answer.pipe(reply);
+    });
+    asked.pipe(passOn);
+  });
+  await new Promise<void>(ready => network.listen(0, ready));
+  const address = `http://localhost:${(network.address() as AddressInfo).port}/`;
+  const page = await browser.newPage({ baseURL: address, storageState: localDevice(address) });
+  await asHost(page, league);
+  await expect.poll(() => answered).toContain('304 deletions');
+
+  lost = 'venue-state';
+  const begun = Date.now();
+  await sync(page, 'pullVenueState');
+  expect([lost, Date.now() - begun < 15_000]).toEqual([null, true]);
+  await page.close();
+  network.closeAllConnections();
+  network.close();
 });
 
 test('a board tells of its connection, and leaves', async ({ page, league }) => {

@@ -11,8 +11,9 @@ export const takesGzip = (context: Context<Env>): boolean =>
 
 const deflate = promisify(deflateRaw);
 const UP_TO_A_BYTE = { finishFlush: constants.Z_SYNC_FLUSH };
-/** Done sooner than handed to another thread. */
+/** Done sooner than handed to another thread, most of all with little memory to clear. */
 const SHORT = 8000;
+const IN_SHORT = { ...UP_TO_A_BYTE, windowBits: 12, memLevel: 5 };
 
 const hashOf = (text: string | Buffer): string => createHash('sha1').update(text).digest('base64');
 
@@ -33,7 +34,8 @@ export class Part {
 
   /** Ends with a whole byte, so that any parts follow each other in one file. */
   compressed(): Buffer | Promise<Buffer> {
-    this.#compressed ??= (this.bytes.length < SHORT ? deflateRawSync : deflate)(this.bytes, UP_TO_A_BYTE);
+    const { bytes } = this;
+    this.#compressed ??= bytes.length < SHORT ? deflateRawSync(bytes, IN_SHORT) : deflate(bytes, UP_TO_A_BYTE);
     return this.#compressed;
   }
 }

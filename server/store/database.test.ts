@@ -42,6 +42,28 @@ it('is copied whole while it is in use', async () => {
   copy.close();
 });
 
+it('keeps what was made of rows until they change, by another process too, and nothing of what is taken back', () => {
+  const file = aLeagueFile();
+  const [db, other] = [openDatabase(Driver, file), openDatabase(Driver, file)];
+  const organizationId = db.organizations.find({})!.id;
+  const add = (to: typeof db, label: string) =>
+    to.boards.insert({ organizationId, label, status: 'active', sortOrder: 1 });
+  const labels = () =>
+    db.kept(organizationId, 'labels', () => db.boards.all({ organizationId }).map(({ label }) => label));
+  expect(labels()).toBe(labels());
+  add(other, 'A');
+  expect(labels()).toEqual(['A']);
+  const change = () => {
+    add(db, 'B');
+    expect(labels()).toEqual(['A', 'B']);
+    throw new Error('taken back');
+  };
+  expect(() => db.write(change)).toThrow('taken back');
+  expect(labels()).toEqual(['A']);
+  db.close();
+  other.close();
+});
+
 it('reads on with a full disk, in the state in which the data were left, and writes once there is room', () => {
   const file = aLeagueFile();
   const before = openDatabase(Driver, file);

@@ -13,7 +13,7 @@ export interface Db extends Tables {
   /** One transaction: all that the work writes, or nothing when it throws. */
   write<T>(work: () => T): T;
   read<T>(work: () => T): T;
-  /** What `make` reads of the league, made anew only after a change of that. The name tells one such thing from another. */
+  /** What `make` makes of the league's rows, made anew only after a change there. It reads all that it needs itself. */
   kept<T>(organizationId: string, name: string, make: () => T): T;
   /** Names the state that the data are in. */
   state(): string;

@@ -69,13 +69,13 @@ function wholeVenue(db: Db, organizationId: string, deviceId: string | null): Pa
   return new Packed(upTo(venue, 'matches'), matches);
 }
 
-/** The devices that score in the phone's sight, and the matches there. */
+/** The matches that the phone sees, and the devices that score them. */
 function sightOf(db: Db, session: DeviceSession) {
   const { kind, organizationId, deviceId, nightId, eventId } = session;
   const sight = `${kind} ${kind === 'pickup' ? deviceId : (nightId ?? eventId)}`;
-  const { matches, ownerIds } = db.kept(organizationId, sight, () => matchesPart(db, matchesInSight(db, session)));
-  const scorers = db.kept(organizationId, `scorers of ${sight}`, () => deviceViews(db, ownerIds));
-  return { matches, scorers };
+  const part = () => db.kept(organizationId, sight, () => matchesPart(db, matchesInSight(db, session)));
+  const scorers = db.kept(organizationId, `scorers of ${sight}`, () => deviceViews(db, part().ownerIds));
+  return { matches: part().matches, scorers };
 }
 
 function phonesPart(db: Db, session: DeviceSession): Packed {

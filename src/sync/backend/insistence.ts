@@ -5,7 +5,7 @@ const LATE = 4000;
 const MOST = 5;
 
 /** Calls `heard` when an answer begins to come, however long the rest of it takes. */
-type Ask = (heard: () => void) => Promise<Reply>;
+type Ask = (heard: () => void, cache: RequestCache) => Promise<Reply>;
 
 /**
  * Every request may arrive twice. So while nothing is heard of one it goes again beside the first, and whichever is
@@ -31,7 +31,8 @@ export function insistently(ask: Ask, isQuestion: boolean): Promise<Reply> {
       quiet();
       asked += 1;
       if (asked < MOST) timer = setTimeout(send, LATE);
-      ask(quiet).then(
+      // A browser holds a question back while the same one is under way, unless it is to keep nothing of the answer.
+      ask(quiet, asked > 1 ? 'no-store' : 'default').then(
         reply => (reply.status < 500 ? end : failed)(() => resolve(reply)),
         error => failed(() => reject(error)),
       );

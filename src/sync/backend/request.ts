@@ -51,7 +51,8 @@ export async function apiRaw<Answer = JsonRecord>(route: string, call: Call = {}
   const { serviceState } = client.side;
   const headers = { ...JSON_HEADERS, ...identityHeaders(), ...stateHeader() };
   const options = { method, headers, body: JSON.stringify(body) };
-  const ask = (heard: () => void) => authFetch(apiPath(route), options, undefined, heard);
+  const ask = (heard: () => void, cache: RequestCache) =>
+    authFetch(apiPath(route), { ...options, cache }, undefined, heard);
   const reply = await insistently(ask, method === 'GET').finally(requireSession);
   hearState(reply, serviceState);
   if (reply.status !== 401 || !mayRetry || !client.session?.refresh_token) return parseResponse<Answer>(reply);
