@@ -17,12 +17,19 @@ try {
 }
 
 const HALF_A_MINUTE = 30_000;
+/** A device that asks every few seconds, or every minute, finds its connection open. */
+const KEPT_OPEN = 75_000;
 const served = {
   fetch: createService(db, DIST).fetch,
   hostname: HOST,
   port: PORT,
   // Whoever sends slower than that only holds on to memory.
-  serverOptions: { requestTimeout: HALF_A_MINUTE, headersTimeout: HALF_A_MINUTE, connectionsCheckingInterval: 5000 },
+  serverOptions: {
+    requestTimeout: HALF_A_MINUTE,
+    headersTimeout: HALF_A_MINUTE,
+    connectionsCheckingInterval: 5000,
+    keepAliveTimeout: KEPT_OPEN,
+  },
 };
 
 const server = serve(served, ({ port }) => {

@@ -1,70 +1,71 @@
-// Ten leagues on a full night at one service: how long their devices wait for its answers.
+// Ten leagues in the middle of a great night at one service: how long their devices wait for its answers. The plainest
+// route there is answers as many bytes in the same run, to tell what the machine itself takes.
 import { fork, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import Driver from 'better-sqlite3';
 import { build } from 'vite';
-import { load, median, row } from '../tools.mjs';
+import { load, row } from '../tools.mjs';
 
 const LEAGUES = 10;
 const SECOND = 1000;
-/** The service has just started, as it never does in the middle of a night. */
-const WARM_UP = 6 * SECOND;
-const MEASURED = 20 * SECOND;
+/** No night begins with a service that has only just started. */
+const WARM_UP = 5 * SECOND;
+const WHOLE = WARM_UP + 15 * SECOND;
 
-/** What a device asks for in one pass of its client (`src/sync/queue/drain.ts`), and the time from pass to pass. */
+/** What a device asks for in one pass of its client, and the time from pass to pass: `src/sync/queue/drain.ts`. */
 const BOARD = ['sync/deletions', 'results?summary=1', 'league-nights', 'venue-state', 'result-submissions?state=all'];
 const PHONE = ['sync/deletions', 'venue-state', 'result-submissions?state=all'];
-const PLAYING = 5.2 * SECOND;
-const WATCHING = 3.2 * SECOND;
-/** Of the phones a third are in a pocket. */
-const PHONES_IN_HAND = 40;
+const WHILE_PLAYING = 5.2 * SECOND;
+const WHILE_WATCHING = 3.2 * SECOND;
+const FROM_ANSWER_TO_QUESTION = 40;
 const HEARTBEAT = 90 * SECOND;
-/** A match takes eight minutes. */
-const RESULT = 15 * SECOND;
-const BETWEEN = 40;
+/** Of the 60 phones a third are in a pocket. */
+const PHONES_IN_HAND = 40;
+/** On 32 boards, with eight minutes to a match. */
+const FROM_RESULT_TO_RESULT = 15 * SECOND;
 
-/** The requests of one league, in the order of their times. */
-export function timetable(league, place, api) {
+/** All requests of one league. `place` keeps the leagues from asking at the same moments. */
+function timetable(league, place, api) {
   const requests = [];
-  const add = (due, device, method, path, body) => {
-    const headers = { Authorization: `Bearer ${device.token}`, 'X-Vq-Installation-Id': device.installationId };
-    const base = path.startsWith('/') ? '' : `/organizations/${league.organizationId}/`;
-    requests.push({ due, method, headers, path: `${api}${base}${path}`, body });
+  const add = (due, { token, installationId }, method, route, body) => {
+    const headers = { Authorization: `Bearer ${token}`, 'X-Vq-Installation-Id': installationId };
+    const path = route.startsWith('/') ? route : `/organizations/${league.organizationId}/${route}`;
+    requests.push({ due, method, path: api + path, headers, body });
   };
   const every = (pause, offset, work) => {
-    for (let due = (offset % 1) * pause; due < WARM_UP + MEASURED; due += pause) work(due);
+    for (let due = (offset % 1) * pause; due < WHOLE; due += pause) work(due);
   };
 
   const results = [];
-  every(RESULT, place / LEAGUES, due => {
+  every(FROM_RESULT_TO_RESULT, place / LEAGUES, due => {
     const board = league.boards[results.length];
-    const { id, result } = board.playing;
-    add(due, board, 'POST', `matches/${id}/submissions`, result);
+    add(due, board, 'POST', `matches/${board.playing.id}/submissions`, board.playing.result);
     add(due + SECOND, board, 'POST', `matches/${board.next}/claim`, '{"expectedRevision":1}');
     results.push(due);
   });
   const watch = (device, routes, pause, offset) => {
     every(pause, offset, due => {
-      const news = routes === BOARD && results.some(time => time < due && time >= due - pause);
-      for (const [step, route] of [...routes, ...(news ? ['results'] : [])].entries())
-        add(due + step * BETWEEN, device, 'GET', route);
+      const hasNews = routes === BOARD && results.some(time => time < due && time >= due - pause);
+      for (const [step, route] of (hasNews ? [...routes, 'results'] : routes).entries())
+        add(due + step * FROM_ANSWER_TO_QUESTION, device, 'GET', route);
     });
     every(HEARTBEAT, offset, due => add(due, device, 'POST', '/devices/register', '{"deviceLabel":"Vq 01234567"}'));
   };
-  // By the golden section any number of devices spread evenly.
+  // Steps of the golden section spread any number of devices evenly.
   const offset = number => number * 0.618 + place / LEAGUES;
-  watch(league.host, BOARD, WATCHING, offset(0));
-  for (const [number, board] of league.boards.entries()) watch(board, BOARD, PLAYING, offset(number));
+  watch(league.host, BOARD, WHILE_WATCHING, offset(0));
+  for (const [number, board] of league.boards.entries()) watch(board, BOARD, WHILE_PLAYING, offset(number));
   for (const [number, phone] of league.phones.slice(0, PHONES_IN_HAND).entries())
-    watch(phone, PHONE, WATCHING, offset(number));
+    watch(phone, PHONE, WHILE_WATCHING, offset(number));
   return requests;
 }
 
 const children = [];
 
+/** Answers the address that the server prints. */
 async function start(file, env = {}) {
   const stdio = ['ignore', 'pipe', 'inherit'];
   const child = spawn(process.execPath, [file], { env: { ...process.env, ...env }, stdio });
@@ -73,7 +74,7 @@ async function start(file, env = {}) {
   return /http:\S+/.exec(printed)[0].replace('localhost', '127.0.0.1');
 }
 
-/** Answers what came back of each request. */
+/** The sender is a process of its own, so that no work here delays it, and its work delays no answer. */
 async function send(requests) {
   const child = fork(new URL('../load/sender.mjs', import.meta.url));
   children.push(child);
@@ -83,59 +84,39 @@ async function send(requests) {
   return answers;
 }
 
-const within = (answers, share) =>
-  answers.map(({ took }) => took).toSorted((a, b) => a - b)[Math.floor(share * answers.length)];
-
 async function measure(folder) {
-  await build({ configFile: 'server/vite.config.ts', logLevel: 'error', build: { outDir: join(folder, 'service') } });
+  const outDir = join(folder, 'service');
+  await build({ configFile: 'server/vite.config.ts', logLevel: 'error', build: { outDir } });
   const { fillLeagues } = await load('/bench/leagues.ts');
-  const leagues = fillLeagues(Driver, join(folder, 'league.sqlite'), LEAGUES);
   const { buildSettings } = await load('/src/core/build-settings.ts');
-  const api = `/functions/v1/${buildSettings.apiFunction}/api/v1`;
-  const service = await start(join(folder, 'service', 'main.js'), { PORT: '0', DATA_DIR: folder });
+  const leagues = fillLeagues(Driver, join(folder, 'league.sqlite'), LEAGUES);
+  const address = await start(join(outDir, 'main.js'), { PORT: '0', DATA_DIR: folder });
+  const api = `${address}/functions/v1/${buildSettings.apiFunction}/api/v1`;
   const requests = leagues
     .flatMap((league, place) => timetable(league, place, api))
-    .map(one => ({ ...one, address: service }))
-    .toSorted((a, b) => a.due - b.due);
+    .toSorted((one, other) => one.due - other.due);
   const answers = await send(requests);
-  const plain = await start(new URL('../load/plain.mjs', import.meta.url).pathname);
-  const same = requests.map(({ due }, place) => ({
-    due,
-    address: plain,
-    path: `/${answers[place].size}`,
-    headers: {},
-  }));
-  const measured = list => list.filter((_, place) => requests[place].due >= WARM_UP);
-  return { requests: measured(requests), answers: measured(answers), plain: measured(await send(same)) };
+  const plainest = await start(fileURLToPath(new URL('../load/plainest.mjs', import.meta.url)));
+  const asLong = requests.map(({ due }, place) => ({ due, path: `${plainest}/${answers[place].size}` }));
+  const afterWarmUp = list => list.filter((_, place) => requests[place].due >= WARM_UP);
+  return { answers: afterWarmUp(answers), plain: afterWarmUp(await send(asLong)) };
 }
+
+const slowestOf95 = answers =>
+  answers.map(({ took }) => took).toSorted((a, b) => a - b)[Math.floor(0.95 * answers.length)];
 
 export default async function run() {
   mkdirSync('.cache', { recursive: true });
   // Inside the project, where the built service finds its packages.
   const folder = mkdtempSync('.cache/load-');
   try {
-    const { requests, answers, plain } = await measure(folder);
-    console.log(`${LEAGUES} leagues, ${Math.round((SECOND * requests.length) / MEASURED)} requests a second:`);
-    if (process.env.DETAIL) {
-      const kinds = {};
-      for (const [i, r] of requests.entries()) {
-        const k = `${r.method} ${r.path.replace(/[0-9a-f-]{36}/g, ':id').replace(/.*api.v1/, '')} ${answers[i].status}`;
-        (kinds[k] ??= []).push(answers[i]);
-      }
-      for (const [k, v] of Object.entries(kinds))
-        console.log(
-          k.padEnd(75),
-          v.length,
-          'p50',
-          median(v.map(a => a.took)).toFixed(1),
-          'p95',
-          within(v, 0.95).toFixed(1),
-          'KB',
-          (median(v.map(a => a.size)) / 1000).toFixed(1),
-        );
-    }
-    row('95 of 100 answers within', within(answers, 0.95), 100, ' ms');
-    row('the plainest route, as many bytes', within(plain, 0.95), 25, ' ms');
+    const { answers, plain } = await measure(folder);
+    const aSecond = Math.round((answers.length * SECOND) / (WHOLE - WARM_UP));
+    console.log(`${LEAGUES} leagues with 32 boards and 60 phones each, ${aSecond} requests a second:`);
+    row('95 of 100 answers', slowestOf95(answers), 100, ' ms');
+    row('the same of the plainest route', slowestOf95(plain), 25, ' ms');
+    // A phone is told that the list of deletions is not for it.
+    row('requests that failed', answers.filter(({ status }) => ![200, 304, 403].includes(status)).length, 0);
   } finally {
     for (const child of children.splice(0)) child.kill();
     rmSync(folder, { recursive: true, force: true });
