@@ -73,11 +73,15 @@ function isPutBack({ req }: Context<Env>, db: Db): boolean {
 const unlessKnown = etag();
 
 async function sendPacked(answer: Packed, context: Context<Env>, db: Db): Promise<Response> {
-  // A browser would add this news to the answer that it keeps, and tell it again and again.
+  // A browser would add the news of a put-back to the answer that it keeps, and tell it again and again.
   if (isPutBack(context, db)) return answer.send(context);
   await unlessKnown(context, async () => {
-    context.res = await answer.send(context);
+    context.res = context.body(null, 200, answer.headers);
   });
+  if (context.res.status !== 304) {
+    context.res = undefined;
+    context.res = await answer.send(context);
+  }
   return context.res;
 }
 

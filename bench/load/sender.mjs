@@ -4,17 +4,20 @@ import { Agent, request } from 'node:http';
 
 const agent = new Agent({ keepAlive: true });
 const tags = new Map();
+const STATE = 'x-vq-state';
+let state;
 
-/** As a browser does, it keeps each device's answers, and asks whether they are still the latest. */
+/** As a page does, it keeps each device's answers, asks whether they are still the latest, and tells what it has heard. */
 function send({ method = 'GET', path, headers = {}, body }) {
   return new Promise(resolve => {
     const kept = `${headers.Authorization} ${path}`;
-    const condition = tags.has(kept) && { 'If-None-Match': tags.get(kept) };
+    const known = { ...(tags.has(kept) && { 'If-None-Match': tags.get(kept) }), ...(state && { [STATE]: state }) };
     const begun = performance.now();
     let size = 0;
     const end = status => resolve({ status, size, took: performance.now() - begun });
-    request(path, { method, agent, headers: { 'Accept-Encoding': 'gzip, deflate', ...headers, ...condition } })
+    request(path, { method, agent, headers: { 'Accept-Encoding': 'gzip, deflate', ...headers, ...known } })
       .on('response', answer => {
+        state = answer.headers[STATE];
         if (answer.headers.etag) tags.set(kept, answer.headers.etag);
         answer.on('data', part => {
           size += part.length;

@@ -57,22 +57,18 @@ export const upTo = (record: object, member: string): string => `${JSON.stringif
 /** An answer in JSON that devices ask for again and again. */
 export class Packed {
   readonly #parts: Part[];
-  readonly name: string;
+  /** A browser keeps the answer, and asks each time whether it is still the latest. */
+  readonly headers: Record<'Cache-Control' | 'ETag' | 'Vary', string>;
   #compressed?: Promise<Buffer<ArrayBuffer>>;
 
   constructor(...pieces: (string | Part)[]) {
     this.#parts = pieces.map(piece => (typeof piece === 'string' ? new Part(piece) : piece));
-    this.name = hashOf(this.#parts.map(part => part.name).join());
+    const tag = `W/"${hashOf(this.#parts.map(part => part.name).join())}"`;
+    this.headers = { 'Cache-Control': 'private, no-cache', ETag: tag, Vary: 'Accept-Encoding' };
   }
 
   async send(context: Context<Env>): Promise<Response> {
-    const headers = {
-      'Content-Type': 'application/json',
-      // A browser keeps the answer, and asks each time whether it is still the latest.
-      'Cache-Control': 'private, no-cache',
-      ETag: `W/"${this.name}"`,
-      Vary: 'Accept-Encoding',
-    };
+    const headers = { ...this.headers, 'Content-Type': 'application/json' };
     if (!takesGzip(context)) return context.body(Buffer.concat(this.#parts.map(({ bytes }) => bytes)), 200, headers);
     this.#compressed ??= gzip(this.#parts);
     return context.body(await this.#compressed, 200, { ...headers, 'Content-Encoding': 'gzip' });

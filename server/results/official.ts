@@ -73,7 +73,7 @@ function resultPart(db: Db, result: Result): Part {
 }
 
 interface Listed {
-  name: string;
+  summary: string;
   parts: Map<string, Part>;
   answer: Packed;
 }
@@ -92,10 +92,10 @@ export function listResults({ db, organizationId, query }: LeagueCall): Packed {
   const ofLeagues = listed.get(db) ?? new Map<string, Listed>();
   listed.set(db, ofLeagues);
   const last = ofLeagues.get(organizationId);
-  if (last?.name === summary.name) return last.answer;
+  if (last?.summary === summary.headers.ETag) return last.answer;
   const keyOf = ({ id, revision }: Result) => `${id} ${revision}`;
   const parts = new Map(results.map(one => [keyOf(one), last?.parts.get(keyOf(one)) ?? resultPart(db, one)]));
   const answer = new Packed('{"results":[', ...[...parts.values()].flatMap(part => [COMMA, part]).slice(1), ']}');
-  ofLeagues.set(organizationId, { name: summary.name, parts, answer });
+  ofLeagues.set(organizationId, { summary: summary.headers.ETag, parts, answer });
   return answer;
 }

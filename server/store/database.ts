@@ -141,7 +141,10 @@ export function openDatabase(driver: typeof Driver, file: string): Db {
       }
     },
     kept: (organizationId, name, make) => (isChanging ? make() : keeper.keep(organizationId, name, make)),
-    state: () => `${latestRun().id}.${latestRun().changes}`,
+    state: () => {
+      const { id, changes } = latestRun();
+      return `${id}.${changes}`;
+    },
     hasBeen: state => {
       const [id, changes] = state.split('.');
       return Number(changes) <= (tables.runs.find({ id })?.changes ?? -1);
