@@ -2,20 +2,34 @@
 // answer to another: were the service slow, a sender that waited would ask less, and find it quick.
 import { Agent, request } from 'node:http';
 
-const agent = new Agent({ keepAlive: true });
+/** Each device keeps its connections, as many as a browser makes, and gives up when its client would. */
+const agents = new Map();
+const CONNECTIONS = 6;
+const PATIENCE = 30_000;
+
+function agentOf(device) {
+  if (!agents.has(device)) agents.set(device, new Agent({ keepAlive: true, maxSockets: CONNECTIONS }));
+  return agents.get(device);
+}
+
 const tags = new Map();
 const STATE = 'x-vq-state';
 let state;
 
 /** As a page does, it keeps each device's answers, asks whether they are still the latest, and tells what it has heard. */
-function send({ method = 'GET', path, headers = {}, body }) {
+function send({ method, path, headers, body }) {
   return new Promise(resolve => {
+    const agent = agentOf(headers.Authorization);
     const kept = `${headers.Authorization} ${path}`;
     const known = { ...(tags.has(kept) && { 'If-None-Match': tags.get(kept) }), ...(state && { [STATE]: state }) };
     const begun = performance.now();
     let size = 0;
     const end = status => resolve({ status, size, took: performance.now() - begun });
-    request(path, { method, agent, headers: { 'Accept-Encoding': 'gzip, deflate', ...headers, ...known } })
+    const options = { method, agent, timeout: PATIENCE };
+    request(path, { ...options, headers: { 'Accept-Encoding': 'gzip, deflate', ...headers, ...known } })
+      .on('timeout', function giveUp() {
+        this.destroy();
+      })
       .on('response', answer => {
         state = answer.headers[STATE];
         if (answer.headers.etag) tags.set(kept, answer.headers.etag);

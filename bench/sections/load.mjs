@@ -97,7 +97,7 @@ async function measure(folder) {
     .toSorted((one, other) => one.due - other.due);
   const answers = await send(requests);
   const plainest = await start(fileURLToPath(new URL('../load/plainest.mjs', import.meta.url)));
-  const asLong = requests.map(({ due }, place) => ({ due, path: `${plainest}/${answers[place].size}` }));
+  const asLong = requests.map((one, place) => ({ ...one, path: `${plainest}/${answers[place].size}` }));
   const afterWarmUp = list => list.filter((_, place) => requests[place].due >= WARM_UP);
   return { answers: afterWarmUp(answers), plain: afterWarmUp(await send(asLong)) };
 }
