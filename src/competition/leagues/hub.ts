@@ -17,6 +17,7 @@ import {
   countsForSeason,
   hubPlaces,
   isLeagueEvent,
+  ownNights,
   runningTournaments,
   v47LeagueNights,
   v47LeaguePeople,
@@ -54,7 +55,7 @@ const v47LeagueCard = (league: League, calls: boolean): Markup => html`
 
 /** Where the next night will most likely be: the league that has played last, or a newer one. */
 function likeliest(): Id | undefined {
-  const played = state.nights.findLast(({ leagueId }) => leagueById(leagueId));
+  const played = ownNights().findLast(({ leagueId }) => leagueById(leagueId));
   const newest = state.leagues.at(-1);
   return played && !(newest && newest.createdAt > played.createdAt) ? played.leagueId! : newest?.id;
 }

@@ -20,9 +20,12 @@ export const hubPlaces = {
 export const countsForSeason = (night: NightRecord): boolean => night.countsForSeason !== false;
 export const isLeagueEvent = (night: NightRecord): boolean => night.nightType === 'league-event';
 
+/** The copy of a shared match stands in a night of its own, which is none of any league's. */
+export const ownNights = (): NightRecord[] => state.nights.filter(night => !night.vqVenueProxy);
+
 export const v47LeagueNights = (leagueId: Id, status: 'active' | 'complete' = 'active'): NightRecord[] =>
-  state.nights
-    .filter(night => night.leagueId === leagueId && !night.vqVenueProxy)
+  ownNights()
+    .filter(night => night.leagueId === leagueId)
     .filter(night => countsForSeason(night) || isLeagueEvent(night))
     .filter(night => (status === 'active' ? nightCanResume(night) : night.status === 'complete'));
 
@@ -33,7 +36,7 @@ export const runningTournaments = (leagueId: Id): TournamentRecord[] =>
   v47LeagueTournamentRows(leagueId).filter(tournament => !ops.v47TournamentComplete(tournament));
 
 export function v47LeaguePeople(leagueId: Id): PlayerId[] {
-  const ofNights = state.nights.flatMap(night => (night.leagueId === leagueId && night.participantIds) || []);
+  const ofNights = ownNights().flatMap(night => (night.leagueId === leagueId && night.participantIds) || []);
   const ofTournaments = v47LeagueTournamentRows(leagueId).flatMap(({ playerIds }) => listOf<PlayerId>(playerIds));
   return [...new Set([...ofNights, ...ofTournaments])];
 }

@@ -35,7 +35,7 @@ export function openBoardConnection(): void {
 function showPanel(): void {
   const paired = sessionIs('registered_board');
   const { about, leave } = paired ? PAIRED : SIGNED_IN;
-  const { name, status } = boardConnectionInfo();
+  const { name, status, ended } = boardConnectionInfo();
   const organization = activeOrg()?.name;
   mountPanel(
     { id: ID, label: name },
@@ -49,8 +49,8 @@ function showPanel(): void {
         <button type="button" id="vq22-board-leave">${leave}</button>
       </div>
       ${statusLine(LINE)}
-      ${paired && html`<button type="button" id="vq22-board-replace">Scan replacement QR</button>`}
-      <button type="button" class="primary" data-vq-sync-close>Done</button>`,
+      ${paired && html`<button type="button" class="${ended && 'primary'}" id="vq22-board-replace">Scan replacement QR</button>`}
+      <button type="button" class="${!(paired && ended) && 'primary'}" data-vq-sync-close>Done</button>`,
   );
 }
 

@@ -59,12 +59,13 @@ export const VENUE_ONLINE_MS = 210_000;
 
 export const ownBoard = () => venueRemote().boards.find(board => board.id === ownAssignment()?.boardId);
 
+const ENDED = ['board_registration_expired', 'board_scope_only', 'unauthorized'];
+const hasEnded = () => ENDED.includes(client.side.lastError?.code ?? '');
+
 function boardStatus(heard: boolean): string {
   const { lastError } = client.side;
   if (!deviceOnline()) return 'Offline · scores saved here';
-  if (['board_registration_expired', 'board_scope_only', 'unauthorized'].includes(lastError?.code ?? '')) {
-    return 'Connection ended · ask the host to reconnect';
-  }
+  if (hasEnded()) return 'Connection ended · ask the host to reconnect';
   if (unsentRows().some(queueNeedsReview)) return 'Saved result needs review · automatic retry paused';
   if (lastError) return 'Connection interrupted · retrying';
   return heard ? 'Connected to host' : 'Connecting to host…';
@@ -78,6 +79,7 @@ export function boardConnectionInfo() {
     status: recoveryLabel() ?? boardStatus(heard),
     connected: deviceOnline() && heard && !client.side.lastError,
     pending: unsentRows().filter(isScore).length,
+    ended: hasEnded(),
   };
 }
 

@@ -51,11 +51,18 @@ function tabletPanel(): Markup {
   const connection = sync()?.boardConnectionInfo?.();
   const name = m22Board(boardId)?.label || connection?.name;
   const match = boardId ? m22BoardMatch(boardId) : null;
+  const ways = (main: boolean) =>
+    html`<button type="button" class="${main && 'primary'}" data-vq22-board-connection>Connection</button>`;
+  const title = name ? personName(name) : 'Board tablet';
+  // Nothing can be begun here any more. What is being played goes on.
+  if (connection?.ended && !match) {
+    return devicePanel('board', { title, note: connection.status, picture: PICTURES.code }, ways(true));
+  }
   const head = {
     eyebrow: 'Scoring tablet',
-    title: name ? personName(name) : 'Board tablet',
+    title,
     note: html`<span role="status" data-vq35-connection>${connection?.status || 'Connecting…'}</span>`,
-    aside: html`<button type="button" data-vq22-board-connection>Connection</button>`,
+    aside: ways(false),
   };
   return devicePanel(
     'board',
