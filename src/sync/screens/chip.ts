@@ -5,6 +5,7 @@ import { onSetAside } from '../../core/memory';
 import { setLabel, setText } from '../../core/neighbours';
 import { isBoardDevice } from '../backend/session';
 import { syncPlaces } from '../memory';
+import { runtime } from '../runtime';
 import { boardConnectionInfo } from '../venue/board-device';
 import { statusDisplay } from './status';
 
@@ -50,6 +51,11 @@ syncPlaces.renderStatus = () => {
   setLabel(chip, 'aria-label', name);
   setText(chip, text);
   if (!isBoardDevice()) return;
-  const { status } = boardConnectionInfo();
+  const { status, ended } = boardConnectionInfo();
+  // The board's card then offers a new pairing in place of matches, or matches again.
+  if (chip.dataset.ended !== String(ended)) {
+    chip.dataset.ended = String(ended);
+    runtime().claimStateChanged?.();
+  }
   for (const line of $$('[data-vq35-connection], #vq35-board-status')) setText(line, status);
 };
