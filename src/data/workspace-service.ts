@@ -12,6 +12,8 @@ type WorkspaceKind = 'match' | 'night' | 'event';
 
 const LAST_DEVICE_KEY = 'vq.last-scoring-device';
 const LAST_NIGHT_KEY = 'vq.last-night-phone';
+/** The night that was over when the device left it. */
+const OVER_KEY = 'vq.night-over';
 const kindKey = (code: string) => `vq.phone-kind.${code}`;
 const RESULTS = ['MATCH_COMPLETE', 'GOLF_MATCH_COMPLETE'];
 
@@ -40,6 +42,7 @@ function enter(text: string, kind?: WorkspaceKind): void {
   if (kind) deviceTexts.setItem(kindKey(code), kind);
   deviceTexts.setItem(LAST_DEVICE_KEY, code);
   if (kind === 'night') deviceTexts.setItem(LAST_NIGHT_KEY, code);
+  deviceTexts.removeItem(OVER_KEY);
   deviceTexts.setItem(POINTER_KEY, code);
   browser.reload();
 }
@@ -68,8 +71,11 @@ export function workspaceService() {
     isPhysicalStore: (store: unknown) => store === deviceTexts || isDevice(store),
     readPhysical,
     lastNight,
+    mayResume: () => !workspace && Boolean(lastNight()) && lastNight() !== deviceTexts.getItem(OVER_KEY),
     enter,
-    leave() {
+    /** `over`: there is nothing to come back to. */
+    leave(over = false) {
+      if (over && workspace) deviceTexts.setItem(OVER_KEY, workspace.code);
       deviceTexts.removeItem(POINTER_KEY);
       browser.reload();
     },

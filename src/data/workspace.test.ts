@@ -65,6 +65,16 @@ describe('a workspace', () => {
     expect(browser.reload).toHaveBeenCalledTimes(1);
   });
 
+  it('is offered again once it has been left, unless it was over', () => {
+    const offered = (...over: boolean[]) => {
+      const service = open({ 'vq.active-match-phone': CODE, 'vq.last-scoring-device': CODE });
+      service.leave(...over);
+      openWorkspace(deviceTexts);
+      return workspaceService().mayResume();
+    };
+    expect([offered(), offered(true)]).toEqual([true, false]);
+  });
+
   it('is not left behind with a result that was never sent', () => {
     const queue = [{ type: 'GOLF_MATCH_COMPLETE', state: 'FAILED' }];
     const side = JSON.stringify({ queue });

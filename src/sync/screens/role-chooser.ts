@@ -28,7 +28,7 @@ const waysToPlay = () => html`
   <p class="note">Choose how you want to play.</p>
   ${answer('Just score', 'Play on this device. No account needed.', PICTURES.board, role('local'), 'primary')}
   ${
-    Boolean(neighbour('VqMatchWorkspace')?.lastNight()) &&
+    Boolean(neighbour('VqMatchWorkspace')?.mayResume()) &&
     answer('Resume league night', 'Return to the night you joined.', PICTURES.clock, html`data-vq27-resume-night`)
   }
   ${answer('Join a league night', 'No sign-in needed. Scan the host’s code and score as the scheduled players.', PICTURES.code, role('join'), 'primary')}

@@ -152,5 +152,7 @@ export function leaveMatchPhone(): void {
   const question =
     'This match still needs attention. Your score stays saved. Return using Resume joined night on the start screen; do not clear app data. Return to your own app?';
   if ((live || unsentRows().some(isScore)) && !askToConfirm(question)) return;
-  neighbour('VqMatchWorkspace')?.leave();
+  const { nightSession: night } = venueRemote();
+  const over = Boolean(night && (night.status !== 'open' || night.revoked)) && !unsentRows().some(isScore);
+  neighbour('VqMatchWorkspace')?.leave(over);
 }

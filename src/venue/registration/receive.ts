@@ -20,8 +20,7 @@ import { m31Close, m31Dialog, m31Error, onOverlayAction, onOverlayForm, stillWan
 import { leaveForPage } from './roster';
 
 export function m31Join(): void {
-  const workspace = neighbour('VqMatchWorkspace');
-  const mayResume = Boolean(workspace && !workspace.active && workspace.lastNight());
+  const mayResume = Boolean(neighbour('VqMatchWorkspace')?.mayResume());
   // A tablet is paired by a link alone, which its host has sent it.
   const asBoard = !mayResume && (deviceRole() === 'board' || Boolean(sync()?.isBoardDevice?.()));
   const quickCode = html`<input name="text" class="code-entry" maxlength="9" placeholder="ABCD-EFGH" autocomplete="one-time-code" autocapitalize="characters" spellcheck="false">`;
