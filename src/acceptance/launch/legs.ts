@@ -2,6 +2,7 @@
 import { ops } from '../../core/operations';
 import type { GolfGame, MatchFormat, MatchRecord } from '../../data/records';
 import { t65Complete } from '../../domain/match/result/completion';
+import { openMatch } from '../../domain/open-play';
 import { hfOrder, t641LegTurnOrder } from '../../domain/sides/order';
 import { challengeEngine } from '../../games/challenge/engine';
 import { applyChallengeDart, endChallengeTurnAction } from '../../games/challenge/play';
@@ -11,6 +12,8 @@ import { enterGolfDart } from '../../games/golf/play';
 import { hfFinishX01Leg } from '../../games/x01/leg';
 import { firstToLegs, firstToSets } from '../fixtures/formats';
 import { enterVisits, nightOf, startGame, startGolf } from '../fixtures/games';
+import { tap } from '../fixtures/hands';
+import { openDraft, START, x01Draft } from '../fixtures/open-draft';
 import { published } from '../fixtures/published';
 import { same, versionIsCurrent, withoutDrawing } from '../fixtures/records';
 import { allOf, allPass, group } from '../runner';
@@ -82,7 +85,9 @@ const start = (game: string, who = 'A1 C1', matchFormat: MatchFormat = firstToLe
 const UNEVEN = 'A1 A2 | C1';
 
 function x01Rotates(): boolean {
-  const match = enterVisits(start('x01-501'), 180, 60, 180, 60, 141);
+  openDraft(x01Draft({ matchFormat: firstToLegs(2) }), 5, true);
+  tap(START);
+  const match = enterVisits(openMatch()!, 180, 60, 180, 60, 141);
   ops.hfAdvanceLeg(match);
   const { legNumber, starterIndex, activeIndex, remaining } = match.engine!;
   return same([legNumber, starterIndex, activeIndex, remaining, match.legWins.A1], [2, 1, 1, { A1: 501, C1: 501 }, 1]);

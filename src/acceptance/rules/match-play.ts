@@ -239,11 +239,19 @@ const holeScore = (...scores: (number | null)[]) =>
     ),
   )?.finalHoleScore;
 
-const completeHole = screen(() => {
+function finishHole() {
   const game = startGolf('A1', 'front9');
   withoutDrawing(() => enterGolfDart(game, 'double', { completionConfirmed: true, dartsUsed: 1 }));
   ops.renderApp();
-});
+  return game;
+}
+const completeHole = screen(finishHole);
+
+function undoReopensHole(): boolean {
+  const game = finishHole();
+  tap('#golf-undo');
+  return same([game.darts, game.holeResults, game.roundComplete], [[], [], false]);
+}
 
 export const gameFlow = group('V6.5.11 PHYSICAL GAMEPLAY / FLOW HOTFIX', {
   '01 Exit reset targets PLAY Step 1': exitLeadsToPicker,
@@ -291,10 +299,9 @@ export const gameFlow = group('V6.5.11 PHYSICAL GAMEPLAY / FLOW HOTFIX', {
     undoDart(match);
     return same(marksOfAll(match), [1, 0]) && openDarts(match) === 1;
   },
-  '20 Golf completed-hole UI keeps Undo Last Dart reachable': onScreen(
-    completeHole,
-    atHand('#golf-undo:enabled', 1),
-    saying('UNDO LAST DART'),
+  '20 Golf completed-hole UI keeps Undo Last Dart reachable': allOf(
+    onScreen(completeHole, atHand('#golf-undo:enabled', 1), saying('UNDO LAST DART')),
+    undoReopensHole,
   ),
   '21 Team Mickey Double/Treble keep Side-owned multiplier marks': () =>
     same(

@@ -108,6 +108,15 @@ const reordersMembers = reordersSides(
   ],
 );
 
+/** By the controls of the options drawer. */
+function editsMembers(): boolean {
+  showScorer('x01-501', TWO_PAIRS);
+  const match = openMatch()!;
+  const down = `[data-ui653-editor-member="${sideIdOf(match, 0)}|A1|1"]`;
+  tap('.ui6512-options-button', '[data-ui653-live-order]', down, '#ui653-apply-order');
+  return same(match.sides![0]!.playerIds, ['A2', 'A1']);
+}
+
 function drawerOf(choice: string): string {
   showScorer(choice);
   tap('.ui6512-options-button');
@@ -175,7 +184,7 @@ export const throwingOrder = group('UNIVERSAL PLAYER ORDER + IN-GAME OPTIONS', {
       ['A1', 'A2'],
     ],
   ),
-  '12 Team member order change works': reordersMembers,
+  '12 Team member order change works': allOf(reordersMembers, editsMembers),
   '13 Team reorder does not change Team membership': allOf(reordersMembers, refusesOtherMembers),
   '14 Unequal Team rotation remains correct': twoAgainstOneRotate,
   '15 Options available in X01': onScreen(optionsDrawer, saying('GAME-SPECIFIC', 'Checkout guide', 'Shortcut scores')),

@@ -5,6 +5,7 @@ import { stableText } from '../../core/json';
 import { standIns } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
+import { save } from '../../data/save';
 import { activeNight } from '../../domain/open-play';
 import { ui6521EnsureMusicSettings, ui6521NormalizeMusicApps } from '../../native/music-apps';
 import { ui6521MusicSettingsPanel } from '../../native/music-shortcut';
@@ -13,7 +14,7 @@ import { enterVisits, startGame } from '../fixtures/games';
 import { has, parsed, tap, textOf, textsOf } from '../fixtures/hands';
 import { CONTINUE, openDraft, x01Draft } from '../fixtures/open-draft';
 import { published } from '../fixtures/published';
-import { addPlayers, leavesDocument, same, versionIsCurrent } from '../fixtures/records';
+import { addPlayers, leavesDocument, same, storedDocument, versionIsCurrent } from '../fixtures/records';
 import { platform } from '../harness/platform';
 import { backClosesThenLeaves } from '../launch/venue';
 import { sidesResizeAlone } from '../layout/picker-form';
@@ -32,8 +33,9 @@ export function savesAndResumes(): boolean {
   tap('[data-v25-key="4"]', '[data-v25-key="2"]');
   const [night, before] = [activeNight()!, stableText(match)];
   const started = night.currentMatchId === match.id;
-  // What the start has written is not to speak for the save marker.
+  // Neither what the start has written nor what still waits to be stored is to speak for the save marker.
   night.currentMatchId = null;
+  save();
   tap(EXIT);
   const offered = same(textsOf('#modal-root .button-row button'), [
     'STAY / CANCEL',
@@ -41,7 +43,8 @@ export function savesAndResumes(): boolean {
     'ABANDON / EXIT',
   ]);
   tap('[data-ui6521-save-later]');
-  const left = !has('.v25-scorer') && night.currentMatchId === match.id && night.savedForLaterAt;
+  const stored = storedDocument().nights.find(({ id }) => id === night.id);
+  const left = !has('.v25-scorer') && stored?.currentMatchId === match.id && stored.savedForLaterAt;
   tap(`[data-v44-resume-night="${night.id}"]`);
   return (
     Boolean(started && offered && left) &&

@@ -1,6 +1,7 @@
 /** What the picker offers of each family: its tiles, and the options behind them. */
 
 import { state } from '../../data/document';
+import { openMatch } from '../../domain/open-play';
 import { v30BermudaSequence, v30ShanghaiSequence } from '../../games/challenge/rules/party';
 import { vqHandleNativeBack } from '../../page/layers';
 import { m14EnsureSetupDraft } from '../../setup/draft/draft';
@@ -120,7 +121,11 @@ export const killerOptions = allOf(
   exposes('party-killer', ['killer-lives', 'killer-segment', 'killer-self-rule']),
   () => {
     showPickerStep(5, { game: 'party-killer', players: ['A1', 'C1'] });
-    return offering('.before-start [data-killer-number]')(document);
+    const offered = offering('.before-start [data-killer-number]')(document);
+    fill('[data-killer-number="A1"]', '7');
+    fill('[data-killer-number="C1"]', '8');
+    tap('#casual-start-button');
+    return offered && same(openMatch()?.killerNumbers, { A1: '7', C1: '8' });
   },
 );
 export const gotchaOptions = exposes('party-gotcha', ['gotcha-out', 'party-rounds']);

@@ -286,7 +286,10 @@ export const rosterScreens = group('v6.0 V6.2 Player Experience', {
   'AND across filter categories': lists({ levels: ['3'], lives: ['CN'] }, 'a'),
   'OR within Level': lists({ levels: ['1', '3'] }, 'ad'),
   'Multi-country filter': allOf(lists({ from: ['CA', 'GB'] }, 'ad'), lists({ from: ['GB'] }, 'd')),
-  'Year range filter': lists({ yearFrom: 1970, yearTo: 1980 }, 'a'),
+  'Year range filter': allOf(
+    lists({ yearFrom: 1970, yearTo: 1980 }, 'a'),
+    lists({ yearFrom: 1977, yearTo: 1977 }, 'a'),
+  ),
   'Normal card': () => textOf('.list-row-text > small', cardOf(player('a'))) === 'Intermediate · 42 Matches',
   'Compact card': () =>
     same(
