@@ -46,6 +46,10 @@ export const card = (head: Headed & { above?: MarkupPart }, content: MarkupPart)
 /** As many columns as there is room for; `--column` is the least width of one. */
 export const cardGrid = (cards: MarkupPart, kind = ''): Markup => html`<div class="card-grid ${kind}">${cards}</div>`;
 
+/** How many letters must stand on one line, from which a sheet takes the size of a name. */
+export const longestWord = (...texts: readonly string[]): number =>
+  Math.max(1, ...texts.flatMap(text => text.split(/[\s-]+/)).map(word => word.length));
+
 interface Next extends Dressed {
   title: MarkupPart;
   /** How many the title has, so that it is as large as its line allows. */

@@ -73,6 +73,8 @@ async function invite(player: Player): Promise<void> {
   const { token } = await askAsHost<{ token: string }>(invitationsRoute(player), 'POST', body);
   if (!isCurrent()) return;
   part('new-invitation').innerHTML = String(newInvitation(token));
+  // It is handed on next.
+  part('new-invitation').previousElementSibling?.querySelector('.primary')?.classList.remove('primary');
   say('Invitation ready. Expires in 7 days. No email has been sent.');
   part('new-invitation').scrollIntoView({ block: 'nearest' });
 }

@@ -8,7 +8,7 @@ import { deriveMatchCountsByPlayer } from '../../domain/players/match-counts';
 import { v27ApplyDisplayName } from '../../domain/players/names';
 import { resolvePlayerById } from '../../domain/players/record';
 import { playerDependencyInfo } from '../../domain/players/roster';
-import { badge, buttonRow, card, fact, figures, pressed, rowList, waysOn } from '../../page/kit';
+import { badge, buttonRow, card, fact, figures, longestWord, pressed, rowList, waysOn } from '../../page/kit';
 import { pageHeading, pageOf } from '../../page/page-head';
 import { PICTURES } from '../../page/pictures/pictures';
 import { countryLabel, p2Avatar } from '../countries';
@@ -44,7 +44,7 @@ const identity = (player: PlayerRecord) => html`
     <div class="p2-identity-head">
       ${p2Avatar(player, 'large')}
       <div class="stack">
-        <h2>${personName(player.displayName)}</h2>
+        <h2 style="--word:${longestWord(player.displayName)}">${personName(player.displayName)}</h2>
         <p>
           ${badge(isGuest(player) ? 'Guest' : 'Full Player', 'accent')}
           ${player.active === false ? badge('Archived', 'warning') : badge(activeLabel(), 'good')}

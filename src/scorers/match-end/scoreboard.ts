@@ -4,6 +4,7 @@ import type { CompetitorId, MatchRecord } from '../../data/records';
 import { vqPlacementRows } from '../../domain/match/result/ranking';
 import { hfFormatForMatch, isSingleLeg } from '../../domain/match-format';
 import { competitorIds, isTeamPlay, isX01 } from '../../domain/sides/sides';
+import { longestWord } from '../../page/kit';
 import { competitorName, partsOf, placeLabel } from './body';
 
 interface Score {
@@ -65,21 +66,20 @@ const bullNote = ({ legs, engine }: MatchRecord): MarkupPart =>
   (legs?.at(-1)?.decidedBy === 'bull' || engine?.decider?.status === 'completed') &&
   html`<p class="note won-at-bull">Decided at the Bull</p>`;
 
-const longest = (texts: readonly string[]) => Math.max(1, ...texts.map(text => text.length));
-
 /** The score, and with it all that the match has to tell. */
 export function matchResult(match: MatchRecord, content: MarkupPart): Markup {
   const ids = competitorIds(match);
   const score = scoreOf(match);
   const two = ids.length === 2;
   // What has to stand on one line: the sheet takes its sizes from that.
-  const words = ids.flatMap(id => competitorName(match, id).split(/[\s-]+/));
+  const letters = longestWord(...ids.map(id => competitorName(match, id)));
   const figures = (two ? ids : [winnerOf(match)]).map(id => String(score.of[id] ?? ''));
+  const digits = Math.max(1, ...figures.map(figure => figure.length));
   const board = two
     ? ids.map(id => panel(match, id, score))
     : html`<div class="match-lead">${panel(match, winnerOf(match), score)}${ids.length > 2 && others(match, score)}</div>`;
   return html`
-    <div class="match-result ${two ? 'duel' : 'field'} counts-${score.counts}" style="--letters:${longest(words)};--digits:${longest(figures)}">
+    <div class="match-result ${two ? 'duel' : 'field'} counts-${score.counts}" style="--letters:${letters};--digits:${digits}">
       ${board}
       ${bullNote(match)}
       ${content}

@@ -17,7 +17,7 @@ import { golfPlaces } from '../../domain/match/golf-places';
 import { stageDone } from '../../domain/nights/progress';
 import type { TieGroup } from '../../domain/nights/records';
 import { ensureStagePlans, golfGameOf, isGolfStage, stageMatches } from '../../domain/nights/stages/plans';
-import { badge, card, cardGrid, fact, fold } from '../../page/kit';
+import { badge, card, cardGrid, fact, fold, longestWord } from '../../page/kit';
 import { pageHeading } from '../../page/page-head';
 import { screensOf } from '../../scorers/family-screens';
 import { leagueIdentity } from '../../scorers/frame/league-identity';
@@ -61,7 +61,7 @@ function nightHistoryCard(night: NightRecord): Markup {
       </div>
       <h3>${night.name && html`${personName(night.name)} · `}${[fmtDate(night.date), night.season?.label].filter(Boolean).join(' · ')}</h3>
       <p data-vq-no-translate>${namesOf(night.participantIds)}</p>
-      <div class="night-won">${fact(winners.length > 1 ? 'Winners' : 'Winner', personName(winners.join(' & ') || '—'))}</div>
+      <div class="night-won" style="--word:${longestWord(...winners)};--letters:${winners.join(' & ').length}">${fact(winners.length > 1 ? 'Winners' : 'Winner', personName(winners.join(' & ') || '—'))}</div>
       ${fact(counted(games.length, 'stage'), games.join(' + '))}
       <button type="button" data-history-detail="league:${night.id}">OPEN VANTOR LOG</button>
     </article>`;

@@ -5,6 +5,7 @@ import type { NightRecord } from '../../../data/records';
 import type { StandingsRow } from '../../../domain/nights/records';
 import { SHEET_TEAMS } from '../../../domain/nights/scoresheet/lineup';
 import { vq46SheetTotals } from '../../../domain/nights/scoresheet/scoresheet';
+import { longestWord } from '../../../page/kit';
 
 /** A team where a scoresheet was played, else the first of the standings; nobody where nothing was won. */
 export function winnersOf(night: NightRecord, rows: readonly Partial<StandingsRow>[]): string[] {
@@ -20,10 +21,9 @@ export function winnersOf(night: NightRecord, rows: readonly Partial<StandingsRo
 export function winnerBanner(night: NightRecord, rows: readonly Partial<StandingsRow>[], words: MarkupPart): Markup {
   const names = winnersOf(night, rows);
   const letters = names.reduce((sum, name) => sum + name.length + 2, 0);
-  const longestWord = Math.max(...names.flatMap(name => name.split(/[\s-]+/)).map(word => word.length));
   return html`
     <div class="night-winner">
-      ${names.length > 0 && html`<p class="names" style="--letters:${letters};--word:${longestWord}">${names.map((name, place) => [place > 0 && ' ', personName(name)])}</p>`}
+      ${names.length > 0 && html`<p class="names" style="--letters:${letters};--word:${longestWord(...names)}">${names.map((name, place) => [place > 0 && ' ', personName(name)])}</p>`}
       <div>${words}</div>
     </div>`;
 }
