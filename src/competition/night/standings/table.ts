@@ -2,7 +2,7 @@
 import { html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { StandingsRow } from '../../../domain/nights/records';
-import { badge, table } from '../../../page/kit';
+import { badge, longestWord, table } from '../../../page/kit';
 
 export const NO_RESULTS = 'No completed result has affected the standings yet.';
 
@@ -49,11 +49,14 @@ function stageColumns(rows: readonly Row[], always: readonly number[]): Column[]
     }));
 }
 
-const playerCell = (row: Row) => html`
+function playerCell(row: Row): Markup {
+  const name = nameOf(row.playerId);
+  return html`
   <span class="standing">
     <span class="place${row.sharedPlacement === 1 && Boolean(row.totalMatchWins) && ' first'}">${row.sharedPlacement}</span>
-    <span class="standing-name">${personName(nameOf(row.playerId))} ${row.tied && badge('Tied')}</span>
+    <span class="standing-name" style="--letters:${name.length};--word:${longestWord(name)}">${personName(name)} ${row.tied && badge('Tied')}</span>
   </span>`;
+}
 
 function tableOf(rows: readonly Row[], others: readonly Column[]): Markup {
   const columns: readonly Column[] = [{ heading: 'Player', value: playerCell }, POSITION, ...others];
