@@ -16,7 +16,7 @@ import { toast } from '../../src/page/toast';
 import { leagueExitToNight } from '../../src/scorers/match-end/leaving/continue';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { expectBackupKeeps } from '../../src/testing/backup';
-import { aStage, inGroups } from '../../src/testing/nights';
+import { aLeagueNight, aStage, inGroups } from '../../src/testing/nights';
 import { m22MatchPlayersLabel } from '../../src/venue/labels';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { PASSWORD, unsentKeys } from './device';
@@ -90,6 +90,24 @@ it('plays a night with a final to its end and closes it, and the first tablet ag
   change(() => reopenRecord(theNight()));
   await expectAgreement(venue.host, second);
   expect(theNight()).toMatchObject({ status: 'active', results: null });
+});
+
+it('takes over a night that the first tablet has left for another before it was on offer', async () => {
+  const venue = await aVenue();
+  venue.host.start();
+  for (const [name, players] of [
+    ['First', 'ab'],
+    ['Second', 'cd'],
+  ] as const) {
+    change(() => aLeagueNight([x01(players)], { name }));
+  }
+  await venue.host.catchUp();
+  const second = new VenueDevice().start();
+  await signIn(venue.account.email, PASSWORD);
+  await second.catchUp();
+  change(() => leagueExitToNight(state.nights.find(({ name }) => name === 'First')!));
+  await second.catchUp();
+  expect(onOffer().map(m22MatchPlayersLabel).sort()).toEqual(['a vs b', 'c vs d']);
 });
 
 it('changes, adds and concludes, and of two changes of one stage the later is told', async () => {

@@ -5,7 +5,7 @@ import { path } from '../../core/paths';
 import { state } from '../../data/document';
 import type { Id, MatchRecord, NightRecord } from '../../data/records';
 import { isOnOffer } from '../../domain/nights/shared-night';
-import { nightById } from '../../domain/open-play';
+import { nightById, nightCanResume } from '../../domain/open-play';
 import { deviceOnline } from '../../platform/connectivity';
 import { hostEntry } from '../../venue/live/hosting/host-map';
 import { factsOf } from '../backend/failure';
@@ -137,6 +137,15 @@ export async function publishVenueMatches(requiredKey?: string): Promise<boolean
   return published;
 }
 
+/** Another tablet of the host can only go on with a night whose stages have gone up, whatever page this one shows. */
+async function shareStages(current: Guard): Promise<void> {
+  const isShared = (night: NightRecord) =>
+    !night.vqVenueProxy && night.scoringLocation !== 'device' && sharedNightId(night.id);
+  for (const night of state.nights.filter(nightCanResume).filter(isShared)) {
+    if (current()) await ensureConfiguration(night.id);
+  }
+}
+
 /** The end of every pull. */
 export async function syncVenue(): Promise<void> {
   const current = undisturbed();
@@ -145,5 +154,8 @@ export async function syncVenue(): Promise<void> {
   if (m31BoardSession()) return;
   if (current()) await ensureCurrentDeviceAssignment();
   if (current() && !currentEventKey()?.startsWith('tournament:')) await ensureDefaultBoards();
-  if (current() && (await publishVenueMatches()) && current()) await pullVenueState();
+  const publish = async () => {
+    if ((await publishVenueMatches()) && current()) await pullVenueState();
+  };
+  await inTurn(current, publish, () => shareStages(current));
 }
