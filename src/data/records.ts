@@ -52,7 +52,7 @@ export interface MatchFormat {
 }
 
 /** One of the two sides of a team match. */
-export interface MatchSide extends JsonRecord {
+export interface MatchSide {
   id: Id;
   playerIds: PlayerId[];
   displayName: string | null;

@@ -79,13 +79,19 @@ function savedRequest(open: Editor): QuickHostOperation | null {
   }
 }
 
+/** A side as another device has published it. */
+interface PublishedSide extends MatchSide {
+  name?: string;
+  label?: string;
+}
+
 function entriesOf(match: VenueMatch): Option[] {
   const [template, sharedIds] = [templateOf(match), match.participantIds ?? []];
   if (!isTeamPlay(template)) return sharedIds.map(id => [id, nameOf(m22CanonicalPlayerToLocal(id))]);
   const shared = byPosition(playersIn(template), sharedIds);
   const members = ({ playerIds = [] }: MatchSide) =>
     playerIds.flatMap(id => m22CanonicalPlayerToLocal(shared.get(id) ?? '') ?? []);
-  return recordsIn<MatchSide>(template.sides).map(side => [
+  return recordsIn<PublishedSide>(template.sides).map(side => [
     side.id,
     String(side.name || side.label || side.displayName || namesOf(members(side), ' & ') || side.id),
   ]);
