@@ -191,7 +191,7 @@ export interface SettingsState extends JsonRecord {
   soundEnabled?: boolean;
 }
 
-export interface UiState extends JsonRecord {
+export interface UiState {
   page: string;
   historyDetail?: { kind: string; id: Id } | null;
   leagueHubId?: Id | null;

@@ -4,6 +4,7 @@ import { html, type Markup, type MarkupPart } from '../core/markup';
 import { styleSheet } from '../core/styles';
 import { showChoice } from '../data/choices';
 import { state } from '../data/document';
+import type { UiState } from '../data/records';
 import { field, type Option, options } from '../page/kit';
 import css from './stats.css?inline';
 
@@ -13,7 +14,7 @@ export const chooser = (id: string, label: string, choices: MarkupPart): Markup 
   field(label, html`<select id="${id}">${choices}</select>`);
 
 /** Lets choosers, by their ids, write to fields of `ui`. */
-export function wireChoosers(fields: Record<string, string>): void {
+export function wireChoosers(fields: Record<string, keyof UiState>): void {
   for (const [id, name] of Object.entries(fields)) {
     onChange(`#${id}`, (_value, select) => showChoice({ [name]: (select as HTMLSelectElement).value }));
   }

@@ -37,6 +37,18 @@ export const demoRoster = (): PlayerRecord[] =>
     email: null,
   }));
 
+declare module '../../data/records' {
+  /** Kept for whoever reads the stored document; no screen here asks for them. */
+  interface UiState {
+    statsMode?: string;
+    statsGame?: string;
+    seasonKey?: string;
+    golfStatsSeason?: string;
+    performanceSeason?: string;
+    historyLeague?: string;
+  }
+}
+
 export function initialState(): StateDocument {
   const season = seasonFor(today()).key;
   return {

@@ -84,7 +84,7 @@ export async function activateTournamentSession(answer: Enrolment, credential: s
   return answer;
 }
 
-function showPage(page: string, vq47LeagueTab: unknown): void {
+function showPage(page: string, vq47LeagueTab: string | undefined): void {
   const copy = runtime().getState();
   Object.assign(copy.ui, { page, vq47LeagueTab });
   runtime().setState(copy);

@@ -90,6 +90,13 @@ function tabBody(tab: string): Markup {
 
 const TABS = { tonight: 'Tonight', live: 'Live Table', season: 'Season Stats' };
 
+declare module '../../data/records' {
+  interface UiState {
+    /** One of `TABS`. */
+    vq47LeagueTab?: string;
+  }
+}
+
 function vq47DeviceLeague(): Markup {
   const tab = String(state.ui.vq47LeagueTab || 'tonight');
   const choices = Object.entries(TABS).map(([id, label]) =>
