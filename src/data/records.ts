@@ -34,7 +34,7 @@ export type AccentOverride =
   | { kind: 'color'; color: string; source: 'manual' | 'logo' }
   | { kind: 'global' };
 
-export interface League extends JsonRecord {
+export interface League {
   id: Id;
   name: string;
   active: boolean;

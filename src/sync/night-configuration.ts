@@ -137,6 +137,13 @@ function restore(
   return true;
 }
 
+declare module '../data/records' {
+  interface League {
+    /** The organisation that shares the league, and the league's name there. */
+    vqSharedLeagueKey?: string;
+  }
+}
+
 /** The league of this device that a shared league stands for; made when there is none of its name. */
 function resolveLeague(state: StateDocument, league: unknown, organisationId: string): League | null {
   const name = isRecord(league) ? String(league.name ?? '').trim() : '';

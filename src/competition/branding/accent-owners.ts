@@ -16,7 +16,7 @@ declare module '../../core/operations' {
 }
 
 export type OwnerKind = 'league' | 'tournament';
-export type AccentOwner = League | TournamentRecord;
+export type AccentOwner = (League | TournamentRecord) & Pick<TournamentRecord, 'leagueId'>;
 export interface OwnerRef {
   kind: OwnerKind;
   id: Id;
