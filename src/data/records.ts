@@ -177,7 +177,7 @@ export interface GolfGame extends JsonRecord {
   leagueNightId?: Id | null;
 }
 
-export interface TournamentRecord extends JsonRecord {
+export interface TournamentRecord {
   id: Id;
   leagueId?: Id | null;
   accentOverride?: AccentOverride | null;

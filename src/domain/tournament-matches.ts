@@ -1,5 +1,5 @@
 /** The matches inside the records of tournaments, staged and classic. */
-import { isRecord, type JsonRecord, listOf, recordsIn } from '../core/json';
+import { isRecord, type JsonRecord, listOf, recordsIn, type Unchecked } from '../core/json';
 import type { Id, MatchRecord, TournamentRecord } from '../data/records';
 
 declare module '../data/records' {
@@ -9,16 +9,21 @@ declare module '../data/records' {
   }
 }
 
-const inRounds = (owner: JsonRecord) => recordsIn(owner.rounds).flatMap(round => recordsIn<MatchRecord>(round.matches));
-const inGroups = (owner: JsonRecord) => recordsIn(owner.groups).flatMap(inRounds);
-const inKnockout = (owner: JsonRecord) =>
+/** A tournament, a stage or a group. */
+type MatchHolder = Unchecked<Pick<TournamentRecord, 'rounds' | 'groups' | 'knockout' | 'matches'>>;
+
+const inRounds = (owner: MatchHolder) =>
+  recordsIn(owner.rounds).flatMap(round => recordsIn<MatchRecord>(round.matches));
+const inGroups = (owner: MatchHolder) => recordsIn(owner.groups).flatMap(inRounds);
+const inKnockout = (owner: MatchHolder) =>
   isRecord(owner.knockout) ? listOf(owner.knockout.rounds).flatMap(round => recordsIn<MatchRecord>(round)) : [];
 
 /** A stage's live match records: of its rounds, its knockout, its own, then of its groups' rounds. */
-export const v50EventStageMatches = (stage: JsonRecord | null | undefined): MatchRecord[] =>
+export const v50EventStageMatches = (stage: MatchHolder | null | undefined): MatchRecord[] =>
   stage ? [...inRounds(stage), ...inKnockout(stage), ...recordsIn<MatchRecord>(stage.matches), ...inGroups(stage)] : [];
 
-const inStagesOf = (tournament: JsonRecord) => recordsIn(tournament.eventStages).flatMap(v50EventStageMatches);
+const inStagesOf = (tournament: Unchecked<TournamentRecord>) =>
+  recordsIn(tournament.eventStages).flatMap(v50EventStageMatches);
 
 /** Every match of a tournament, in the order in which it is played. */
 export function v47TournamentMatches(tournament: TournamentRecord): MatchRecord[] {
@@ -28,7 +33,7 @@ export function v47TournamentMatches(tournament: TournamentRecord): MatchRecord[
 }
 
 /** The matches of a classic structure, wherever an older release may have put them. */
-export const legacyTournamentMatches = (tournament: JsonRecord): MatchRecord[] => [
+export const legacyTournamentMatches = (tournament: Unchecked<TournamentRecord>): MatchRecord[] => [
   ...inRounds(tournament),
   ...inKnockout(tournament),
   ...inGroups(tournament),
@@ -37,7 +42,7 @@ export const legacyTournamentMatches = (tournament: JsonRecord): MatchRecord[] =
 ];
 
 /** Every match of either structure, each id once. */
-export function tournamentMatches(tournament: JsonRecord): MatchRecord[] {
+export function tournamentMatches(tournament: Unchecked<TournamentRecord>): MatchRecord[] {
   const byId = new Map<string, MatchRecord>();
   for (const match of [...inStagesOf(tournament), ...legacyTournamentMatches(tournament)]) {
     if (match.id && !byId.has(match.id)) byId.set(match.id, match);

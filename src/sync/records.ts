@@ -112,7 +112,7 @@ export interface RowPayload {
   leagueDate?: string;
   name?: string;
   participantIds?: PlayerId[];
-  registrationScopeKey?: unknown;
+  registrationScopeKey?: string | null;
   practiceNight?: boolean;
 
   nightLocalId?: Id | null;

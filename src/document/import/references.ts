@@ -65,7 +65,7 @@ export function requireKnown(ids: unknown[], known: KnownIds, message: (id: unkn
   for (const id of ids) rcRequire(known.has(id), message(id));
 }
 
-export const checkLeague = (owner: JsonRecord, label: string, { leagues }: KnownRecords): void =>
+export const checkLeague = (owner: { leagueId?: unknown }, label: string, { leagues }: KnownRecords): void =>
   requireKnown(named(owner.leagueId), leagues, id => `${label} references missing league ${id}.`);
 
 const ONE = /^(player|winner|champion|holder)id$/i;

@@ -91,7 +91,7 @@ export function toggleWinner(tournament: TournamentRecord, matchId: Id, playerId
 
 /** A new random draw, without any result. */
 export function drawAnew(tournament: TournamentRecord): void {
-  for (const part of ['rounds', 'knockout', 'groups', 'stages']) delete tournament[part];
+  for (const part of ['rounds', 'knockout', 'groups', 'stages'] as const) delete tournament[part];
   const seedOrder = shuffled(tournament.playerIds ?? []);
   v35GenerateTournamentStructure(Object.assign(tournament, { seeding: 'random', seedOrder, updatedAt: nowISO() }));
 }

@@ -88,6 +88,10 @@ declare module '../../data/records' {
     knockout?: KnockoutBracket | null;
     groups?: TournamentGroup[];
     stages?: TournamentStage[];
+    matches?: TournamentMatchSlot[];
+    bracket?: unknown;
+    championId?: PlayerId | null;
+    winnerId?: PlayerId | null;
   }
 }
 

@@ -40,6 +40,7 @@ export interface RemoteNight extends JsonRecord {
   name?: string;
   leagueDate: string;
   practiceNight?: boolean;
+  registrationScopeKey?: string | null;
   participantIds?: Id[];
   status: string;
   updatedAt?: IsoTime;

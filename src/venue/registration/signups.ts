@@ -22,6 +22,12 @@ declare module '../record' {
   }
 }
 declare module '../../data/records' {
+  interface NightRecord {
+    registrationScopeKey?: string | null;
+  }
+  interface TournamentRecord {
+    registrationScopeKey?: string | null;
+  }
   interface UiState {
     /** Set while the tournament form is open for a signup. */
     m31TournamentScope?: string;
