@@ -1,4 +1,5 @@
-import { serve } from '@hono/node-server';
+import type { AddressInfo } from 'node:net';
+import { createAdaptorServer } from '@hono/node-server';
 import { buildSettings } from '../src/core/build-settings';
 import { messageOf } from '../src/core/errors';
 import { ACCOUNT_COMMAND, DATABASE_FILE, DIST, HOST, networkNames, PORT, whatToOpen } from './environment';
@@ -19,10 +20,9 @@ try {
 const HALF_A_MINUTE = 30_000;
 /** A device that asks every few seconds, or every minute, finds its connection open. */
 const KEPT_OPEN = 75_000;
-const served = {
+const server = createAdaptorServer({
   fetch: createService(db, DIST).fetch,
   hostname: HOST,
-  port: PORT,
   // Whoever sends slower than that only holds on to memory.
   serverOptions: {
     requestTimeout: HALF_A_MINUTE,
@@ -30,9 +30,12 @@ const served = {
     connectionsCheckingInterval: 5000,
     keepAliveTimeout: KEPT_OPEN,
   },
-};
+});
 
-const server = serve(served, ({ port }) => {
+/** After a restart every device connects anew, and one that finds no room tries again only seconds later. */
+const MOST_WAITING = 4096;
+server.listen(PORT, HOST, MOST_WAITING, () => {
+  const { port } = server.address() as AddressInfo;
   console.log(whatToOpen(buildSettings.baseAddress, networkNames(HOST), port));
   if (trouble) console.log(trouble);
   else if (!db?.organizations.find({}))

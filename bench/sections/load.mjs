@@ -12,7 +12,7 @@ import { load, row } from '../tools.mjs';
 const LEAGUES = 10;
 const SECOND = 1000;
 /** No night begins with a service that has only just started. */
-const WARM_UP = 5 * SECOND;
+const WARM_UP = 10 * SECOND;
 const WHOLE = WARM_UP + 15 * SECOND;
 
 /** What a device asks for in one pass of its client, and the time from pass to pass: `src/sync/queue/drain.ts`. */

@@ -36,9 +36,10 @@ function currentEventKeys(db: Db, organizationId: string): Set<string | null> {
   return new Set(stirring.map(match => match.eventKey));
 }
 
-export const currentMatches = (db: Db, organizationId: string): Match[] => [
-  ...currentNights(db, organizationId).flatMap(night => db.matches.all({ nightId: night.id })),
-  ...[...currentEventKeys(db, organizationId)].flatMap(eventKey =>
-    db.matches.all({ organizationId, eventKey, nightId: null }),
-  ),
-];
+export const currentMatches = (db: Db, organizationId: string): Match[] =>
+  db.kept(organizationId, 'current matches', () => [
+    ...currentNights(db, organizationId).flatMap(night => db.matches.all({ nightId: night.id })),
+    ...[...currentEventKeys(db, organizationId)].flatMap(eventKey =>
+      db.matches.all({ organizationId, eventKey, nightId: null }),
+    ),
+  ]);

@@ -85,7 +85,10 @@ const COMMA = new Part(',');
 
 export function listResults({ db, organizationId, query }: LeagueCall): Packed {
   const { results, summary } = db.kept(organizationId, 'results', () => {
-    const results = currentMatches(db, organizationId).flatMap(match => db.results.find({ matchId: match.id }) ?? []);
+    const ids = currentMatches(db, organizationId).map(match => match.id);
+    const found = db.results.select('matchId IN (SELECT value FROM json_each(?))', JSON.stringify(ids));
+    const ofMatch = new Map(found.map(result => [result.matchId, result]));
+    const results = ids.flatMap(id => ofMatch.get(id) ?? []);
     return { results, summary: new Packed(JSON.stringify({ summary: true, results: results.map(summaryOf) })) };
   });
   if (query.summary) return summary;
