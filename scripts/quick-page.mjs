@@ -28,12 +28,9 @@ const inParts = text =>
     .map(part => `<script type="text/plain" data-part>${part}</script>`)
     .join('') + JOINER;
 
-/**
- * Nothing is shown before the script has come, which brings the styles. A page without it starts again: the network may
- * have failed in between.
- */
-const apart = text => `<style id="waiting">html { background: #0a0f14 } body { visibility: hidden }</style>
-<script defer src="app.js?${createHash('sha256').update(text).digest('hex').slice(0, 16)}" onerror="setTimeout(() => location.reload(), 3000)"></script>`;
+/** A page that has not got its script starts again: the network may have failed in between. */
+const apart = text =>
+  `<script defer src="app.js?${createHash('sha256').update(text).digest('hex').slice(0, 16)}" onerror="setTimeout(() => location.reload(), 3000)"></script>`;
 
 /**
  * Stands after the plugin that puts the script into the page. Beside the page that is one file it writes the same in
@@ -53,7 +50,7 @@ export function quickPage() {
         const write = (fileName, source) => this.emitFile({ type: 'asset', fileName, source });
         write('served.html', withScript(apart));
         const [, code] = SCRIPT.exec(page.source);
-        write('app.js', `document.getElementById('waiting').remove();${whole(code)}`);
+        write('app.js', whole(code));
         page.source = withScript(inParts);
       },
     },
