@@ -213,6 +213,21 @@ it.each([
   expect(await venue.accepted()).toHaveLength(1);
 });
 
+it('a match that was cancelled while it was played is cancelled again', async () => {
+  const venue = await aCopiedVenue();
+  const { account, host, hearOfIt } = venue;
+  await shareNight(venue, [x01('ab')]);
+  await venue.addBoard();
+  await claimAndOpen(onOffer()[0]!);
+  venue.copy();
+  const { id, revision } = heldMatch()!;
+  await account.ok(`POST matches/${id}/cancel`, { expectedRevision: revision });
+  await host.catchUp();
+  venue.putBack();
+  await hearOfIt(host);
+  expect((await account.ok('GET venue-state')).matches).toMatchObject([{ id, status: 'cancelled' }]);
+});
+
 it('a service that only starts anew has lost nothing', async () => {
   const venue = await aCopiedVenue();
   await shareNight(venue, [x01('ab')]);

@@ -8,6 +8,7 @@ import type { Id, NightRecord, PlayerRecord } from '../data/records';
 import type { Played } from '../domain/match/result/shared';
 import { golfById, matchById } from '../domain/open-play';
 import { playersIn } from '../venue/player-ids';
+import { isUnplayedOrRunning } from '../venue/record';
 import type { RemoteNight, RemotePlayer, VenueCopy } from './backend/answers';
 import { isTransportFailure } from './backend/failure';
 import { get, send } from './backend/request';
@@ -123,7 +124,7 @@ async function restoreLeague(current: Guard): Promise<RemotePlayer[]> {
     }
     const isCancelled = (id: Id) =>
       night.matches.some(match => match.venueCanonicalId === id && match.status === 'cancelled');
-    for (const match of venue.matches.filter(({ id, status }) => status === 'ready' && isCancelled(id))) {
+    for (const match of venue.matches.filter(match => isUnplayedOrRunning(match) && isCancelled(match.id))) {
       if (!current()) break;
       await tryTo(send('POST', path`matches/${match.id}/cancel`, { expectedRevision: match.revision }));
     }
