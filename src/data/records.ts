@@ -169,7 +169,7 @@ export interface NightRecord extends JsonRecord {
   stagePlans?: StagePlan[];
 }
 
-export interface GolfGame extends JsonRecord {
+export interface GolfGame {
   id: Id;
   status: string;
   date?: string;

@@ -3,6 +3,7 @@ import { clone, type JsonRecord } from '../core/json';
 import { Vq } from '../core/root';
 import type { PlayerRecord } from '../data/records';
 import { allMatches } from '../domain/match/all-matches';
+import type { Contested } from '../domain/sides/sides';
 import { Legacy } from './legacy-module';
 
 const copies = <T>(values: T[] | undefined): T[] => clone(values ?? []);
@@ -12,7 +13,7 @@ const copyOf = <T extends { id: unknown }>(values: T[] | undefined, id: unknown)
 
 const everyMatch = () => allMatches(Legacy.state());
 
-const resultOf = (match: JsonRecord) =>
+const resultOf = (match: Contested) =>
   match.result
     ? clone(match.result as JsonRecord)
     : {
@@ -22,7 +23,7 @@ const resultOf = (match: JsonRecord) =>
         completedAt: match.completedAt ?? null,
       };
 const allResults = (): JsonRecord[] =>
-  (everyMatch() as JsonRecord[]).filter(match => match.status === 'completed' || match.result).map(resultOf);
+  (everyMatch() as Contested[]).filter(match => match.status === 'completed' || match.result).map(resultOf);
 
 const group = <T extends object>(api: T) => Object.freeze(api);
 

@@ -207,7 +207,7 @@ describe('an official result', () => {
     const result = official(win(take('board', matches[0]!)));
     replaceState(host);
     hear('host', matches, [result]);
-    return { night, match: night.matches[0]!, result, record: result.resultPayload!.match! };
+    return { night, match: night.matches[0]!, result, record: result.resultPayload!.match as MatchRecord };
   }
 
   it('is taken once a revision, and is stored once', () => {

@@ -1,6 +1,6 @@
 /** Whether the nights and golf games of a backup hang together. */
-import { isRecord, type JsonRecord } from '../../core/json';
-import type { Id, StateDocument } from '../../data/records';
+import { isRecord, type JsonRecord, type Unchecked } from '../../core/json';
+import type { GolfGame, Id, NightRecord, StateDocument } from '../../data/records';
 import {
   checkLeague,
   claimId,
@@ -16,7 +16,7 @@ import {
 } from './references';
 import { checkContext, checkTournaments } from './tournaments';
 
-function checkNight(night: JsonRecord, known: KnownRecords): void {
+function checkNight(night: Unchecked<NightRecord>, known: KnownRecords): void {
   const { players } = known;
   const label = `Night ${night.id}`;
   checkLeague(night, label, known);
@@ -37,7 +37,7 @@ function checkNight(night: JsonRecord, known: KnownRecords): void {
   }
 }
 
-export function checkGolf(game: JsonRecord, known: KnownRecords): void {
+export function checkGolf(game: Unchecked<GolfGame>, known: KnownRecords): void {
   const { players, nights } = known;
   const label = `Golf game ${game.id}`;
   checkLeague(game, label, known);

@@ -1,5 +1,5 @@
 /** Which game was chosen last, of all and in each family: the game picker opens on it. */
-import { isRecord, type JsonRecord } from '../../core/json';
+import { isRecord } from '../../core/json';
 import { state } from '../../data/document';
 import type { MatchRecord } from '../../data/records';
 import { gameIdOf } from '../match/facts';
@@ -23,7 +23,7 @@ export function vqRememberGameSelection(gameId: string): boolean {
 }
 
 /** Remembers the game of a scorer that is left. */
-export function vqRememberScorerSelection(match: MatchRecord | undefined, golf?: JsonRecord): boolean {
+export function vqRememberScorerSelection(match: MatchRecord | undefined, golf?: object): boolean {
   const gameId = golf ? 'party-golf' : match && gameIdOf(match);
   return Boolean(gameId) && vqRememberGameSelection(gameId!);
 }

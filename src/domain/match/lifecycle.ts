@@ -130,7 +130,7 @@ export function nextLeg<Played extends Game>(match: Played): Played {
     phase: 'active',
   });
   match.lastTransition = null;
-  if (match.challengeTies) match.challengeTies = null;
+  if ('challengeTies' in match && match.challengeTies) match.challengeTies = null;
   return match;
 }
 

@@ -49,8 +49,11 @@ export const t65SideOf = (contest: Contest, sideId: unknown): MatchSide | null =
   getMatchSides(contest).find(side => side.id === sideId) ?? null;
 
 /** Whoever scores: the two sides, else every player or golfer. */
-export const competitorIds = (game: Game): CompetitorId[] =>
-  isTeamPlay(game) ? getMatchSides(game).map(side => side.id) : ((game.playerIds ?? game.participantIds) as PlayerId[]);
+export function competitorIds(game: Game): CompetitorId[] {
+  if (isTeamPlay(game)) return getMatchSides(game).map(side => side.id);
+  const { playerIds, participantIds }: Contested = game;
+  return (playerIds ?? participantIds) as PlayerId[];
+}
 
 export const filled = (value: unknown): value is unknown[] => Array.isArray(value) && value.length > 0;
 

@@ -38,7 +38,7 @@ function ui653OrderSummary(game: Game): Markup {
 }
 
 const pendingOrder = (game: Game): MarkupPart =>
-  Boolean(game.pendingThrowOrder || game.pendingTeamOrder) &&
+  Boolean(game.pendingThrowOrder || ('pendingTeamOrder' in game && game.pendingTeamOrder)) &&
   html`
     <div class="notice warning">
       <strong>${ui653BoundaryLabel(game)} ORDER SAVED</strong>

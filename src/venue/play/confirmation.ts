@@ -1,11 +1,11 @@
 /** A result leaves the device only when its scorer has said that it is right. */
 import { nowISO } from '../../core/clock';
 import { isRecord, type JsonRecord, recordsIn } from '../../core/json';
-import type { Id, StateDocument } from '../../data/records';
+import type { Id, MatchRecord, StateDocument } from '../../data/records';
 import { save } from '../../data/save';
 import { DECIDED_BY_HOST, type Played, sharedPlay, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { type Contested, isTeamPlay } from '../../domain/sides/sides';
+import { type Contested, getMatchSides, isTeamPlay } from '../../domain/sides/sides';
 import { toast } from '../../page/toast';
 import { sync } from '../client';
 import { byPosition, playersIn } from '../player-ids';
@@ -39,7 +39,7 @@ export function vq27Outcome(record: Played, { participantIds = [] }: VenueMatch)
     ? new Map(record.vqParticipantMap.map(entry => [entry.localPlayerId, entry.canonicalPlayerId]))
     : byPosition(players, participantIds);
   const teams = isTeamPlay(record);
-  const winnerSide = (teams && (record.winnerSideId as Id)) || null;
+  const winnerSide = (teams && (record as MatchRecord).winnerSideId) || null;
   const ranking = recordsIn(rankingOf(record).rows ?? record.finalResults);
   const row = (key: Id): OutcomeRow => {
     const ranked = ranking.find(one => competitorOf(one) === key);
@@ -54,7 +54,7 @@ export function vq27Outcome(record: Played, { participantIds = [] }: VenueMatch)
     participants: [...participantIds],
     winner: sharedIds.get(record.winnerId ?? '') ?? null,
     winnerSide,
-    rows: (teams ? recordsIn(record.sides).map(side => String(side.id)) : players).map(row),
+    rows: (teams ? getMatchSides(record).map(side => side.id) : players).map(row),
   };
 }
 

@@ -23,6 +23,8 @@ interface SharedFields {
   /** The match's id on the backend. */
   venueCanonicalId?: Id | null;
   venueRevision?: number;
+  /** As the backend has it: `completed` once the result is accepted. */
+  venueStatus?: string;
   /** The revision at which this device began to score it. */
   venueAttemptRevision?: number;
   vqVenueRemote?: unknown;
