@@ -152,7 +152,7 @@ export interface StagePlan extends JsonRecord {
 }
 
 /** A league night, or the record around one casual game. */
-export interface NightRecord extends JsonRecord {
+export interface NightRecord {
   id: Id;
   mode: string;
   name?: string;

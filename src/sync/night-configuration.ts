@@ -138,6 +138,10 @@ function restore(
 }
 
 declare module '../data/records' {
+  interface NightRecord {
+    /** The reset that the night has followed last. */
+    vqResetOperationId?: Id;
+  }
   interface League {
     /** The organisation that shares the league, and the league's name there. */
     vqSharedLeagueKey?: string;

@@ -1,6 +1,5 @@
 /** The tournament match that the scorer has open, and the night that stands in for its tournament there. */
 import { seasonFor, today } from '../../core/clock';
-import type { JsonRecord } from '../../core/json';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { NightRecord, UiState } from '../../data/records';
@@ -29,7 +28,7 @@ ops.rcTournamentAdapter = () => {
   const { tournament, stage, match } = live;
   const { playerIds = [], type, status, winnerId } = match;
   const date = tournament.date || today();
-  const night: JsonRecord = {
+  const night = {
     id: `tournament:${tournament.id}`,
     mode: 'tournament',
     tournamentId: tournament.id,

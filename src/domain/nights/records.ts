@@ -133,6 +133,9 @@ declare module '../../data/records' {
   }
 
   interface NightRecord {
+    boardNumber?: number;
+    /** Only around the match of a tournament, while it is played. */
+    tournamentId?: Id;
     participantIds?: PlayerId[];
     participants?: NightParticipant[];
     scoringLocation?: 'boards' | 'device' | 'shared';
@@ -172,8 +175,6 @@ declare module '../../data/records' {
     vq46Sheet?: SheetSection;
     vq46BullWinner?: SheetTeam;
     notPlayed?: boolean;
-    /** Of a shared match: `completed` once its result is accepted. */
-    venueStatus?: string;
   }
 
   interface MatchSide {

@@ -84,6 +84,12 @@ export function withoutSecondCopies(nights: readonly NightRecord[]): NightRecord
   return nights.filter(night => !night.vqVenueProxy || !night.matches.some(isSecond));
 }
 
+declare module '../../data/records' {
+  interface NightRecord {
+    vqEventKey?: string;
+  }
+}
+
 /** What the service knows the night's matches by; it changes when the night is reset there. */
 export const eventKeyOf = (night: NightRecord): string => String(night.vqEventKey || `league:${night.id}`);
 
