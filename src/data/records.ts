@@ -83,7 +83,7 @@ export interface EngineRecord extends JsonRecord {
 }
 
 /** A won leg. */
-export interface MatchLeg extends JsonRecord {
+export interface MatchLeg {
   id: Id;
   number: number;
   winnerId: PlayerId | null;

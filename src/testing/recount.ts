@@ -22,7 +22,7 @@ export const hasWon = (match: MatchRecord, id: PlayerId) =>
 export const legsOf = (match: MatchRecord, id: PlayerId) => match.legWins[sideOf(match, id)] ?? 0;
 
 /** The player's own visits or darts, leg by leg. */
-const thrownIn = <Entry extends { playerId: PlayerId }>(match: MatchRecord, log: string, id: PlayerId) =>
+const thrownIn = <Entry extends { playerId: PlayerId }>(match: MatchRecord, log: 'visits' | 'events', id: PlayerId) =>
   match.legs.map(leg => ((leg[log] ?? []) as Entry[]).filter(entry => entry.playerId === id));
 
 const NO_FINISH = [159, 162, 163, 165, 166, 168, 169];

@@ -13,7 +13,7 @@ import { type X01Visit, x01Engine } from './engine';
 import { rememberWin } from './history/undo';
 import { legVisits } from './history/visits';
 
-export interface X01Leg extends MatchLeg {
+interface X01LegFields {
   /** Players only. */
   starterId: PlayerId | null;
   /** Two sides only: the first turn of the leg. */
@@ -23,6 +23,10 @@ export interface X01Leg extends MatchLeg {
   decidedBy: 'checkout' | 'bull';
   decider: TeamBullDecider | null;
 }
+declare module '../../data/records' {
+  interface MatchLeg extends Partial<X01LegFields> {}
+}
+export type X01Leg = MatchLeg & X01LegFields;
 export type LegMeta = Partial<Pick<X01Leg, 'decidedBy' | 'decider'>>;
 
 /** Puts the running leg into the match's legs. */

@@ -63,7 +63,13 @@ function visitRow({ playerId, bust, score, remainingBefore, remainingAfter }: X0
     </li>`;
 }
 
-/** Older records call it `legNumber`. */
+declare module '../../data/records' {
+  interface MatchLeg {
+    /** What older records call `number`. */
+    legNumber?: number;
+  }
+}
+
 const numberOf = (leg: MatchLeg) => Number(leg.number ?? leg.legNumber);
 const storedLeg = (match: MatchRecord, number: number) => match.legs?.find(leg => numberOf(leg) === number);
 

@@ -1,7 +1,7 @@
 /** X01 between two sides: one score for each side, and every visit kept under who threw it. */
 
 import type { JsonRecord } from '../../../core/json';
-import { clone, listOf } from '../../../core/json';
+import { clone } from '../../../core/json';
 import { ops } from '../../../core/operations';
 import { state } from '../../../data/document';
 import type { MatchRecord, PlayerId } from '../../../data/records';
@@ -124,8 +124,7 @@ function secondLegAfterBull(): MatchRecord {
   ops.hfAdvanceLeg(match);
   return match;
 }
-const bullDartsOfFirstLeg = ({ legs }: MatchRecord) =>
-  listOf((legs[0]?.decider as JsonRecord | undefined)?.events).length;
+const bullDartsOfFirstLeg = ({ legs }: MatchRecord) => legs[0]?.decider?.events.length ?? 0;
 
 function rebuilt(match: MatchRecord): MatchRecord {
   const played = match.engine;

@@ -6,6 +6,10 @@ import { isTargetGame, isTeamPlay } from '../../sides/sides';
 import { uncountLeg } from '../lifecycle';
 
 declare module '../../../data/records' {
+  interface MatchLeg {
+    /** The darts, as the game logs them. */
+    events?: unknown;
+  }
   interface MatchRecord {
     /** The counts as they were before the latest won leg. It is still there during the next leg. */
     targetFinishUndo?: Pick<
