@@ -11,7 +11,7 @@ export type PlayerId = Id;
 export type CompetitorId = Id;
 export type IsoTime = string;
 
-export interface PlayerRecord extends JsonRecord {
+export interface PlayerRecord {
   id: PlayerId;
   realName: string;
   nickname: string;

@@ -1,9 +1,18 @@
 /** `Vq.PlayerIdentity`: who a player is across devices, whether there is an account or not. */
-import { isRecord, type JsonRecord } from '../core/json';
+import { isRecord, type JsonRecord, type Unchecked } from '../core/json';
 import { Vq } from '../core/root';
+import type { PlayerRecord } from '../data/records';
 import { participantIdsOf } from '../domain/match/contract';
 import { Players } from '../domain/players/module';
 import { Auth } from './auth';
+
+declare module '../data/records' {
+  /** Of players that came from elsewhere: their id in the league. */
+  interface PlayerRecord {
+    organizationPlayerId?: string;
+    canonicalPlayerId?: string;
+  }
+}
 
 const text = (...values: unknown[]): string | null => {
   const value = values.find(Boolean);
@@ -12,7 +21,7 @@ const text = (...values: unknown[]): string | null => {
 
 /** Of a player's record or id; null when there is no such player. */
 export function fromPlayer(playerOrId: unknown) {
-  const player = isRecord(playerOrId) ? playerOrId : Players.byId(playerOrId);
+  const player: Unchecked<PlayerRecord> | null = isRecord(playerOrId) ? playerOrId : Players.byId(playerOrId);
   if (!player) return null;
   const organizationPlayerId = text(player.organizationPlayerId, player.canonicalPlayerId);
   return Object.freeze({

@@ -61,6 +61,13 @@ export const isGolfMatch = ({ gameType, matchConfig }: VenueMatch): boolean =>
 export const ownResultOf = (match: VenueMatch) =>
   sync()?.resultStatus?.(match.matchConfig?.localMatchId ?? '', isGolfMatch(match)) ?? null;
 
+declare module '../data/records' {
+  interface PlayerRecord {
+    /** The player's id in the league, where a document tells it without a sync client. */
+    vqOrganizationPlayerId?: Id;
+  }
+}
+
 export const m22CanonicalPlayerToLocal = (sharedId: Id): PlayerId | null =>
   sync()?.localPlayerIdForCanonical?.(sharedId) ??
   state.players.find(player => player.vqOrganizationPlayerId === sharedId)?.id ??

@@ -1,7 +1,16 @@
 /** The roster as other modules read it, in copies. */
-import { isRecord, type JsonRecord } from '../../core/json';
+import { isRecord, type Unchecked } from '../../core/json';
 import { nameOf, state } from '../../data/document';
 import type { PlayerRecord } from '../../data/records';
+
+declare module '../../data/records' {
+  /** Of players that came from elsewhere. */
+  interface PlayerRecord {
+    firstName?: string;
+    lastName?: string;
+    type?: string;
+  }
+}
 
 interface PlayerView {
   id: string;
@@ -16,7 +25,7 @@ interface PlayerView {
 
 const text = (...values: unknown[]) => String(values.find(Boolean) ?? '');
 
-const viewOf = (player: JsonRecord): PlayerView => ({
+const viewOf = (player: Unchecked<PlayerRecord>): PlayerView => ({
   id: text(player.id),
   firstName: text(player.firstName),
   lastName: text(player.lastName),

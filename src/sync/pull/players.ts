@@ -1,6 +1,6 @@
 /** A player of the league's roster becomes, or updates, a player of this device. They are linked by ids, never by name. */
 import { isUuid, nowISO } from '../../core/clock';
-import { clone, isRecord } from '../../core/json';
+import { clone, fieldsOf, isRecord } from '../../core/json';
 import type { Id, PlayerId, PlayerRecord, StateDocument } from '../../data/records';
 import type { RemotePlayer } from '../backend/answers';
 import { client } from '../memory';
@@ -9,6 +9,14 @@ import { isPlayerRow, unsentRows } from '../queue/rows';
 import { playerHashes, playerProfile } from '../queue/views';
 import type { PlayerEntity } from '../records';
 import { ensureEntity } from '../side';
+
+declare module '../../data/records' {
+  interface PlayerRecord {
+    /** As the league has them: a stored picture, and which account the player has. */
+    photoPath?: string | null;
+    accountStatus?: string;
+  }
+}
 
 const ACCOUNT_STATES: unknown[] = ['none', 'player', 'admin', 'inactive'];
 const LONGEST_PHOTO = 90_000;
@@ -36,7 +44,8 @@ export const newPlayer = (id: PlayerId, { displayName, status, updatedAt }: Remo
 
 /** What no edit on this device can be at odds with. */
 export function completePlayer(player: PlayerRecord, { accountStatus }: RemotePlayer): void {
-  for (const [field, value] of Object.entries(UNKNOWN)) if (player[field] === undefined) player[field] = value;
+  const fields = fieldsOf(player);
+  for (const [field, value] of Object.entries(UNKNOWN)) if (fields[field] === undefined) fields[field] = value;
   if (ACCOUNT_STATES.includes(accountStatus)) player.accountStatus = accountStatus;
 }
 
@@ -56,7 +65,8 @@ export function takeProfile(player: PlayerRecord, entity: PlayerEntity, row: Rem
   takePhoto(player, row);
   player.displayName = displayName;
   if (isRecord(profile)) {
-    for (const field of Object.keys(playerProfile(player))) if (field in profile) player[field] = clone(profile[field]);
+    for (const field of Object.keys(playerProfile(player)))
+      if (field in profile) fieldsOf(player)[field] = clone(profile[field]);
   } else if (player.nameMode !== 'nickname') {
     player.realName = displayName;
   }

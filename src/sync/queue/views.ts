@@ -11,7 +11,7 @@ export function hashObject(value: unknown): string {
 
 export const playerView = (player: PlayerRecord) => ({
   displayName: player.displayName || player.realName || '',
-  photoPath: (player.photoPath || null) as string | null,
+  photoPath: player.photoPath || null,
   active: player.active !== false,
 });
 
