@@ -20,9 +20,9 @@ export interface DocumentShape {
 }
 
 function parsed(text: string): StateDocument {
-  const stored: unknown = JSON.parse(text);
+  const stored: StateDocument = JSON.parse(text);
   if (!isRecord(stored)) throw new Error('The stored text is not a document.');
-  return stored as StateDocument;
+  return stored;
 }
 
 /** Makes the stored document the live one, or throws with its bytes untouched and their recovery on screen. */

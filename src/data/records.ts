@@ -214,7 +214,7 @@ export interface UiState {
   playHub?: boolean;
 }
 
-export interface StateDocument extends JsonRecord {
+export interface StateDocument {
   version: number;
   leagues: League[];
   players: PlayerRecord[];

@@ -113,7 +113,9 @@ it('knows teams, boards and devices as names, but not what the application calls
     boards: [{ label: 'Practice' }],
     devices: [{ deviceLabel: 'Host' }, { deviceLabel: 'Player phone' }],
   };
-  replaceState(aDocument({ nights: [aNight('n', [match])], currentNightId: 'n', venue: { remote } }));
+  replaceState(
+    Object.assign(aDocument({ nights: [aNight('n', [match])], currentNightId: 'n' }), { venue: { remote } }),
+  );
   const names = namesInUse();
   expect(txAroundNames('Bust · Team B · Practice · Host · Player phone', item => names.has(item))).toBe(
     'Bust · B 队 · Practice · Host · 玩家手机',

@@ -8,7 +8,7 @@ import type { Device } from '../sync/backend/answers';
 import { ageOf } from '../sync/backend/service-clock';
 import { VENUE_ONLINE_MS } from '../sync/venue/board-device';
 import { m22CanonicalPlayerToLocal } from './local-records';
-import { m22Board, m22Remote, type VenueRecord, type VenueView } from './record';
+import { m22Board, m22Remote, type VenueView } from './record';
 
 const SHORT_ID = 8;
 
@@ -24,7 +24,7 @@ export const isNameless = (label: string): boolean => /^(scoring device|player p
 
 // Read as it stands: translating must not give the document a venue.
 localisationPlaces.venueNames = () => {
-  const { boards = [], devices = [] } = (state.venue as VenueRecord | undefined)?.remote ?? {};
+  const { boards = [], devices = [] } = state.venue?.remote ?? {};
   return [...boards.map(board => board.label), ...devices.map(device => device.deviceLabel)].filter(
     label => label && !isNameless(label),
   );

@@ -29,11 +29,17 @@ export interface VenueRecord extends JsonRecord {
   reviewOperations?: Record<Id, ReviewOperation>;
 }
 
+declare module '../data/records' {
+  interface StateDocument {
+    venue?: VenueRecord;
+  }
+}
+
 const LISTS = ['boards', 'assignments', 'devices', 'matches', 'results'] as const;
 
 export function m22Ensure(): VenueRecord {
-  if (!isRecord(state.venue)) state.venue = {};
-  const venue = state.venue as VenueRecord;
+  if (!isRecord(state.venue)) state.venue = noVenue();
+  const { venue } = state;
   if (!isRecord(venue.remote)) venue.remote = noVenue().remote;
   for (const list of LISTS) venue.remote[list] ??= [];
   if (venue.mode !== 'board') venue.mode = 'host';

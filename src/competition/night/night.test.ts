@@ -21,6 +21,7 @@ import '../../scorers/match-end/again/protection';
 import { aMatch, aNight } from '../../testing/documents';
 import { aLeagueNight, aStage, award, inGroups, inTeams, useLeague } from '../../testing/nights';
 import { vq55LocalTonight } from '../../venue/panels/local';
+import { m22Remote } from '../../venue/record';
 import { vq116ChangeNight } from './administration';
 import { askToCloseNight, closeNight } from './closing/close';
 import { vantorCompletePanel } from './closing/complete-panel';
@@ -183,7 +184,7 @@ describe('the end of a night', () => {
   it('waits for results that await approval', () => {
     const night = played('ab', 'a');
     expect(String(vantorCompletePanel(night))).toContain('READY TO FINISH');
-    state.venue = { remote: { matches: [{ status: 'awaiting_approval', eventKey: `league:${night.id}` }] } };
+    Object.assign(m22Remote(), { matches: [{ status: 'awaiting_approval', eventKey: `league:${night.id}` }] });
     expect(String(vantorCompletePanel(night))).toMatch(/RESULTS TO REVIEW.*finish-night disabled/s);
     vi.stubGlobal('confirm', () => true);
     askToCloseNight(night);

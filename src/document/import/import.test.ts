@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { clone, type JsonRecord } from '../../core/json';
+import { clone, fieldsOf, type JsonRecord } from '../../core/json';
 import { replaceState, state } from '../../data/document';
 import { STORAGE_KEY } from '../../data/keys';
 import { settle } from '../../data/save';
@@ -17,10 +17,10 @@ beforeEach(() => {
 });
 
 /** A part of the season by its path: `nights.0.matches.1.winnerId`. */
-function put(root: JsonRecord, path: string, value: unknown): void {
+function put(root: object, path: string, value: unknown): void {
   const names = path.split('.');
   const last = names.pop()!;
-  const owner = names.reduce((part, name) => part[name] as JsonRecord, root);
+  const owner = names.reduce((part, name) => part[name] as JsonRecord, fieldsOf(root));
   if (value === undefined) delete owner[last];
   else owner[last] = value;
 }

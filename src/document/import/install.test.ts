@@ -32,7 +32,9 @@ describe('a validated backup', () => {
   it('is refused in words, and nothing changes, when it cannot be written as text', () => {
     const endless: Record<string, unknown> = {};
     endless.self = endless;
-    expect(() => rcInstallValidatedCandidate(endless as StateDocument)).toThrow(/^Backup could not be serialised: /);
+    expect(() => rcInstallValidatedCandidate(endless as object as StateDocument)).toThrow(
+      /^Backup could not be serialised: /,
+    );
     expect([state, storage.writes]).toEqual([live, 0]);
   });
 

@@ -53,6 +53,16 @@ export function checkGolf(game: Unchecked<GolfGame>, known: KnownRecords): void 
 }
 
 /** How the lists of a document are called in messages. */
+declare module '../../data/records' {
+  /** What older releases kept beside the records that it follows from. */
+  interface StateDocument {
+    stats?: unknown;
+    records?: unknown;
+    awards?: unknown;
+    achievements?: unknown;
+  }
+}
+
 const LABELS = {
   players: 'players',
   leagues: 'leagues',
@@ -80,7 +90,7 @@ export function checkReferences(document: StateDocument): void {
   for (const night of nights) checkNight(night, known);
   for (const game of golfGames) checkGolf(game, known);
   checkTournaments(tournaments, known);
-  for (const part of ['stats', 'records', 'awards', 'achievements']) {
+  for (const part of ['stats', 'records', 'awards', 'achievements'] as const) {
     rcValidateKnownPlayerRefs(document[part], part, known.players);
   }
   checkContext(document);

@@ -1,5 +1,5 @@
 /** What must hold for the team data of a document that comes from outside. Each check throws the first fault. */
-import { isRecord, type JsonRecord, listOf, recordsIn } from '../../core/json';
+import { isRecord, type JsonRecord, listOf, recordsIn, type Unchecked } from '../../core/json';
 import { STATE_VERSION } from '../../core/root';
 import type { EngineRecord, MatchRecord, StateDocument } from '../../data/records';
 import { tournamentMatches } from '../tournament-matches';
@@ -86,18 +86,18 @@ export function t65ValidateEngineRecord(match: MatchRecord): true {
 }
 
 /** The matches of every night, then of every tournament. */
-const matchesOf = (document: JsonRecord): MatchRecord[] => [
+const matchesOf = (document: Unchecked<StateDocument>): MatchRecord[] => [
   ...recordsIn(document.nights).flatMap(night => recordsIn<MatchRecord>(night.matches)),
   ...recordsIn(document.tournaments).flatMap(tournamentMatches),
 ];
-const golfWithMode = (document: JsonRecord): JsonRecord[] =>
+const golfWithMode = (document: Unchecked<StateDocument>): JsonRecord[] =>
   recordsIn(document.golfGames).filter(game => Object.hasOwn(game, 'playMode'));
 
 const holdsTeamData = ({ playMode, sides, winnerSideId }: Contested) =>
   playMode === 'teams' || listOf(sides).length > 0 || (winnerSideId ?? null) !== null;
 
 /** For a document as it was read: older versions know no sides. */
-export function checkTeamVersion(document: JsonRecord): void {
+export function checkTeamVersion(document: Unchecked<StateDocument>): void {
   const old = document.version !== STATE_VERSION;
   check(
     !old || ![...matchesOf(document), ...golfWithMode(document)].some(holdsTeamData),
