@@ -144,7 +144,7 @@ export interface MatchRecord {
 }
 
 /** A stage of a league night. */
-export interface StagePlan extends JsonRecord {
+export interface StagePlan {
   id: Id;
   number: number;
   type: string;

@@ -1,5 +1,6 @@
 /** The stage cards of the New Night form, and the games that their plans make. */
 import { createNightFromForm, nightForm, stageDraft } from '../../competition/night-form/draft';
+import { fieldsOf } from '../../core/json';
 import { ops } from '../../core/operations';
 import type { PlayerId } from '../../data/records';
 import { stageConfig } from '../../domain/nights/stages/config';
@@ -121,7 +122,7 @@ function plannedDrills() {
     const kept =
       plan.challengeGame === drill.game &&
       plan.number === 1 &&
-      entries.every(([, , field, planned]) => plan[field] === planned);
+      entries.every(([, , field, planned]) => fieldsOf(plan)[field] === planned);
     return { ...drill, kept };
   });
 }

@@ -1,5 +1,5 @@
 /** The options of every game that a stage can have, by the name of their control, and the plan that they make. */
-import { listOf } from '../../core/json';
+import { fieldsOf, listOf } from '../../core/json';
 import type { StagePlan } from '../../data/records';
 import { takesRounds } from '../../domain/games/challenge-games';
 import { stageConfig } from '../../domain/nights/stages/config';
@@ -81,7 +81,7 @@ export const v31StageOptions = (draft: StageDraft): StageOptions => read(draft, 
 
 /** The options that a drill was planned with. */
 export const v31PracticePlanOptions = (plan: StagePlan): StageOptions => ({
-  ...Object.fromEntries(Object.values(PRACTICE_OPTIONS).map(([key]) => [key, plan[key]])),
+  ...Object.fromEntries(Object.values(PRACTICE_OPTIONS).map(([key]) => [key, fieldsOf(plan)[key]])),
   practiceRounds: plan.maxRounds,
   bobsSequence: plan.bobsIncludeBull === false ? '20' : '21',
 });

@@ -1,7 +1,7 @@
 /** What a match of a practice or party game stores of the options chosen for it. */
 import { randomBelow, shuffled } from '../../core/clock';
-import { type JsonRecord, oneOf } from '../../core/json';
-import type { CompetitorId } from '../../data/records';
+import { type JsonRecord, oneOf, type Unchecked } from '../../core/json';
+import type { CompetitorId, StagePlan } from '../../data/records';
 import { numbersUpTo, V30_BERMUDA_DEFAULT } from '../../domain/games/tables';
 import { ruleOr } from '../match/record';
 import { type ChallengeCategory, challengeDefinition } from './challenge-games';
@@ -44,7 +44,7 @@ const CATEGORIES: Record<ChallengeCategory, (options: JsonRecord) => JsonRecord>
   party: options => ({ maxRounds: v22RoundLimit(options.partyRounds, USUAL_ROUNDS) }),
 };
 
-export function randomCheckouts({ randomCheckoutMin, randomCheckoutMax }: JsonRecord) {
+export function randomCheckouts({ randomCheckoutMin, randomCheckoutMax }: Unchecked<StagePlan>) {
   const limits = [within(randomCheckoutMin, 2, 170, 41), within(randomCheckoutMax, 2, 170, 120)];
   const [least, most] = [Math.min(...limits), Math.max(...limits)];
   const draw = () => least + randomBelow(most - least + 1);

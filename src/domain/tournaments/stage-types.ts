@@ -1,5 +1,6 @@
 /** What a stage of a staged event can be, and what can be played in it. */
 import { clone, type JsonRecord } from '../../core/json';
+import type { StagePlan } from '../../data/records';
 import { stageConfig } from '../nights/stages/config';
 import type { DraftEventStage } from './records';
 
@@ -87,7 +88,7 @@ export const SPEC_FIELDS = [
   'challengeGame',
   'challengeCategory',
   'maxRounds',
-];
+] as const satisfies readonly (keyof StagePlan)[];
 
 /** The rules that every match of a stage is played by. */
 export function v50GameSpec(choice: string, outMode: string | undefined, number: number): JsonRecord {

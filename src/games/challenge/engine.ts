@@ -11,39 +11,51 @@ export const DARTS_A_TURN = 3;
 /** Which rings of a number count. */
 export type Section = 'entire' | 'double' | 'treble';
 
+/** What is chosen for one game or another. */
+interface ChallengeOptions {
+  practiceTarget?: string;
+  practiceSection?: Section;
+  practiceStart?: number;
+  practiceOutMode?: X01Rule;
+  practiceCricketLow?: number;
+  atcOrder?: 'up' | 'down' | 'random';
+  atcMode?: Section;
+  atcHits?: number;
+  atcSequence?: string[] | null;
+  nineFallback?: 'base' | 'previous';
+  bobsIncludeBull?: boolean;
+  bobsAllowNegative?: boolean;
+  randomCheckoutMin?: number;
+  randomCheckoutMax?: number;
+  randomTargets?: number[];
+  bullGoal?: number;
+  accuracyTarget?: number;
+  accuracyGoal?: number;
+  accuracyPenalty?: boolean;
+  hammerSection?: Section;
+  hammerWildMode?: string;
+  hammerWilds?: string[];
+  shanghaiMode?: 'seven' | 'twenty' | 'random';
+  shanghaiSequence?: string[];
+  bermudaMode?: string;
+  bermudaSequence?: string[];
+  gotchaOutMode?: X01Rule;
+  halfItMode?: string;
+  halfItSequence?: string[];
+  killerLives?: number;
+  killerSegment?: Section;
+  killerSelfRule?: 'lose-life' | 'lose-status';
+  killerNumberMode?: string;
+  killerNumbers?: Record<CompetitorId, string>;
+}
+type Planned<Options> = { [Name in keyof Options]: Options[Name] | null };
+
 declare module '../../data/records' {
-  interface MatchRecord {
-    practiceTarget?: string;
-    practiceSection?: Section;
-    practiceStart?: number;
-    practiceOutMode?: X01Rule;
-    practiceCricketLow?: number;
-    atcOrder?: 'up' | 'down' | 'random';
-    atcMode?: Section;
-    atcHits?: number;
-    atcSequence?: string[] | null;
-    nineFallback?: 'base' | 'previous';
-    bobsIncludeBull?: boolean;
-    bobsAllowNegative?: boolean;
-    randomTargets?: number[];
-    bullGoal?: number;
-    accuracyTarget?: number;
-    accuracyGoal?: number;
-    hammerSection?: Section;
-    hammerWilds?: string[];
-    shanghaiMode?: 'seven' | 'twenty' | 'random';
-    shanghaiSequence?: string[];
-    bermudaSequence?: string[];
-    gotchaOutMode?: X01Rule;
-    halfItMode?: string;
-    halfItSequence?: string[];
-    killerLives?: number;
-    killerSegment?: Section;
-    killerSelfRule?: 'lose-life' | 'lose-status';
-    killerNumbers?: Record<CompetitorId, string>;
+  interface MatchRecord extends ChallengeOptions {
     /** Set once the numbers of Killer have been confirmed. */
     ui6520KillerReady?: boolean;
   }
+  interface StagePlan extends Planned<ChallengeOptions> {}
 }
 
 /** Where one player, or one side of a relay, stands. */

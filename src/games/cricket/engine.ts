@@ -70,12 +70,14 @@ export interface TargetEngine extends EngineRecord {
   turnNumber?: number;
 }
 
+interface TacticsOptions {
+  tacticsRange?: number;
+  tacticsMode?: string;
+  tacticsOverkill?: boolean;
+}
 declare module '../../data/records' {
-  interface MatchRecord {
-    tacticsRange?: number;
-    tacticsMode?: string;
-    tacticsOverkill?: boolean;
-  }
+  interface MatchRecord extends TacticsOptions {}
+  interface StagePlan extends TacticsOptions {}
 }
 
 /** The engine of a match that is known to be of this family. */

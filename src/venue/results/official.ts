@@ -1,7 +1,7 @@
 /** An official result goes into the match that it is of, once for each revision; then its night or tournament moves on. */
 import { liveStandings } from '../../competition/night/standings/standings';
 import { messageOf } from '../../core/errors';
-import { clone, fieldsOf, type JsonRecord } from '../../core/json';
+import { clone, fieldsOf, type JsonRecord, type Unchecked } from '../../core/json';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { GolfGame, MatchRecord, NightRecord, StagePlan } from '../../data/records';
@@ -144,7 +144,7 @@ function applyToMatch(result: OfficialResult, shared: VenueMatch): boolean {
 
 function officialGolf(result: OfficialResult, shared: VenueMatch, night: NightRecord, plan: StagePlan): GolfGame {
   const accepted = acceptedRecord(result, shared);
-  const courseOf = ({ golfFormat }: JsonRecord) => String(golfFormat || '18');
+  const courseOf = ({ golfFormat }: Unchecked<StagePlan>) => String(golfFormat || '18');
   rcRequire(
     accepted.type === 'golf' && courseOf(accepted) === courseOf(plan),
     'The result changed the assigned Golf course.',

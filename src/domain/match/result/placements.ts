@@ -12,6 +12,9 @@ declare module '../../../data/records' {
     /** The older name of the same choice. */
     atcContinueAll?: boolean;
   }
+  interface StagePlan {
+    atcContinueAll?: boolean;
+  }
   interface EngineRecord {
     /** Who has finished, the first one first. */
     completedOrder?: PlayerId[];

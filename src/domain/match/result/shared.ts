@@ -46,6 +46,7 @@ interface SharedFields {
 declare module '../../../data/records' {
   interface MatchRecord extends SharedFields {}
   interface GolfGame extends SharedFields {}
+  interface StagePlan extends Pick<SharedFields, 'vqResultReconciliationError'> {}
 }
 
 export type Played = MatchRecord | GolfGame;

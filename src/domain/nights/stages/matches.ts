@@ -15,8 +15,9 @@ import { isGolfStage, isPartyStage } from './plans';
 
 export const M15D_R3_MILESTONE = 'M1.5D-R3-league-shell-shared-setup-integration';
 
-const TACTICS_FIELDS = ['tacticsRange', 'tacticsMode', 'tacticsOverkill', 'maxRounds'];
-const PRACTICE_FIELDS = [
+type PlanField = keyof StagePlan;
+const TACTICS_FIELDS: readonly PlanField[] = ['tacticsRange', 'tacticsMode', 'tacticsOverkill', 'maxRounds'];
+const PRACTICE_FIELDS: readonly PlanField[] = [
   'practiceTarget',
   'practiceStart',
   'atcOrder',
@@ -37,7 +38,7 @@ const PRACTICE_FIELDS = [
   'randomCheckoutMin',
   'randomCheckoutMax',
 ];
-const PARTY_FIELDS = [
+const PARTY_FIELDS: readonly PlanField[] = [
   'hammerSection',
   'hammerWildMode',
   'hammerWilds',
@@ -52,7 +53,7 @@ const PARTY_FIELDS = [
 ];
 
 /** Those of the named fields that the plan has. */
-const fieldsSet = (plan: StagePlan, names: readonly string[]): JsonRecord =>
+const fieldsSet = (plan: StagePlan, names: readonly PlanField[]): JsonRecord =>
   Object.fromEntries(names.filter(name => (plan[name] ?? null) !== null).map(name => [name, plan[name]]));
 
 const inOrder = (matches: MatchRecord[]) => matches.map((match, place) => Object.assign(match, { order: place + 1 }));

@@ -115,7 +115,8 @@ describe('the matches of a stage', () => {
     const plan = stageConfig(choice, ['a', 'b'], 1, 'master', options);
     const teams = /^(\d|cricket|party-half)/.test(choice) ? [{ ...plan, ...inTeams('a', 'b') }] : [];
     for (const match of [plan, ...teams].flatMap(stagePlanMatches)) {
-      for (const field of fields) expect([field, fieldsOf(match)[field]]).toEqual([field, plan[field] ?? 'a value']);
+      for (const field of fields)
+        expect([field, fieldsOf(match)[field]]).toEqual([field, fieldsOf(plan)[field] ?? 'a value']);
     }
   });
 

@@ -4,9 +4,10 @@
  */
 import { onChange, onClick, onInput, onKeyDown } from '../../../core/controls';
 import { $ } from '../../../core/dom';
-import { type JsonRecord, oneOf } from '../../../core/json';
+import { oneOf, type Unchecked } from '../../../core/json';
 import { flag, html, type Markup, type MarkupPart } from '../../../core/markup';
 import { state } from '../../../data/document';
+import type { StagePlan } from '../../../data/records';
 import { saveSoon } from '../../../data/save';
 import { halfItSequenceFor, MOST_TARGETS } from '../../../domain/games/half-it';
 import { HALF_IT_DEFAULT, numbersUpTo } from '../../../domain/games/tables';
@@ -20,6 +21,13 @@ import { followRow, m15dR6HalfMutate, ROW_ACTIONS, requiredScore, sequenceRows, 
 const MODES = { default: 'Default', random: 'Random', custom: 'Custom' };
 type Mode = keyof typeof MODES;
 const modeOf = (value: unknown) => oneOf<Mode>(value, ['random', 'custom'], 'default');
+
+declare module '../../../data/records' {
+  interface StagePlan {
+    /** The sequence as older plans have it, joined by commas. */
+    halfItCustom?: string;
+  }
+}
 
 interface BuilderDraft {
   mode: Mode;
@@ -57,7 +65,10 @@ export function halfItChoice(prefix: string): { halfItMode: Mode; halfItCustom: 
 }
 
 /** Lets a builder begin with what a stage has saved. */
-export function loadHalfItDraft(prefix: string, { halfItMode, halfItSequence, halfItCustom }: JsonRecord): void {
+export function loadHalfItDraft(
+  prefix: string,
+  { halfItMode, halfItSequence, halfItCustom }: Unchecked<StagePlan>,
+): void {
   const text = String(halfItSequence ?? '') || String(halfItCustom ?? '');
   const sequence = text.split(',').filter(Boolean);
   keep(prefix, {
