@@ -11,8 +11,8 @@ import { load, row } from '../tools.mjs';
 
 const LEAGUES = 10;
 const SECOND = 1000;
-/** No night begins with a service that has only just started. */
-const WARM_UP = 10 * SECOND;
+/** Until all devices have connected, and have what each keeps. */
+const WARM_UP = 15 * SECOND;
 const WHOLE = WARM_UP + 15 * SECOND;
 
 /** What a device asks for in one pass of its client, and the time from pass to pass: `src/sync/queue/drain.ts`. */
@@ -97,9 +97,9 @@ async function measure(folder) {
     .toSorted((one, other) => one.due - other.due);
   const answers = await send(requests);
   const plainest = await start(fileURLToPath(new URL('../load/plainest.mjs', import.meta.url)));
-  const asLong = requests.map((one, place) => ({ ...one, path: `${plainest}/${answers[place].size}` }));
-  const afterWarmUp = list => list.filter((_, place) => requests[place].due >= WARM_UP);
-  return { answers: afterWarmUp(answers), plain: afterWarmUp(await send(asLong)) };
+  const measured = requests.map((one, place) => ({ ...one, ...answers[place] })).filter(({ due }) => due >= WARM_UP);
+  const asLong = measured.map(one => ({ ...one, due: one.due - WARM_UP, path: `${plainest}/${one.size}` }));
+  return { answers: measured, plain: await send(asLong) };
 }
 
 const slowestOf95 = answers =>
