@@ -174,3 +174,16 @@ test('a long board keeps its place, and a large roster follows the thrower', { t
   await expect(darts(page).first()).toHaveText('SB → Bull');
   expect(await button(page, 'Single BULL').boundingBox()).toEqual(before);
 });
+
+test('of a row that the dock cuts off, the sliver in sight still answers for itself', async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 568 });
+  await play(page, 'cricket-tactics', 2, { tacticsRange: 12 });
+  const key = button(page, 'Single 15');
+  const { x, y } = await key.evaluate(element => {
+    const board = element.closest('.m13-board-scroll')!;
+    board.scrollTop += element.getBoundingClientRect().top - board.getBoundingClientRect().bottom + 9;
+    return element.getBoundingClientRect();
+  });
+  await page.touchscreen.tap(x + 20, y + 5);
+  await expect(darts(page).first()).toContainText('15');
+});

@@ -42,13 +42,18 @@ function nameUnder(place: Pick<Press, 'x' | 'y'>): string {
   return spot ? [spot.kind, spot.meaning, meanings.turn()].join() : '';
 }
 
-/** The nearest point well inside of a box. */
-function pointIn({ left, right, top, bottom, width, height }: DOMRect, x: number, y: number) {
-  const edge = Math.min(width, height) / 3;
+/** The nearest point of a box that lies so far inside of it. */
+function pointIn({ left, right, top, bottom }: DOMRect, x: number, y: number, edge: number) {
   return {
     x: Math.min(Math.max(x, left + edge), right - edge),
     y: Math.min(Math.max(y, top + edge), bottom - edge),
   };
+}
+
+/** A point at which the control is met: well inside of it, unless a bar covers it there or its pad has scrolled on. */
+function pointOf(control: Element, box: DOMRect, x: number, y: number) {
+  const points = [Math.min(box.width, box.height) / 3, 1].map(edge => pointIn(box, x, y, edge));
+  return points.find(point => spotUnder(point)?.control === control);
 }
 
 /** Less than this is no scrolling, only a pad that is rounded up. */
@@ -77,7 +82,8 @@ function click(control: Element, { clientX, clientY, pointerType }: PointerEvent
 function enter(press: Press, at: number): void {
   if (press.answered) return;
   press.answered = true;
-  if (nameUnder(press) === press.under) click(spotUnder(press)!.control, press.down, at);
+  const spot = spotUnder(press);
+  if (spot && nameUnder(press) === press.under) click(spot.control, press.down, at);
 }
 
 function comeDown(event: PointerEvent): void {
@@ -87,7 +93,7 @@ function comeDown(event: PointerEvent): void {
   const { clientX: x, clientY: y } = event;
   const byMouse = event.pointerType === 'mouse';
   const box = spot?.control.getBoundingClientRect();
-  const place = box ? pointIn(box, x, y) : { x, y };
+  const place = (spot && pointOf(spot.control, box!, x, y)) ?? { x, y };
   const press: Press = { down: event, box, ...place, under: nameUnder(place), answer, answered: false, byMouse };
   presses.last = press;
   // The Enter key is then for what has been typed.
