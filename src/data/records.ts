@@ -4,6 +4,7 @@
  */
 import type { Season } from '../core/clock';
 import type { JsonRecord } from '../core/json';
+import type { EngineSnapshot } from '../domain/match/taking-back/undo';
 
 export type Id = string;
 export type PlayerId = Id;
@@ -68,10 +69,13 @@ export interface TurnSlot {
 
 export type EnginePhase = 'active' | 'leg-complete' | 'set-complete' | 'match-complete';
 
+/** The fields of one family's engine, for whoever has just any engine, and must look at what they hold. */
+export type OfOneFamily<Fields> = { [Name in keyof Fields]?: unknown };
+
 /** What every scoring engine has; each game family extends it. */
-export interface EngineRecord extends JsonRecord {
+export interface EngineRecord {
   kind: string;
-  undoStack: JsonRecord[];
+  undoStack: EngineSnapshot[];
   phase?: EnginePhase;
   legNumber?: number;
   setNumber?: number;

@@ -134,7 +134,7 @@ export function viewOf(stored: object | null | undefined, hint?: unknown): Match
       currentSetLegWins: clone(match.currentSetLegWins ?? {}),
       phase: engine?.phase ?? null,
     },
-    gameState: engine,
+    gameState: engine && fieldsOf(engine),
     events: clone(listOf(record.events || engine?.events || engine?.visits || record.visits)),
     status: canonicalStatus(record),
     result: resultOf(match),

@@ -37,7 +37,7 @@ const entryOf = (map: unknown, sideId: string): unknown =>
 
 export function checkX01Engine(match: MatchRecord, engine: EngineRecord, turns: number, wrongLength: string): void {
   check(engine.kind === 'x01' && engine.teamMode === true, 'Team X01 engine must identify the Team X01 path.');
-  for (const field of ['remaining', 'opened', 'sideLegWins']) {
+  for (const field of ['remaining', 'opened', 'sideLegWins'] as const) {
     check(isRecord(engine[field]), `Team X01 engine ${field} is invalid.`);
     for (const { id } of getMatchSides(match)) {
       check(entryOf(engine[field], id) !== undefined, `Team X01 engine ${field} is missing MatchSide ${id}.`);

@@ -1,6 +1,6 @@
 /** The record of a practice or party game: every dart and end of turn, and where each competitor stands after them. */
 import { nameOf } from '../../data/document';
-import type { CompetitorId, EngineRecord, Id, IsoTime, MatchRecord, PlayerId } from '../../data/records';
+import type { CompetitorId, EngineRecord, Id, IsoTime, MatchRecord, OfOneFamily, PlayerId } from '../../data/records';
 import type { Hit, Ring } from '../../domain/darts';
 import type { X01Rule } from '../../domain/match/record';
 import { isTeamPlay, t65SideLabel, t65SideOf } from '../../domain/sides/sides';
@@ -51,6 +51,7 @@ interface ChallengeOptions {
 type Planned<Options> = { [Name in keyof Options]: Options[Name] | null };
 
 declare module '../../data/records' {
+  interface EngineRecord extends OfOneFamily<ChallengeFields> {}
   interface MatchRecord extends ChallengeOptions {
     /** Set once the numbers of Killer have been confirmed. */
     ui6520KillerReady?: boolean;
@@ -112,7 +113,7 @@ interface TurnEnd extends Recorded {
 
 export type ChallengeEvent = ChallengeDart | TurnEnd;
 
-export interface ChallengeEngine extends EngineRecord {
+interface ChallengeFields {
   kind: 'challenge';
   game: string;
   activeIndex: number;
@@ -124,6 +125,7 @@ export interface ChallengeEngine extends EngineRecord {
   player: Record<CompetitorId, ChallengePlayerState>;
   completedOrder: CompetitorId[];
 }
+export type ChallengeEngine = EngineRecord & ChallengeFields;
 
 export const challengeEngine = (match: MatchRecord) => match.engine as ChallengeEngine;
 

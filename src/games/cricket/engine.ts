@@ -1,6 +1,15 @@
 /** The one engine of Cricket, Tactics and Mickey Mouse. A side's members share its marks and points. */
-import type { JsonRecord } from '../../core/json';
-import type { CompetitorId, EngineRecord, Id, IsoTime, MatchRecord, PlayerId, Tally } from '../../data/records';
+import { fieldsOf, type JsonRecord } from '../../core/json';
+import type {
+  CompetitorId,
+  EngineRecord,
+  Id,
+  IsoTime,
+  MatchRecord,
+  OfOneFamily,
+  PlayerId,
+  Tally,
+} from '../../data/records';
 import type { Ring } from '../../domain/darts';
 import { cricketTargets } from '../../domain/games/cricket-targets';
 import { MICKEY_TARGETS } from '../../domain/games/tables';
@@ -54,7 +63,7 @@ export interface PendingAllocation {
   choices: Target[];
 }
 
-export interface TargetEngine extends EngineRecord {
+interface TargetFields {
   marks: Record<CompetitorId, Record<Target, number>>;
   points: Tally;
   /** Completed turns. */
@@ -69,6 +78,7 @@ export interface TargetEngine extends EngineRecord {
   /** Two sides only: the turn being thrown, counted over both. */
   turnNumber?: number;
 }
+export type TargetEngine = EngineRecord & TargetFields;
 
 interface TacticsOptions {
   tacticsRange?: number;
@@ -76,6 +86,7 @@ interface TacticsOptions {
   tacticsOverkill?: boolean;
 }
 declare module '../../data/records' {
+  interface EngineRecord extends OfOneFamily<TargetFields> {}
   interface MatchRecord extends TacticsOptions {}
   interface StagePlan extends TacticsOptions {}
 }
@@ -133,7 +144,7 @@ export const newTargetEngine = (match: MatchRecord, targets = targetsOf(match)):
 export function completeTargetEngine(match: MatchRecord): void {
   const engine = match.engine!;
   const lacking = { marks: {}, points: {}, activeIndex: 0, dartsInTurn: 0, events: [], undoStack: [] };
-  for (const [field, value] of Object.entries(lacking)) engine[field] ??= value;
+  for (const [field, value] of Object.entries(lacking)) fieldsOf(engine)[field] ??= value;
 }
 
 export function throwerOf(match: MatchRecord): Thrower {

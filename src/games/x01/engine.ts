@@ -1,5 +1,15 @@
 /** The engine of an X01 match, for players and for two sides. A side's members share its score. */
-import type { CompetitorId, EngineRecord, Id, IsoTime, MatchRecord, PlayerId, Tally } from '../../data/records';
+import { fieldsOf } from '../../core/json';
+import type {
+  CompetitorId,
+  EngineRecord,
+  Id,
+  IsoTime,
+  MatchRecord,
+  OfOneFamily,
+  PlayerId,
+  Tally,
+} from '../../data/records';
 import type { Hit, Ring } from '../../domain/darts';
 import type { PendingBull } from '../../domain/match/throwing/bull-decider';
 import { t641LegTurnOrder } from '../../domain/sides/order';
@@ -49,7 +59,7 @@ interface PendingFinish {
   startRemaining: number;
 }
 
-export interface X01Engine extends EngineRecord {
+interface X01Fields {
   kind: 'x01';
   remaining: Tally;
   opened: Record<CompetitorId, boolean>;
@@ -71,6 +81,10 @@ export interface X01Engine extends EngineRecord {
   /** Two sides only. */
   sideLegWins?: Tally;
 }
+declare module '../../data/records' {
+  interface EngineRecord extends OfOneFamily<X01Fields> {}
+}
+export type X01Engine = EngineRecord & X01Fields;
 
 /** The engine of a match that is known to be X01. */
 export const x01Engine = (match: MatchRecord): X01Engine => match.engine as X01Engine;
@@ -114,7 +128,7 @@ const baseEngine = (match: MatchRecord): X01Engine => ({
 export function completeX01Engine(match: MatchRecord): void {
   const engine = match.engine!;
   const lacking = { opened: {}, activeIndex: 0, legNumber: 1, visits: [], undoStack: [], ring: 'S', ...emptyTurn() };
-  for (const [field, value] of Object.entries(lacking)) engine[field] ??= value;
+  for (const [field, value] of Object.entries(lacking)) fieldsOf(engine)[field] ??= value;
   match.legWins ??= {};
 }
 

@@ -1,6 +1,6 @@
 /** The plain frame of games that draw their own screen: practice, party and relay games, and the pause between legs. */
 
-import { isRecord, type JsonRecord } from '../../core/json';
+import { isRecord } from '../../core/json';
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { MatchRecord, MatchSide, NightRecord } from '../../data/records';
@@ -87,9 +87,9 @@ export const t65HumanStats = (match: MatchRecord): Markup => html`
 const entryOf = (part: unknown, id: string): unknown => (isRecord(part) ? part[id] : undefined);
 
 function sideScore(match: MatchRecord, side: MatchSide): unknown {
-  const engine: JsonRecord = match.engine ?? {};
-  if (t65IsTeamTarget(match)) return entryOf(engine.points, side.id);
-  return entryOf(entryOf(engine.player, side.id), match.challengeGame === 'party-killer' ? 'lives' : 'score');
+  const { points, player } = match.engine ?? {};
+  if (t65IsTeamTarget(match)) return entryOf(points, side.id);
+  return entryOf(entryOf(player, side.id), match.challengeGame === 'party-killer' ? 'lives' : 'score');
 }
 
 /** While the Bull decides, whoever is due there. */

@@ -4,6 +4,6 @@ import { saveUndo } from './undo';
 
 it('keeps the latest 25 snapshots', () => {
   const engine: EngineRecord = { kind: 'challenge', undoStack: [] };
-  for (let entry = 0; entry < 26; entry += 1) saveUndo(Object.assign(engine, { entry }));
-  expect([engine.undoStack.length, engine.undoStack[0]!.entry]).toEqual([25, 1]);
+  for (let entry = 0; entry < 26; entry += 1) saveUndo(Object.assign(engine, { activeIndex: entry }));
+  expect([engine.undoStack.length, engine.undoStack[0]!.activeIndex]).toEqual([25, 1]);
 });

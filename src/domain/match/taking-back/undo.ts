@@ -2,6 +2,11 @@
 import { clone, fieldsOf, listOf } from '../../../core/json';
 import type { EngineRecord } from '../../../data/records';
 
+/** An engine as it was before an entry. */
+export interface EngineSnapshot extends Partial<EngineRecord> {
+  closedEvents?: number;
+}
+
 const MOST_SNAPSHOTS = 25;
 
 /**
@@ -34,7 +39,7 @@ export function restoreUndo(engine: EngineRecord): boolean {
   const snapshot = undoStack.pop();
   if (!snapshot) return false;
   const { closedEvents, ...fields } = snapshot;
-  if (closedEvents) fields.events = [...listOf(engine.events).slice(0, Number(closedEvents)), ...listOf(fields.events)];
+  if (closedEvents) fields.events = [...listOf(engine.events).slice(0, closedEvents), ...listOf(fields.events)];
   refill(engine, { ...fields, undoStack });
   return true;
 }

@@ -1,4 +1,5 @@
 /** Putting right who throws now. What has been recorded keeps the players who threw it. */
+import { fieldsOf } from '../../../core/json';
 import type { GolfGame, MatchRecord, PlayerId } from '../../../data/records';
 import { ui653CurrentTurnHasEvidence } from '../../sides/pending-order';
 import { isTeamPlay, isX01 } from '../../sides/sides';
@@ -71,6 +72,6 @@ export function activatePlayer(match: MatchRecord, playerId: PlayerId): true | f
   if (refusal) return refusal[1];
   familyOf(match)?.leaveTurn?.(match);
   const unfinished = { dartsInTurn: 0, input: '', pendingAllocation: null, pendingFinish: null };
-  for (const [field, empty] of Object.entries(unfinished)) if (field in engine) engine[field] = empty;
+  for (const [field, empty] of Object.entries(unfinished)) if (field in engine) fieldsOf(engine)[field] = empty;
   return throwNext(match, playerId);
 }

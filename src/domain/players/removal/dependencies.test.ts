@@ -140,7 +140,7 @@ describe('what refers to a player', () => {
                 kind: 'a',
                 undoStack: [],
                 turnOrder: [{ sideId: 'a', playerId: 'b', memberIndex: 0 }],
-                winnerSideId: 'a',
+                events: [{ winnerSideId: 'a' }],
               },
             }),
           ]),
@@ -155,7 +155,10 @@ describe('what refers to a player', () => {
 
   it('does not mistake a side for a player', () => {
     expect(
-      contextsOf({ nights: [league(teams({ engine: { kind: 'x', undoStack: [], turn: { sideId: 's1' } } }))] }, 's1'),
+      contextsOf(
+        { nights: [league(teams({ engine: { kind: 'x', undoStack: [], pendingFinish: { sideId: 's1' } } }))] },
+        's1',
+      ),
     ).toEqual({ active: [], past: [] });
   });
 });

@@ -1,5 +1,5 @@
 /** The table of all games, and what is read from it. */
-import { isRecord, type JsonRecord } from '../../../core/json';
+import { fieldsOf, isRecord, type JsonRecord } from '../../../core/json';
 import type { CompetitorId, MatchRecord } from '../../../data/records';
 import type { ChallengeId } from '../../../domain/games/challenge-games';
 import { hfOrder } from '../../../domain/sides/order';
@@ -82,7 +82,7 @@ export function completeChallengeEngine(match: MatchRecord): void {
     for (const [field, value] of Object.entries(lacking)) record[field] ??= value;
   };
   const engine = challengeEngine(match);
-  fill(engine, beforeTheFirstDart());
+  fill(fieldsOf(engine), beforeTheFirstDart());
   for (const [id, own] of Object.entries(engine.player ?? {})) {
     if (isRecord(own)) fill(own, { ...challengePlayerSeed(match, id), remaining: null });
   }

@@ -1,5 +1,5 @@
 /** The record of Total Darts: five disciplines on one scorecard. It is no longer offered; stored games are played on. */
-import type { EngineRecord, Id, IsoTime, MatchRecord, PlayerId, Tally } from '../../../data/records';
+import type { EngineRecord, Id, IsoTime, MatchRecord, OfOneFamily, PlayerId, Tally } from '../../../data/records';
 import type { Hit, Ring } from '../../../domain/darts';
 import { CRICKET_TARGETS, TOTAL_DARTS_DISCIPLINES } from '../../../domain/games/tables';
 import { v45DartColour } from '../board';
@@ -51,7 +51,7 @@ interface DisciplineStates {
   halversCompleted: PlayerId[];
 }
 
-export interface TotalDartsEngine extends EngineRecord, DisciplineStates {
+interface TotalDartsFields extends DisciplineStates {
   kind: 'total-darts';
   phaseIndex: number;
   disciplineWins: Tally;
@@ -66,6 +66,11 @@ export interface TotalDartsEngine extends EngineRecord, DisciplineStates {
   pendingTieIds: PlayerId[] | null;
   pendingTiePurpose: 'discipline' | 'overall' | null;
 }
+
+declare module '../../../data/records' {
+  interface EngineRecord extends OfOneFamily<TotalDartsFields> {}
+}
+export type TotalDartsEngine = EngineRecord & TotalDartsFields;
 
 export const totalEngine = (match: MatchRecord) => match.engine as TotalDartsEngine;
 

@@ -1,15 +1,12 @@
 /** Taking back what was entered last, a won leg or match included. */
-import { clone, type JsonRecord } from '../../../core/json';
+import { clone } from '../../../core/json';
 import type { MatchRecord } from '../../../data/records';
 import { isInPlay } from '../../../domain/match/lifecycle';
-import { restoreUndo } from '../../../domain/match/taking-back/undo';
+import { type EngineSnapshot, restoreUndo } from '../../../domain/match/taking-back/undo';
 import { t641SyncActiveIndex } from '../../../domain/sides/cursor';
 import { restoreOrderOfLeg } from '../../../domain/sides/pending-order';
 import { type X01Engine, x01Engine } from '../engine';
 import { scorerOf, throwerOf } from '../turn';
-
-/** An engine as it was. */
-type Snapshot = JsonRecord;
 
 const COUNTED = [
   'legWins',
@@ -24,7 +21,7 @@ const COUNTED = [
 
 /** The match as it was before the action that won its latest leg. */
 interface FinishUndo extends Partial<Pick<MatchRecord, (typeof COUNTED)[number]>> {
-  engine: Snapshot & { undoStack: Snapshot[] };
+  engine: EngineSnapshot & { undoStack: EngineSnapshot[] };
 }
 
 declare module '../../../data/records' {
@@ -44,7 +41,7 @@ export function rememberWin(match: MatchRecord): void {
 }
 
 /** The snapshots that play took before each dart of the turn in progress. */
-function dartSnapshots(match: MatchRecord): Snapshot[] {
+function dartSnapshots(match: MatchRecord): EngineSnapshot[] {
   const { undoStack: _stack, ...engine } = x01Engine(match);
   const { currentDarts, turnStartRemaining, turnStartOpened } = engine;
   const scorer = scorerOf(throwerOf(match));
