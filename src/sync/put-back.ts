@@ -16,7 +16,7 @@ import { type Guard, isHostSession } from './backend/session';
 import { client } from './memory';
 import { fetchLists } from './pull/pull';
 import { captureState } from './queue/capture';
-import { isGolfRow, isResult, matchEntityOf, queueRows } from './queue/rows';
+import { isGolfRow, isResult, matchEntityOf, queueRows, unsentRow } from './queue/rows';
 import { nightView, playerProfile, playerView } from './queue/views';
 import { resultKey, resultRowPayload } from './results/delivery';
 import { type Publishable, runtime, withoutCapture } from './runtime';
@@ -169,9 +169,11 @@ export function reopenLostResults(): void {
   for (const row of queueRows().filter(isResult)) {
     const entity = matchEntityOf(row);
     const match = entity?.lost ? sharedMatch(entity.canonicalId) : undefined;
-    // It came before the host had offered its match again.
-    if (match && row.state === 'FAILED' && row.error?.status === 404) Object.assign(row, { state: 'PENDING' });
-    if (!match || row.state !== 'SYNCED') continue;
+    // It came before the host had offered its match again, or did not tell yet that its claim may be lost.
+    const { status = 0 } = row.error ?? {};
+    if (match && row.state === 'FAILED' && (status === 403 || status === 404)) row.state = 'PENDING';
+    // A correction that still has to leave tells of the loss itself.
+    if (!match || row.state !== 'SYNCED' || unsentRow(row.type, row.localId)) continue;
     const { approvalState = '', clientId } = client.side.entities.results[resultKey(row.localId, isGolfRow(row))] ?? {};
     if (match.status === 'completed') delete entity!.lost;
     else if (

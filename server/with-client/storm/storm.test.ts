@@ -7,6 +7,7 @@ import { anEvening } from './storm';
  */
 const KEPT: [number, string][] = [
   [32, 'a returned result that an older copy of the data did not know could not be corrected'],
+  [45, 'a correction was refused for good when an older copy of the data did not know its claim'],
   [502, 'a match whose score was discarded offline could not be played any more'],
   [702, 'a correction never left once an older copy of the data was put back'],
 ];
