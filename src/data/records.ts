@@ -188,7 +188,7 @@ export interface TournamentRecord {
   eventStages?: JsonRecord[];
 }
 
-export interface SettingsState extends JsonRecord {
+export interface SettingsState {
   quickScores: number[];
   statsSort: { key: string; dir: number };
   globalAccentPresetId?: string;

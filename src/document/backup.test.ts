@@ -66,9 +66,9 @@ it.each([
   ['is saved with a warning when that does not help', 0, 1, 0, WARNING],
 ])('a large backup %s', (_what, measuredWith, over, indentation, warning) => {
   // Two bytes a character: the limit is one of bytes.
-  state.settings.note = 'é'.repeat(1000);
+  state.players[0]!.nickname = 'é'.repeat(1000);
   const bytes = new TextEncoder().encode(JSON.stringify(state, null, measuredWith)).length;
-  state.settings.note += 'x'.repeat(VQ_RC_MAX_IMPORT_BYTES - bytes + over);
+  state.players[0]!.nickname += 'x'.repeat(VQ_RC_MAX_IMPORT_BYTES - bytes + over);
   downloadJSON();
   expect(exportJson.mock.lastCall![1] === JSON.stringify(state, null, indentation)).toBe(true);
   expect(line.textContent).toBe(`Choose where to save your backup.${warning}`);

@@ -66,7 +66,7 @@ Vq.Repositories = Object.freeze({
   }),
   Settings: group({
     get: () => clone(Legacy.state().settings ?? {}),
-    save(value?: JsonRecord) {
+    save(value?: object) {
       const document = Legacy.state();
       document.settings = clone(value ?? {}) as typeof document.settings;
       Legacy.save();

@@ -1,7 +1,15 @@
 /** What a device has until somebody chooses otherwise. */
+import { fieldsOf } from '../../core/json';
 import type { SettingsState } from '../../data/records';
 import { ensureMusicChoice } from '../../domain/default-music';
 import { vqGameFamilies } from '../../domain/games/families';
+
+declare module '../../data/records' {
+  interface SettingsState {
+    /** Kept for whoever reads the stored document; no screen here asks for it. */
+    golfSort?: SettingsState['statsSort'];
+  }
+}
 
 const defaults = (): Partial<SettingsState> => ({
   soundEnabled: true,
@@ -18,6 +26,6 @@ const defaults = (): Partial<SettingsState> => ({
 });
 
 export function completeSettings(settings: SettingsState): void {
-  for (const [key, value] of Object.entries(defaults())) settings[key] ??= value;
+  for (const [key, value] of Object.entries(defaults())) fieldsOf(settings)[key] ??= value;
   ensureMusicChoice(settings);
 }
