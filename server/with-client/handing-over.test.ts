@@ -3,6 +3,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { setStageTeams } from '../../src/competition/night/planning/team-stage';
 import '../../src/competition/tournament-play';
 import { state } from '../../src/data/document';
+import type { MatchRecord } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { DEFAULT_LEAGUE_ID } from '../../src/document/defaults/initial';
 import { newStagedEvent } from '../../src/domain/tournaments/creation';
@@ -94,7 +95,7 @@ describe('the host', () => {
     first.start();
     await claimAndOpen(shared(id));
     throwDarts(inScorer()!);
-    const thrown = (inScorer()!.engine!.visits as unknown[]).length;
+    const thrown = ((inScorer() as MatchRecord).engine!.visits as unknown[]).length;
     host.start();
     await drainQueue();
     await sync.recoverMatch(id, shared(id).revision, true);

@@ -3,7 +3,6 @@
  * `declare module '../../data/records' { interface MatchRecord { roundLimit?: number } }`.
  */
 import type { Season } from '../core/clock';
-import type { JsonRecord } from '../core/json';
 import type { EngineSnapshot } from '../domain/match/taking-back/undo';
 
 export type Id = string;
@@ -185,7 +184,6 @@ export interface TournamentRecord {
   id: Id;
   leagueId?: Id | null;
   accentOverride?: AccentOverride | null;
-  eventStages?: JsonRecord[];
 }
 
 export interface SettingsState {

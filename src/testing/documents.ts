@@ -77,7 +77,7 @@ export const aTournament = (id: string, matches: MatchRecord[]): TournamentRecor
 export function aSeason(): StateDocument {
   const seat = { id: 'seat', playerId: 'a', seatNumber: 1, boardNumber: 1 };
   const staged = aTournament('cup', [aMatch('s1'), aMatch('s2', { status: 'completed', winnerId: 'b' })]);
-  staged.eventStages![0]!.groups = [{ name: 'Group A', playerIds: ['a', 'b'], rounds: [] }];
+  Object.assign(staged.eventStages![0]!, { groups: [{ name: 'Group A', playerIds: ['a', 'b'], rounds: [] }] });
   const golf = {
     id: 'golf',
     leagueNightId: 'league',

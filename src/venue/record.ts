@@ -1,5 +1,5 @@
 /** What the document keeps of the venue: this device's role, and the last snapshot of the service. */
-import { isRecord, type JsonRecord } from '../core/json';
+import { isRecord } from '../core/json';
 import { state } from '../data/document';
 import type { Id, NightRecord } from '../data/records';
 import { noVenue } from '../document/defaults/complete';
@@ -22,7 +22,7 @@ export interface ReviewOperation extends ReviewDecision {
   scope: string;
 }
 
-export interface VenueRecord extends JsonRecord {
+export interface VenueRecord {
   mode: 'host' | 'board';
   boardId: Id | null;
   remote: VenueSnapshot;

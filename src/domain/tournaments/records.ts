@@ -1,5 +1,5 @@
 /** The records of tournaments. Hand-made and older ones may lack almost any field. */
-import { type JsonRecord, recordsIn } from '../../core/json';
+import { type JsonRecord, recordsIn, type Unchecked } from '../../core/json';
 import { state } from '../../data/document';
 import type { Id, MatchRecord, PlayerId, TournamentRecord } from '../../data/records';
 import { v50EventStageMatches } from '../tournament-matches';
@@ -23,14 +23,14 @@ export interface KnockoutBracket<Match = TournamentMatchSlot> {
   rounds: Match[][];
 }
 
-export interface TournamentGroup<Match = TournamentMatchSlot> extends JsonRecord {
+export interface TournamentGroup<Match = TournamentMatchSlot> {
   name: string;
   playerIds: PlayerId[];
   rounds: TournamentRound<Match>[];
 }
 
 /** A stage of the older model. Each is played by the whole field. */
-export interface TournamentStage extends JsonRecord {
+export interface TournamentStage {
   name: string;
   format: string;
   rounds?: TournamentRound[];
@@ -50,7 +50,7 @@ export interface DraftEventStage {
 }
 
 /** Once it is built, a stage holds just one of `groups`, `rounds`, `knockout` and `matches`. */
-export interface EventStage extends DraftEventStage, JsonRecord {
+export interface EventStage extends DraftEventStage {
   id: Id;
   status: 'locked' | 'ready' | 'active' | 'completed';
   entrants?: PlayerId[];
@@ -68,6 +68,7 @@ declare module '../../data/records' {
     /** `event` for a staged event. */
     format?: string;
     status?: string;
+    eventStages?: Unchecked<EventStage>[];
     logoData?: string;
     boardCount?: number;
     playerIds?: PlayerId[];

@@ -33,7 +33,7 @@ export function v50BuildEventStage(
   if (!stage) return undefined;
   const before = v50EventStageMatches(stage);
   const structure = structureOf(stage, index, entrants);
-  for (const part of ['groups', 'rounds', 'knockout', 'matches']) if (!(part in structure)) delete stage[part];
+  for (const part of ['groups', 'rounds', 'knockout', 'matches'] as const) if (!(part in structure)) delete stage[part];
   Object.assign(stage, structure, { entrants: [...entrants], status: 'ready' });
   const matches = v50EventStageMatches(stage);
   const keepsIds = before.length === matches.length && before.every(isUnplayed);

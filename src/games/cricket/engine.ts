@@ -1,5 +1,5 @@
 /** The one engine of Cricket, Tactics and Mickey Mouse. A side's members share its marks and points. */
-import { fieldsOf, type JsonRecord } from '../../core/json';
+import { fieldsOf } from '../../core/json';
 import type {
   CompetitorId,
   EngineRecord,
@@ -30,7 +30,7 @@ export interface Thrower {
 }
 
 /** One dart. Which fields it has depends on the game and on how it was entered; stored logs rely on that. */
-export interface TargetEvent extends Thrower, JsonRecord {
+export interface TargetEvent extends Thrower {
   id: Id;
   /** A dart without a kind is a dart too. */
   kind?: string;

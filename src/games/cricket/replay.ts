@@ -1,6 +1,6 @@
 /** A leg is what its darts make of it: replayed in order, they give every mark, point, place and turn again. */
 import { nowISO } from '../../core/clock';
-import { clone, isRecord, type JsonRecord, recordsIn } from '../../core/json';
+import { clone, isRecord, recordsIn } from '../../core/json';
 import type { MatchRecord, Tally } from '../../data/records';
 import { vqFinishAllEnabled, vqRecordPlacement } from '../../domain/match/result/placements';
 import { reopenWonLeg } from '../../domain/match/result/target-finish';
@@ -112,7 +112,7 @@ function completeByPlaces(match: MatchRecord): void {
 /** Makes the running leg anew from these darts; a win of it is taken back first. Nothing is saved or drawn. */
 export function rebuildTargetFromEvents(
   match: MatchRecord,
-  events: readonly JsonRecord[] = targetEngine(match).events,
+  events: readonly object[] = targetEngine(match).events,
 ): MatchRecord {
   const competitors = competitorIds(match);
   const log = recordsIn<TargetEvent>(clone(events)).filter(dart => competitors.includes(scorerOf(match, dart)));

@@ -1,6 +1,6 @@
 /** The record of a Golf game, which is its own engine. It is stored and sent as it is: names and values are fixed. */
 import type { Season } from '../../core/clock';
-import { type JsonRecord, listOf } from '../../core/json';
+import { listOf } from '../../core/json';
 import type { EnginePhase, GolfGame, Id, IsoTime, PlayerId } from '../../data/records';
 import { isPaused, type LastTransition } from '../../domain/match/lifecycle';
 
@@ -11,7 +11,7 @@ interface GolfParticipant {
   boardNumber: number;
 }
 
-export interface GolfDart extends JsonRecord {
+export interface GolfDart {
   id: Id;
   gameId: Id;
   playerId: PlayerId;
@@ -40,7 +40,7 @@ export interface GolfHoleScore {
   bestDartId: Id | null;
 }
 
-export interface GolfHoleResult extends GolfHoleScore, JsonRecord {
+export interface GolfHoleResult extends GolfHoleScore {
   id: Id;
   gameId: Id;
   playerId: PlayerId;
@@ -84,7 +84,7 @@ interface GolfLegRecord {
 }
 
 /** Only where the game stands among its legs and sets. */
-export interface GolfEngine extends JsonRecord {
+export interface GolfEngine {
   kind: 'golf';
   phase?: EnginePhase;
   legNumber?: number;
