@@ -7,7 +7,7 @@ import { store } from '../core/storage';
 import { nameOf, state } from '../data/document';
 import type { Id, IsoTime, MatchRecord, NightRecord } from '../data/records';
 import { matchTitle } from '../domain/games/labels/match';
-import { openMatch } from '../domain/open-play';
+import { activeNight, openMatch } from '../domain/open-play';
 import { competitorIds, isTeamPlay, isX01, t65SideOf, t641SideLabel } from '../domain/sides/sides';
 
 const KEY = 'vq.recovery-checkpoint.v1';
@@ -41,12 +41,14 @@ export function activeInProgress(): Active | undefined {
   );
 }
 
-/** Whether another game is on screen. To offer this one would lead the next throws into it. */
+/** Whether another game, or another night, is on screen. To offer this match would lead away from it. */
 export function playsAnother(match: MatchRecord): boolean {
   const { page, playHub, currentKind } = state.ui;
   if (page !== 'current' || playHub) return false;
   const open = openMatch();
-  return open ? open.id !== match.id : currentKind === 'golf' && Boolean(state.currentGolfId);
+  if (open) return open.id !== match.id;
+  if (currentKind === 'golf' && state.currentGolfId) return true;
+  return activeNight()?.matches.includes(match) === false;
 }
 
 /** What each player, or each side, has left; in games other than X01 the legs won. */
