@@ -282,6 +282,7 @@ it('lets the Bull decide between players who are level in a competition, and tak
   expect(match.status).toBe('in-progress');
   awardAtBull(match, 'b');
   expect(match).toMatchObject({ status: 'completed', winnerId: 'b', challengeTies: ['a', 'b'] });
+  expect(vqPlacementRows(match).map(row => row.id + placeLabel(row))).toEqual(['b1st', 'a2nd', 'c3rd']);
   expect(takeBackWin(match)).toBe(true);
   awardAtBull(match, 'a');
   expect(match).toMatchObject({ status: 'completed', winnerId: 'a', challengeTies: ['a', 'b'] });

@@ -73,9 +73,13 @@ export function tiedForFirst(match: MatchRecord): PlayerId[] {
   return isTeamPlay(match) || !isSingleLeg(match) || vqFinishAllEnabled(match) ? [] : challengeTies;
 }
 
-/** Shanghai has a winner whatever the scores, unless the match records a tie. */
-const leader = ({ challengeGame, challengeTies, winnerId }: MatchRecord) =>
-  challengeGame === 'party-shanghai' && !(Array.isArray(challengeTies) && challengeTies.length > 1) ? winnerId : null;
+/** Shanghai has a winner whatever the scores, unless the match records a tie; so has a game that the Bull has decided. */
+function leader({ challengeGame, challengeTies, engine, winnerId }: MatchRecord): PlayerId | null | undefined {
+  if (engine?.pendingBull === null) return winnerId;
+  return challengeGame === 'party-shanghai' && !(Array.isArray(challengeTies) && challengeTies.length > 1)
+    ? winnerId
+    : null;
+}
 
 export function vqPlacementRows(match: MatchRecord): PlacementRow[] {
   const { engine, playerIds } = match;
