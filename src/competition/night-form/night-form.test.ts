@@ -7,7 +7,7 @@ import { removeNightStage } from '../../domain/nights/stages/changes';
 import { stageMatches } from '../../domain/nights/stages/plans';
 import { loadHalfItDraft, STAGE_EDITOR } from '../../games/challenge/half-it/builder';
 import { expectBackupKeeps } from '../../testing/backup';
-import { aLeagueNight, aStage, award, inTeams, useLeague } from '../../testing/nights';
+import { aLeagueNight, aStage, award, inGroups, inTeams, useLeague } from '../../testing/nights';
 import { beginNightForm, createNightFromForm, enterForStage, nightForm, stageDraft } from './draft';
 import { saveStage } from './editor';
 import { draftOfPlan } from './editor-fields';
@@ -130,6 +130,19 @@ describe('the stage editor', () => {
   ])('keeps for a late arrival what it does not show: %s', (game, options) => {
     const night = aLeagueNight([aStage(game, 'ab', options)]);
     expect(edit(night, {}, 'abc')).toMatchObject({ ...options, participantIds: [...'abc'] });
+  });
+
+  it.each<[players: string, groups: string[] | string]>([
+    ['abcde', ['abe', 'cd']],
+    ['bcd', ['b', 'cd']],
+    ['cde', ['e', 'cd']],
+    ['ac', 'Two groups need at least three players so a match can be played.'],
+  ])('keeps two groups and their final for %s', (players, expected) => {
+    const night = aLeagueNight([aStage('301:1', 'abcd', inGroups('ab', 'cd'))]);
+    if (typeof expected === 'string') return void expect(() => edit(night, {}, players)).toThrow(expected);
+    const { a, b, playoff } = edit(night, {}, players).vq46Groups!;
+    expect([a.join(''), b.join(''), playoff]).toEqual([...expected, true]);
+    expect(night.matches.every(match => match.vq46Group)).toBe(true);
   });
 
   it('replaces the matches of its own stage only', () => {

@@ -3,8 +3,9 @@ import { isRecord } from '../../../core/json';
 import type { MatchRecord, NightRecord, PlayerId, StagePlan } from '../../../data/records';
 import { adopt } from '../../match/contract';
 import { isTargetGame, isX01 } from '../../sides/sides';
+import { mayHaveGroups } from '../groups';
 import { syncNightStages } from '../progress';
-import type { StageTeamSetup } from '../records';
+import type { StageGroups, StageTeamSetup } from '../records';
 import { ensureStagePlans, stageStarted, updateNightParticipants } from './plans';
 
 export const mayPlayInTeams = (plan: StagePlan): boolean =>
@@ -23,17 +24,30 @@ export function putStage(night: NightRecord, plan: StagePlan, matches: MatchReco
   syncNightStages(night);
 }
 
-/** Leavers leave their side, and each newcomer joins the smaller one. */
-function sidesFor({ sides: before, startingSideKey }: StageTeamSetup, players: readonly PlayerId[]): StageTeamSetup {
-  const sides = before.map(side => ({ ...side, playerIds: side.playerIds.filter(id => players.includes(id)) }));
+/** Leavers leave their part, and each newcomer joins the smallest one. */
+function shareOut(parts: readonly (readonly PlayerId[])[], players: readonly PlayerId[]): PlayerId[][] {
+  const shares = parts.map(part => part.filter(id => players.includes(id)));
   for (const id of players) {
-    if (sides.some(side => side.playerIds.includes(id))) continue;
-    sides
-      .reduce((smaller, side) => (side.playerIds.length < smaller.playerIds.length ? side : smaller))
-      .playerIds.push(id);
+    if (shares.some(share => share.includes(id))) continue;
+    shares.reduce((smaller, share) => (share.length < smaller.length ? share : smaller)).push(id);
   }
+  return shares;
+}
+
+function sidesFor({ sides: before, startingSideKey }: StageTeamSetup, players: readonly PlayerId[]): StageTeamSetup {
+  const shares = shareOut(
+    before.map(side => side.playerIds),
+    players,
+  );
+  const sides = before.map((side, place) => ({ ...side, playerIds: shares[place]! }));
   if (sides.some(side => !side.playerIds.length)) throw new Error('Choose at least one player for each team.');
   return { sides, startingSideKey };
+}
+
+/** Whether they can be played shows when their matches are made. */
+function groupsFor({ a, b, playoff }: StageGroups, players: readonly PlayerId[]): StageGroups {
+  const [first, second] = shareOut([a, b], players);
+  return { a: first!, b: second!, playoff };
 }
 
 /**
@@ -41,12 +55,13 @@ function sidesFor({ sides: before, startingSideKey }: StageTeamSetup, players: r
  * limits would otherwise get into the new one's matches. Throws when a team would be left without players.
  */
 export function succeeding(
-  { id, playMode, teamSetup, requiresPreviousResults }: StagePlan,
+  { id, playMode, teamSetup, vq46Groups, requiresPreviousResults }: StagePlan,
   next: StagePlan,
 ): StagePlan {
   const plan = { ...next, id, ...(requiresPreviousResults && { requiresPreviousResults }) };
-  if (!playMode || !mayPlayInTeams(plan)) return plan;
   const inTeams = playMode === 'teams' && teamSetup;
+  if (vq46Groups && !inTeams && mayHaveGroups(plan)) plan.vq46Groups = groupsFor(vq46Groups, plan.participantIds);
+  if (!playMode || !mayPlayInTeams(plan)) return plan;
   return { ...plan, playMode, ...(inTeams && { teamSetup: sidesFor(teamSetup, plan.participantIds) }) };
 }
 
