@@ -1,20 +1,16 @@
 /** Who plays with whom: everyone alone, or two sides whose members take turns. */
 import { isRecord, type Unchecked } from '../../core/json';
 import { nameOf } from '../../data/document';
-import type { CompetitorId, Id, MatchRecord, MatchSide, PlayerId, PlayMode } from '../../data/records';
+import type { CompetitorId, GolfGame, Id, MatchRecord, MatchSide, PlayerId, PlayMode } from '../../data/records';
 import { T65_TEAM_CHALLENGES } from '../games/challenge-games';
 import { distinctPlayerIds } from '../players/participants';
 import type { Game } from './thrower';
 
 /** A match, a golf game, or an older record that people took part in. */
-export type Contested = Unchecked<MatchRecord & OlderFields>;
+export type Contested = Unchecked<MatchRecord & GolfGame & OlderFields>;
 interface OlderFields {
   participants: unknown;
   kind: unknown;
-  golfFormat: unknown;
-  holeResults: unknown;
-  leagueId: unknown;
-  leagueNightId: unknown;
   stageId: unknown;
   roundId: unknown;
   competitionMatchId: unknown;

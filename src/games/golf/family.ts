@@ -1,11 +1,11 @@
 /** Golf takes its place among the games. */
-import type { Unchecked } from '../../core/json';
 import { neighbour } from '../../core/neighbours';
 import { Vq } from '../../core/root';
-import type { GolfGame, MatchRecord, PlayerId } from '../../data/records';
+import type { GolfGame, PlayerId } from '../../data/records';
 import { familyRules } from '../../domain/match/families';
 import { golfPlaces } from '../../domain/match/golf-places';
 import { addEngineOwner } from '../../domain/match/start/engine-owners';
+import type { Contested } from '../../domain/sides/sides';
 import { resetGolfGame, resetGolfPlayer } from './corrections';
 import { removeGolf } from './deletion';
 import { advanceGolfHole } from './play';
@@ -21,7 +21,7 @@ declare module '../../core/neighbours' {
 }
 
 familyRules.golf = {
-  serves: ({ participantIds, holeResults, darts, playerIds }: Unchecked<GolfGame & MatchRecord>) =>
+  serves: ({ participantIds, holeResults, darts, playerIds }: Contested) =>
     [participantIds, holeResults, darts].every(Array.isArray) && !Array.isArray(playerIds),
   newEngine: newGolfEngine,
   legs: { record: recordGolfLeg, reset: beginGolfLeg, nextStarter: nextGolfStarter },
