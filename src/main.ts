@@ -20,9 +20,10 @@ import {
   watchCopies,
   workspaceService,
 } from './data';
-import { loadDocument, openCheckpoint, startCheckpoint } from './document';
+import { startDevice } from './device';
 import { watchEnterKey } from './games/x01';
 import { startLocalisation, VqLocalization } from './i18n';
+import { loadDocument, openCheckpoint, startCheckpoint } from './intake';
 import {
   confineLocalStorage,
   publish,
@@ -32,7 +33,6 @@ import {
   routeLocalStorage,
 } from './legacy';
 import { startUpdateCheck } from './native';
-import { startPlatform } from './platform';
 import { watchSetupAddress } from './setup';
 import { drawFirst, startPlayerAccounts, startShell, startTheme } from './shell';
 import { askForRole, openSync, startSync } from './sync';
@@ -51,7 +51,9 @@ import './games/cricket';
 import './games/challenge';
 import './games/golf';
 import './roster';
+import './match-end';
 import './scorers';
+import './seams';
 import './stats';
 import './styles';
 
@@ -82,7 +84,7 @@ function startApplication(): void {
   publishChecks();
   const syncs = openSync();
   if (syncs) publishSync();
-  startPlatform();
+  startDevice();
   startShell();
   startPlayerAccounts();
   watchEnterKey();

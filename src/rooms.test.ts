@@ -3,9 +3,9 @@ import { dirname, join, relative } from 'node:path';
 import { expect, it } from 'vitest';
 
 /** Each room with the rooms it may import; the list stands in ARCHITECTURE.md too. */
-const FEATURES = ['roster', 'competition', 'stats', 'venue', 'sync', 'i18n', 'native', 'platform'];
+const FEATURES = ['roster', 'competition', 'stats', 'venue', 'sync', 'i18n', 'native', 'device', 'seams'];
 const DOMAIN = ['core', 'page', 'data', 'domain'];
-const RULES = [...DOMAIN, 'scorers', 'setup', 'games'];
+const RULES = [...DOMAIN, 'scorers', 'match-end', 'setup', 'games'];
 const MAY_IMPORT: Record<string, string[]> = {
   core: [],
   styles: ['core'],
@@ -14,10 +14,11 @@ const MAY_IMPORT: Record<string, string[]> = {
   data: ['core', 'page'],
   domain: ['core', 'data'],
   scorers: DOMAIN,
+  'match-end': [...DOMAIN, 'scorers'],
   setup: DOMAIN,
   games: RULES,
-  document: RULES,
-  ...Object.fromEntries(FEATURES.map(room => [room, [...RULES, 'document', ...FEATURES]])),
+  intake: RULES,
+  ...Object.fromEntries(FEATURES.map(room => [room, [...RULES, 'intake', ...FEATURES]])),
 };
 
 const source = import.meta.dirname;

@@ -11,7 +11,7 @@ import type { MatchRecord, NightRecord, PlayerId } from '../../src/data/records'
 import { retryAll } from '../../src/data/recovery/recovery';
 import { change } from '../../src/data/save';
 import { workspaceService } from '../../src/data/workspace-service';
-import { loadDocument } from '../../src/document';
+import { loadDocument } from '../../src/intake';
 import { heldSession } from '../../src/sync/backend/session';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { cancelDrain, client, freshMemory, syncPlaces } from '../../src/sync/memory';

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { state } from '../../src/data/document';
-import { rcParseAndValidateImportText } from '../../src/document/import/import';
+import { rcParseAndValidateImportText } from '../../src/intake/import/import';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
 import { unsentRows } from '../../src/sync/queue/rows';

@@ -8,7 +8,7 @@ import { isOver, type Played, sharedPlay } from '../../src/domain/match/result/s
 import type { VenueMatch } from '../../src/domain/nights/shared-night';
 import { activeNight, golfById, openMatch } from '../../src/domain/open-play';
 import '../../src/scorers';
-import { leaveCopy } from '../../src/scorers/match-end/leaving/continue';
+import { leaveCopy } from '../../src/match-end/leaving/continue';
 import { takeTurn, throwAtGolf } from '../../src/testing/games/any-game';
 import { seeded } from '../../src/testing/games/matches';
 import '../../src/venue';

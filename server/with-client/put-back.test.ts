@@ -9,7 +9,7 @@ import { state } from '../../src/data/document';
 import type { Id, MatchRecord } from '../../src/data/records';
 import { allNightDone } from '../../src/domain/nights/progress';
 import { activeNight } from '../../src/domain/open-play';
-import { m22DiscardLeagueMatch } from '../../src/scorers/match-end/leaving/discard';
+import { m22DiscardLeagueMatch } from '../../src/match-end/leaving/discard';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
 import { drainQueue } from '../../src/sync/queue/drain';

@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { uuid } from '../../src/core/clock';
 import { state } from '../../src/data/document';
 import { ROSTER_JOURNAL_KEY, STORAGE_KEY, SYNC_KEY } from '../../src/data/keys';
-import { openRosterGate } from '../../src/data/roster/boot';
+import { openRosterGate } from '../../src/data/roster-refresh/boot';
 import { change } from '../../src/data/save';
 import { deletePlayerIfSafe } from '../../src/domain/players/removal/deletion';
 import { syncService as sync } from '../../src/sync/service';

@@ -12,8 +12,8 @@ import { resolveFinal, vq46MakeFinal } from '../../src/domain/nights/group-final
 import { allNightDone } from '../../src/domain/nights/progress';
 import { activeNight } from '../../src/domain/open-play';
 import { enterFinish, enterVisit } from '../../src/games/x01/entry';
+import { leagueExitToNight } from '../../src/match-end/leaving/continue';
 import { toast } from '../../src/page/toast';
-import { leagueExitToNight } from '../../src/scorers/match-end/leaving/continue';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aLeagueNight, aStage, inGroups } from '../../src/testing/nights';

@@ -5,7 +5,7 @@ import { isRecord } from '../core/json';
 import { isDevice, keysOf } from '../core/storage';
 import { deviceTexts } from './gateway';
 import { isEventCredential, POINTER_KEY, workspaceCode, workspacePrefix } from './keys';
-import { removeRetainedPlayers, retainedPlayers, retainPlayers } from './roster/retained';
+import { removeRetainedPlayers, retainedPlayers, retainPlayers } from './roster-refresh/retained';
 import { currentWorkspace, keyPrefix, readPhysical } from './workspace';
 
 type WorkspaceKind = 'match' | 'night' | 'event';

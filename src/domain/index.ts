@@ -3,7 +3,7 @@ import './games/module';
 import './sides/modules';
 import './match/module';
 import './match/start/start';
-import './standings';
+import './player-figures';
 import './nights/start-gate';
 import './nights/start-night';
 import './tournaments';

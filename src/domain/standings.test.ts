@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { seasonFor, today } from '../core/clock';
 import { ops } from '../core/operations';
-import { playerBasics } from './standings';
+import { playerBasics } from './player-figures';
 
 it('sums a player up from the statistics, with zeros where they have no row', () => {
   expect(Object.values(playerBasics('a'))).toEqual([0, 0, 0, 0, 0, 0, 0]);

@@ -1,9 +1,8 @@
 /** What a harness, the console and the native side find of backups on `window`. */
 import { $$ } from '../core/dom';
-
-import { rcValidateImportCandidate } from '../document/import/import';
-import { rcInstallValidatedCandidate } from '../document/import/install';
 import { playerDependencyInfo } from '../domain/players/roster';
+import { rcValidateImportCandidate } from '../intake/import/import';
+import { rcInstallValidatedCandidate } from '../intake/import/install';
 import { nativeExportResult } from '../page/export-file';
 import { openTournament } from './games/match-life';
 

@@ -11,7 +11,6 @@ import { ops } from '../core/operations';
 import { nameOf, replaceState, state } from '../data/document';
 import type { StateDocument } from '../data/records';
 import { commitAtOnce, save } from '../data/save';
-import { normalize, t64NormalizeRuntimeState } from '../document/defaults/normalize';
 import { cricketTargets } from '../domain/games/cricket-targets';
 import { matchTitle } from '../domain/games/labels/match';
 import { MICKEY_TARGETS } from '../domain/games/tables';
@@ -34,7 +33,8 @@ import { v44GolfFormatInfo } from '../games/golf/rules/courses';
 import { setupGolfRound } from '../games/golf/rules/holes';
 import { golfHoleScoreFromDarts, golfTotals } from '../games/golf/rules/scoring';
 import { newX01Engine, t641NewTeamEngine } from '../games/x01/engine';
-import { rcExitTournamentScorer } from '../scorers/match-end/leaving/continue';
+import { normalize, t64NormalizeRuntimeState } from '../intake/defaults/normalize';
+import { rcExitTournamentScorer } from '../match-end/leaving/continue';
 
 /** Members that hand out one operation or constant for good. */
 const FIXED = {

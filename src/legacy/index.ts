@@ -1,7 +1,7 @@
 import { ops } from '../core/operations';
+import { networkOnline } from '../device/connectivity';
+import { deviceRuntimes } from '../device/device';
 import { VqPlayerAccounts, VqWebsiteSession } from '../identity';
-import { networkOnline } from '../platform/connectivity';
-import { deviceRuntimes } from '../platform/device';
 import { shellRecords } from '../shell/app-shell';
 import { nightConfiguration } from '../sync/night-configuration';
 import { appearanceNames } from './appearance';

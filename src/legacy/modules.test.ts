@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ops } from '../core/operations';
 import { Vq } from '../core/root';
 import { replaceState, state } from '../data/document';
-import { initialState } from '../document/defaults/initial';
+import { initialState } from '../intake/defaults/initial';
 import { useStorage } from '../testing/storage';
 import { hostAdapter } from './host';
 import { Legacy } from './legacy-module';

@@ -2,9 +2,9 @@
 
 import { STATE_VERSION } from '../core/root';
 import { UI6521_SPOTIFY_PACKAGE } from '../domain/default-music';
+import { ui6521LeaveDialog, ui6521SaveForLater } from '../match-end/leaving/leave';
 import { ui6521MusicChoice, ui6521NormalizeMusicApps, ui6521OpenMusic } from '../native/music-apps';
 import { VqAppUpdates } from '../native/updates';
-import { ui6521LeaveDialog, ui6521SaveForLater } from '../scorers/match-end/leaving/leave';
 import { DEFAULT_ORDER } from '../setup/picker/offered-games';
 import { ui6520TeamValidation } from '../setup/wizard/sides/rosters';
 import { v6518StepJump } from '../setup/wizard/steps';

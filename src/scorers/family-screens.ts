@@ -1,6 +1,6 @@
 import type { Markup } from '../core/markup';
 import type { MatchRecord, NightRecord } from '../data/records';
-import { type FamilyId, familyIdOf } from '../domain/match/families';
+import { type EngineFamily, familyIdOf } from '../domain/match/families';
 
 /** What a family of games draws of its matches. Each fills its place when it is loaded. */
 export interface FamilyScreens {
@@ -12,7 +12,7 @@ export interface FamilyScreens {
   log(match: MatchRecord, editable?: boolean): Markup;
 }
 
-export const familyScreens: Partial<Record<FamilyId, FamilyScreens>> = {};
+export const familyScreens: Partial<Record<EngineFamily, FamilyScreens>> = {};
 
 export function screensOf(match: MatchRecord): FamilyScreens | undefined {
   const id = familyIdOf(match);

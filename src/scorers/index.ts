@@ -2,6 +2,5 @@
 import './bull-decider';
 import './corrections/previous-player';
 import './cues';
-import './match-end';
 import './options';
 import './turn';

@@ -5,7 +5,7 @@
 import { ops } from '../core/operations';
 import type { MatchFormat, PlayerRecord, PlayMode } from '../data/records';
 import { m15bCanonicalGameId } from '../domain/games/catalogue';
-import type { FamilyId } from '../domain/games/families';
+import type { GameFamilyId } from '../domain/games/families';
 import { m14GameCatalog } from './catalogue';
 import type { GameOptions, SetupDraft } from './draft/draft';
 import { setupPolicy } from './policy';
@@ -49,7 +49,7 @@ export interface Validation {
 /** A game that nobody configures here has only its identity and family. */
 export interface GameSetupAdapter {
   gameIdentity: { id: string; label: string; sourceGameId: string; sourceGameIds?: string[] };
-  family: FamilyId;
+  family: GameFamilyId;
   /** The panel of the OPTIONS step, escaped. */
   optionsRenderer: ((draft: SetupDraft) => string) | null;
   capabilities: GameCapabilities | null;
@@ -86,7 +86,7 @@ export const gameSetupOf = (gameId: unknown): GameSetup | undefined => {
   return Object.values(gameSetups).find(setup => setup.serves(id));
 };
 
-const identityOnly = (id: string, label: string, family: FamilyId): GameSetupAdapter => ({
+const identityOnly = (id: string, label: string, family: GameFamilyId): GameSetupAdapter => ({
   gameIdentity: { id, label, sourceGameId: id },
   family,
   optionsRenderer: null,

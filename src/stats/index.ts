@@ -1,7 +1,7 @@
 /** The statistics answer what the roster, the tournaments and the League Hub ask of them. */
 import { hubPlaces } from '../competition/leagues/league-play';
 import { ops } from '../core/operations';
-import '../domain/standings';
+import '../domain/player-figures';
 import { v48AchievementDefs } from './achievements/definitions';
 import { performanceCricket, performanceX01 } from './figures/career';
 import { aggregateGolf } from './figures/golf';

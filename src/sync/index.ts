@@ -1,14 +1,14 @@
 /** The client of the league's service: what it loads, and what it listens to. */
 import { afterPaint } from '../core/dom';
 import { recoveryState } from '../data/recovery/recovery';
-import { deviceOnline } from '../platform/connectivity';
+import { deviceOnline } from '../device/connectivity';
 import { NO_ANSWER_CODES } from './backend/failure';
 import { apiReady, deviceRole, heldSession } from './backend/session';
 import { resumeSession } from './backend/sign-in';
 import { cancelDrain, client, pageHidden, repaint, schedule } from './memory';
-import { restoreRetainedPlayers } from './pull/roster-storage';
 import { captureAtStart, watchSaves } from './queue/capture';
 import { queueRows } from './queue/rows';
+import { restoreRetainedPlayers } from './roster-refresh/storage';
 import { openRoleChooser } from './screens/account-panel';
 import { startChip } from './screens/chip';
 import { openOrganizationChooser } from './screens/login';

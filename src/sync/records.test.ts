@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { uuid } from '../core/clock';
 import { SYNC_KEY } from '../data/keys';
 import type { MatchRecord } from '../data/records';
-import { rcParseAndValidateImportText } from '../document/import/import';
+import { rcParseAndValidateImportText } from '../intake/import/import';
 import { aMatch, aNight, aSeason } from '../testing/documents';
 import { useStorage } from '../testing/storage';
 import { assignmentExplanation, failure } from './backend/failure';

@@ -4,11 +4,11 @@ import type { JsonRecord } from '../core/json';
 import { neighbour } from '../core/neighbours';
 import { state } from '../data/document';
 import type { GolfGame, Id, MatchRecord, PlayerId, StateDocument } from '../data/records';
-import type { RosterChoice } from '../data/roster/journal';
-import type { RosterCommit, RosterInspection } from '../venue/roster-commit';
+import type { RosterChoice } from '../data/roster-refresh/journal';
 import type { Board, OfficialResult, VenueCopy } from './backend/answers';
 import { client } from './memory';
 import type { SideDocument } from './records';
+import type { RosterCommit, RosterInspection } from './roster-refresh/commit';
 
 /** A match that the host could offer to other devices. */
 export interface Publishable {

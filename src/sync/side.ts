@@ -11,7 +11,7 @@ import { waitingSideChanges } from '../data/gateway';
 import { SYNC_KEY } from '../data/keys';
 import type { Id, PlayerId } from '../data/records';
 import { recover } from '../data/recovery/recovery';
-import { findsUnfinishedJournal } from '../data/roster/journal';
+import { findsUnfinishedJournal } from '../data/roster-refresh/journal';
 import { keyPrefix, readPhysical } from '../data/workspace';
 import type { Assignment, RemoteCopies, VenueCopy } from './backend/answers';
 import { client, repaint, SOON, schedule, syncPlaces } from './memory';

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import type { StateDocument } from '../data/records';
-import { rcParseAndValidateImportText } from '../document/import/import';
+import { rcParseAndValidateImportText } from '../intake/import/import';
 
 /** Whatever play makes of a document, its own backup must bring every bit of it back. Only defaults may be added. */
 export function expectBackupKeeps(document: StateDocument): void {

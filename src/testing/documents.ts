@@ -8,12 +8,12 @@ import type {
   StateDocument,
   TournamentRecord,
 } from '../data/records';
-import { completeParts } from '../document/defaults/complete';
-import { initialState } from '../document/defaults/initial';
 import { makeMatch } from '../domain/match/record';
 import { upgradeNightStages } from '../domain/nights/stages/plans';
 import { createGuestPlayer } from '../domain/players/record';
 import { createTeamMatchRecord } from '../domain/sides/validation';
+import { completeParts } from '../intake/defaults/complete';
+import { initialState } from '../intake/defaults/initial';
 
 const DAY = '2026-02-01';
 

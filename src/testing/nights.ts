@@ -2,10 +2,10 @@
 import { ops } from '../core/operations';
 import { replaceState } from '../data/document';
 import type { MatchRecord, NightRecord, PlayerId, StagePlan } from '../data/records';
-import { completeParts } from '../document/defaults/complete';
-import { DEFAULT_LEAGUE_ID } from '../document/defaults/initial';
 import { stageConfig } from '../domain/nights/stages/config';
 import type { NightOptions } from '../domain/nights/start-night';
+import { completeParts } from '../intake/defaults/complete';
+import { DEFAULT_LEAGUE_ID } from '../intake/defaults/initial';
 import '../domain';
 import { aDocument, aPlayer } from './documents';
 import { useStorage } from './storage';

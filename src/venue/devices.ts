@@ -1,6 +1,6 @@
 /** `Vq.Shell.Devices`: what kind of device this is, for modules that should not know the sync client. */
 import { STATE_VERSION, Vq } from '../core/root';
-import { Modernization } from '../platform/modernization';
+import { Modernization } from '../seams/modernization';
 import { sync } from './client';
 
 function mode(): string {

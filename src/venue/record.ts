@@ -2,8 +2,8 @@
 import { isRecord } from '../core/json';
 import { state } from '../data/document';
 import type { Id, NightRecord } from '../data/records';
-import { noVenue } from '../document/defaults/complete';
 import { isSharedNight, type VenueMatch, venuePlaces } from '../domain/nights/shared-night';
+import { noVenue } from '../intake/defaults/complete';
 import type { Assignment, Board, OfficialResult, VenueCopy } from '../sync/backend/answers';
 import type { ReviewDecision } from '../sync/results/review';
 import { sync } from './client';

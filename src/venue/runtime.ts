@@ -2,6 +2,7 @@
 import { clone } from '../core/json';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
+import { commitRosterRefresh, inspectRosterRecovery, resolveRosterRecovery } from '../sync/roster-refresh/commit';
 import { m22CurrentEventKey, m22EventBoardCount, m22EventBoards } from './events';
 import { forgetHostRevisions } from './live/hosting/host-map';
 import { m22LocalMatch } from './local-records';
@@ -10,7 +11,6 @@ import { m22Publishables, publishedOf } from './publishables';
 import { m22ApplyRemoteVenueState } from './remote-state';
 import { m22RequestRemotePaint } from './repaint';
 import { forgetOfficialRevisions, m22ApplyRemoteResults } from './results/official';
-import { commitRosterRefresh, inspectRosterRecovery, resolveRosterRecovery } from './roster-commit';
 import { applySharedDeletion, m22ApplySharedData, setState } from './shared-data';
 
 export const documentRuntime = {

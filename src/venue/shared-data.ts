@@ -7,11 +7,11 @@ import { ops } from '../core/operations';
 import { replaceState, state } from '../data/document';
 import type { League, NightRecord, PlayerRecord, StateDocument } from '../data/records';
 import { commit, save } from '../data/save';
-import { completeParts } from '../document/defaults/complete';
-import { t64NormalizeRuntimeState } from '../document/defaults/normalize';
 import { allNightDone } from '../domain/nights/progress';
 import { eventKeyOf } from '../domain/nights/shared-night';
 import { golfById, nightById } from '../domain/open-play';
+import { completeParts } from '../intake/defaults/complete';
+import { t64NormalizeRuntimeState } from '../intake/defaults/normalize';
 import { m22Remote } from './record';
 
 function takePlayer(shared: PlayerRecord): void {

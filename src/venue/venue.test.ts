@@ -8,8 +8,8 @@ import { eventFacts, rcTournamentMatchState, rcTournamentPlayableMatches } from 
 import { stagesOf } from '../domain/tournaments/records';
 import '../games/x01';
 import { enterFinish, enterVisit } from '../games/x01/entry';
+import { m22DiscardLeagueMatch } from '../match-end/leaving/discard';
 import { toast } from '../page/toast';
-import { m22DiscardLeagueMatch } from '../scorers/match-end/leaving/discard';
 import { aLeagueNight, aStage, award, inTeams } from '../testing/nights';
 import { anEvent, matchesOf } from '../testing/tournaments';
 import { aVenueDevice, claimedBy, hear, offered, official, take } from '../testing/venue';

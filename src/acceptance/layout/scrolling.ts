@@ -3,7 +3,7 @@
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { ui6528ClearTransientSetup } from '../../domain/fresh-setup';
-import { ui6521LeaveDialog } from '../../scorers/match-end/leaving/leave';
+import { ui6521LeaveDialog } from '../../match-end/leaving/leave';
 import { setupPrerequisite } from '../../setup/wizard/gates';
 import { storeRosters } from '../../setup/wizard/sides/rosters';
 import { ui657ApplyStep } from '../../setup/wizard/steps';

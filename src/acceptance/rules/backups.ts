@@ -5,13 +5,13 @@ import { STORAGE_KEY } from '../../core/root';
 import { memoryStore } from '../../core/storage';
 import { state } from '../../data/document';
 import type { PlayerId, StateDocument } from '../../data/records';
+import { allTournamentMatches } from '../../domain/tournament-matches';
 import {
   rcImportFileSizeAllowed,
   rcParseAndValidateImportText,
   rcValidateImportCandidate,
-} from '../../document/import/import';
-import { rcInstallValidatedCandidate } from '../../document/import/install';
-import { allTournamentMatches } from '../../domain/tournament-matches';
+} from '../../intake/import/import';
+import { rcInstallValidatedCandidate } from '../../intake/import/install';
 import { aPlayer, each, refuses, same } from '../fixtures/records';
 import { importRefuses, t64State } from '../fixtures/sides';
 import type { Group } from '../runner';

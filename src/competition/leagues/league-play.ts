@@ -5,7 +5,7 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { Id, League, NightRecord, PlayerId, TournamentRecord } from '../../data/records';
 import { nightCanResume } from '../../domain/open-play';
-import type { LeagueStatRow } from '../../domain/standings';
+import type { LeagueStatRow } from '../../domain/player-figures';
 
 /** What the tournaments, the statistics and the venue put into the League Hub. They fill these places when loaded. */
 export const hubPlaces = {

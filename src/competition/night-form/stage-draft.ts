@@ -3,7 +3,7 @@
  * length and its scoring: those stand once, in the match settings, so that every control that names them agrees.
  */
 import type { MatchFormat, PlayerId } from '../../data/records';
-import type { FamilyId } from '../../domain/games/families';
+import type { GameFamilyId } from '../../domain/games/families';
 import { bestOfFormat, hfFormat, hfFormatForMatch } from '../../domain/match-format';
 import { m15dLegacyChoiceScoring, m15dScoringKey, type ScoringKey } from '../../domain/nights/stages/settings';
 
@@ -20,7 +20,7 @@ export interface StageDraft {
   players: PlayerId[];
 }
 
-export function stageCategory(key: string): FamilyId {
+export function stageCategory(key: string): GameFamilyId {
   if (key.startsWith('practice-')) return 'practice';
   if (/^\d+(:\d+)?$/.test(key)) return 'x01';
   return /^(cricket|mickey):/.test(key) ? 'cricket' : 'party';

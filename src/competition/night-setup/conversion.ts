@@ -1,7 +1,7 @@
 /** From the draft of the shared setup to the plan of a stage, and back. */
 import { clone, listOf, oneOf } from '../../core/json';
 import type { PlayerId, StagePlan } from '../../data/records';
-import { type FamilyId, vqGameFamilyFor } from '../../domain/games/families';
+import { type GameFamilyId, vqGameFamilyFor } from '../../domain/games/families';
 import { v22RoundLimit } from '../../domain/games/labels/x01';
 import { HALF_IT_DEFAULT } from '../../domain/games/tables';
 import { hfFormatForMatch, SINGLE_LEG } from '../../domain/match-format';
@@ -52,7 +52,7 @@ function partyStage(draft: SetupDraft): Chosen {
     : { choice: gameId, options: { halfItMode, halfItCustom: halfItSequence?.join(',') } };
 }
 
-const STAGES: Partial<Record<FamilyId, (draft: SetupDraft) => Chosen>> = {
+const STAGES: Partial<Record<GameFamilyId, (draft: SetupDraft) => Chosen>> = {
   x01: x01Stage,
   cricket: cricketStage,
   party: partyStage,

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { StagePlan } from '../../data/records';
-import { DEFAULT_LEAGUE_ID } from '../../document/defaults/initial';
+import { DEFAULT_LEAGUE_ID } from '../../intake/defaults/initial';
 import '../../games/challenge';
 import '../../games/golf';
 import { m14GameCatalog } from '../../setup/catalogue';

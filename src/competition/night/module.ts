@@ -5,8 +5,8 @@ import { STATE_VERSION, Vq } from '../../core/root';
 import type { NightRecord } from '../../data/records';
 import { activeNight } from '../../domain/open-play';
 import { Players } from '../../domain/players/module';
-import { Modernization } from '../../platform/modernization';
-import { fromPlayer } from '../../platform/player-identity';
+import { Modernization } from '../../seams/modernization';
+import { fromPlayer } from '../../seams/player-identity';
 
 type Asked = NightRecord | null;
 

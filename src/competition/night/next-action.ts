@@ -7,7 +7,7 @@ import { currentStage, leaguePlayableFixtures } from '../../domain/nights/progre
 import { golfGameOf, isGolfStage } from '../../domain/nights/stages/plans';
 import { matchById } from '../../domain/open-play';
 import { startGolfStage } from '../../games/golf/start';
-import { leagueExitToNight } from '../../scorers/match-end/leaving/continue';
+import { leagueExitToNight } from '../../match-end/leaving/continue';
 import { askToCloseNight } from './closing/close';
 
 export interface LeagueAction {

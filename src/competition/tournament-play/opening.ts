@@ -6,7 +6,6 @@ import { clone } from '../../core/json';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { Id, MatchRecord } from '../../data/records';
-import { rcRequire } from '../../document/import/references';
 import { adopt } from '../../domain/match/contract';
 import { engineOwnerOf, initializeEngine } from '../../domain/match/start/engine-owners';
 import { refill } from '../../domain/match/taking-back/undo';
@@ -18,7 +17,8 @@ import { isX01 } from '../../domain/sides/sides';
 import { contextFor } from '../../domain/tournaments/event-matches';
 import { rcTournamentContinuation } from '../../domain/tournaments/match-states';
 import { type EventMatch, hasBothSides, v35TournamentById, v50FindEventMatch } from '../../domain/tournaments/records';
-import { rcExitTournamentScorer } from '../../scorers/match-end/leaving/continue';
+import { rcRequire } from '../../intake/import/references';
+import { rcExitTournamentScorer } from '../../match-end/leaving/continue';
 import { rcTournamentContext } from './context';
 
 export function rcResolveTournamentTuple(tournamentId: Id, stageId: Id, matchId: Id): EventMatch {

@@ -11,8 +11,8 @@ import { rcPrepareTournamentCorrection, rcTournamentCorrectionCheck } from '../.
 import '../../domain/tournaments/finalize';
 import { rcTournamentMatchLabel } from '../../domain/tournaments/match-states';
 import type { EventStage } from '../../domain/tournaments/records';
+import { tournamentHeading } from '../../match-end/screen';
 import { modal } from '../../page/dialog';
-import { tournamentHeading } from '../../scorers/match-end/screen';
 import { rcTournamentContext } from './context';
 
 function contextOf(match: MatchRecord) {

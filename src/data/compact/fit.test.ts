@@ -2,7 +2,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { useStorage } from '../../testing/storage';
 import { deviceTexts, gateway } from '../gateway';
 import { ROSTER_JOURNAL_KEY, STORAGE_KEY, SYNC_KEY } from '../keys';
-import { findsUnfinishedJournal } from '../roster/journal';
+import { findsUnfinishedJournal } from '../roster-refresh/journal';
 import { encodeState } from './undo-codec';
 
 vi.mock('./undo-codec', { spy: true });

@@ -1,10 +1,10 @@
 /** Which games are offered, family by family. */
 import { PARTY_GAMES, PRACTICE_GAMES } from './challenge-games';
-import { type FamilyId, type GameFamily, vqGameFamilies, vqGameFamily, vqGameFamilyFor } from './families';
+import { type GameFamily, type GameFamilyId, vqGameFamilies, vqGameFamily, vqGameFamilyFor } from './families';
 
 export type GameChoice = readonly [gameId: string, label: string];
 
-const CATALOG: Record<FamilyId, readonly GameChoice[]> = {
+const CATALOG: Record<GameFamilyId, readonly GameChoice[]> = {
   x01: [
     ['x01-301', '301'],
     ['x01-501', '501'],
@@ -30,9 +30,9 @@ export const gameCatalog = (familyId: string): readonly GameChoice[] => CATALOG[
 export interface CatalogRow {
   id: string;
   label: string;
-  family: FamilyId;
-  familyIdentity: FamilyId;
-  sourceCategory: FamilyId;
+  family: GameFamilyId;
+  familyIdentity: GameFamilyId;
+  sourceCategory: GameFamilyId;
 }
 
 export const vqGameCatalog = (): CatalogRow[] =>

@@ -1,9 +1,9 @@
 /** The four families that every game belongs to. */
 
-export type FamilyId = 'x01' | 'cricket' | 'practice' | 'party';
+export type GameFamilyId = 'x01' | 'cricket' | 'practice' | 'party';
 
 export interface GameFamily {
-  readonly id: FamilyId;
+  readonly id: GameFamilyId;
   readonly label: string;
   readonly setupLabel: string;
   readonly colorToken: string;
@@ -47,7 +47,7 @@ export const vqGameFamilies = (): readonly GameFamily[] => VQ_GAME_FAMILIES;
 export const vqGameFamily = (familyId: unknown): GameFamily | null =>
   VQ_GAME_FAMILIES.find(family => family.id === familyId) ?? null;
 
-const FAMILY_BY_PREFIX: Record<string, FamilyId> = {
+const FAMILY_BY_PREFIX: Record<string, GameFamilyId> = {
   x01: 'x01',
   cricket: 'cricket',
   mickey: 'cricket',
@@ -56,7 +56,7 @@ const FAMILY_BY_PREFIX: Record<string, FamilyId> = {
 };
 
 /** The family of a game id; a bare "golf" has none. */
-export function vqGameFamilyFor(gameId: unknown): FamilyId | null {
+export function vqGameFamilyFor(gameId: unknown): GameFamilyId | null {
   const prefix = /^(x01|cricket|mickey|practice|party)-/.exec(String(gameId))?.[1];
   return prefix ? FAMILY_BY_PREFIX[prefix]! : null;
 }

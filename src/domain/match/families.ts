@@ -36,10 +36,10 @@ interface LegRules<Played extends Game = MatchRecord> {
   nextStarter(match: Played): PlayerId | undefined;
 }
 
-export type FamilyId =
+export type EngineFamily =
   'x01' | 'standard-cricket' | 'mickey' | 'half-it-custom' | 'golf' | 'half-it' | 'total-darts' | 'challenge';
 
-export const familyRules: { [Id in FamilyId]: FamilyRules<Id extends 'golf' ? GolfGame : MatchRecord> | null } = {
+export const familyRules: { [Id in EngineFamily]: FamilyRules<Id extends 'golf' ? GolfGame : MatchRecord> | null } = {
   x01: null,
   'standard-cricket': null,
   mickey: null,
@@ -51,10 +51,10 @@ export const familyRules: { [Id in FamilyId]: FamilyRules<Id extends 'golf' ? Go
 };
 
 /** A family is only ever handed a game that it has said it serves. */
-const rulesOf = <Played extends Game>(id: FamilyId) => familyRules[id] as FamilyRules<Played> | null;
+const rulesOf = <Played extends Game>(id: EngineFamily) => familyRules[id] as FamilyRules<Played> | null;
 
-export const familyIdOf = (game: Game): FamilyId | null =>
-  (Object.keys(familyRules) as FamilyId[]).find(id => rulesOf(id)?.serves(game)) ?? null;
+export const familyIdOf = (game: Game): EngineFamily | null =>
+  (Object.keys(familyRules) as EngineFamily[]).find(id => rulesOf(id)?.serves(game)) ?? null;
 
 export function familyOf<Played extends Game>(game: Played): FamilyRules<Played> | null {
   const id = familyIdOf(game);

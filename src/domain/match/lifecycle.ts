@@ -8,7 +8,7 @@ import { t641LegTurnOrder } from '../sides/order';
 import { ui653ApplyPending } from '../sides/pending-order';
 import { competitorIds, isTeamPlay } from '../sides/sides';
 import type { Game } from '../sides/thrower';
-import { type FamilyId, familyIdOf, familyOf } from './families';
+import { type EngineFamily, familyIdOf, familyOf } from './families';
 
 export type LegResult = 'leg' | 'set' | 'match';
 
@@ -99,7 +99,7 @@ ops.hfRecordLegResult = (match, winner) => {
 };
 
 /** Counts a won leg, and keeps what it decided for the pause that follows. */
-export function countWonLeg(match: Game, winner: CompetitorId, adapter?: FamilyId): LegResult {
+export function countWonLeg(match: Game, winner: CompetitorId, adapter?: EngineFamily): LegResult {
   const kind = ops.hfRecordLegResult(match, winner);
   const { legNumber = 1, setNumber = 1 } = match.engine!;
   match.lastTransition = { kind, winnerId: winner, legNumber, setNumber, ...(adapter && { adapter }) };

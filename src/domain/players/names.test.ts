@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { replaceState } from '../../data/document';
 import type { PlayerRecord } from '../../data/records';
-import { completeParts } from '../../document/defaults/complete';
+import { completeParts } from '../../intake/defaults/complete';
 import { aDocument, aPlayer } from '../../testing/documents';
 import { p2ExactDuplicatePlayers } from './names';
 

@@ -3,7 +3,7 @@ import { ops } from '../../core/operations';
 import { nameOf, state } from '../../data/document';
 import type { TournamentRecord } from '../../data/records';
 import { settleSteps } from '../../data/save';
-import '../standings';
+import '../player-figures';
 import { v47TournamentMatches } from '../tournament-matches';
 import { olderChampion, olderIsFinished, v35ResolveTournamentKnockouts } from './older';
 import { hasBothSides, seatedIds, stagesOf } from './records';

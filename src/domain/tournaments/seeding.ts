@@ -3,7 +3,7 @@ import { seasonFor, shuffled, today } from '../../core/clock';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { PlayerId } from '../../data/records';
-import '../standings';
+import '../player-figures';
 
 const leagueRows = (season: string) =>
   new Map(ops.aggregateLeague(season, 'all', 'all', 'all').map(row => [row.playerId, row]));

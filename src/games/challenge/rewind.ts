@@ -6,9 +6,9 @@ import type { MatchRecord, NightRecord, PlayerId } from '../../data/records';
 import { change } from '../../data/save';
 import { prepareCorrection } from '../../domain/match/taking-back/corrections';
 import { wholly } from '../../domain/match/taking-back/wholly';
+import { openAgain } from '../../match-end/again/open-again';
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
-import { openAgain } from '../../scorers/match-end/again/open-again';
 
 interface Question {
   title: string;

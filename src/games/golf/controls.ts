@@ -4,11 +4,11 @@ import { $ } from '../../core/dom';
 import { state } from '../../data/document';
 import { commit } from '../../data/save';
 import { activeGolf, golfById } from '../../domain/open-play';
+import { reopenGolf } from '../../match-end/again/reopen';
 import { closeModal } from '../../page/dialog';
 import { padKeys } from '../../page/pad-keys';
 import { turnless } from '../../page/second-tap';
 import { toast } from '../../page/toast';
-import { reopenGolf } from '../../scorers/match-end/again/reopen';
 import {
   applyGolfDartEdit,
   editGolfDart,

@@ -6,10 +6,10 @@ import { change } from '../../data/save';
 import { sharedPlay } from '../../domain/match/result/shared';
 import { stageOfGolf } from '../../domain/match/taking-back/reopen';
 import { golfById, nightById, restoreBackgroundSession } from '../../domain/open-play';
+import { leagueExitToNight } from '../../match-end/leaving/continue';
 import { askToConfirm } from '../../page/ask';
 import { modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
-import { leagueExitToNight } from '../../scorers/match-end/leaving/continue';
 import { golfHoleLabel } from './rules/courses';
 
 /** Its stage can be started anew. Not saved here. */

@@ -7,9 +7,9 @@ import type { BullDart, DeciderEvent } from '../../domain/match/throwing/bull-de
 import type { Cue } from '../../domain/match/throwing/cues';
 import { activeNight } from '../../domain/open-play';
 import { isX01, t641IsTeamX01 } from '../../domain/sides/sides';
+import { openAgain } from '../../match-end/again/open-again';
 import { closeModal } from '../../page/dialog';
 import { toast } from '../../page/toast';
-import { openAgain } from '../../scorers/match-end/again/open-again';
 import { decideByBull, deciderPending, enterBullDart } from './decider';
 import { type X01Dart, type X01Visit, x01Engine } from './engine';
 import {

@@ -5,14 +5,14 @@ import { MILESTONE, STATE_VERSION } from '../../core/root';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { adopt } from '../../domain/match/contract';
 import { contextOf } from '../../domain/match/facts';
-import { type FamilyId, familyIdOf, familyRules } from '../../domain/match/families';
+import { type EngineFamily, familyIdOf, familyRules } from '../../domain/match/families';
 
-const playsLegs = (id: FamilyId | null) => Boolean(id && familyRules[id]?.legs);
+const playsLegs = (id: EngineFamily | null) => Boolean(id && familyRules[id]?.legs);
 
 const lifecycle = {
   milestone: 'M1.5A-shared-legs-sets-lifecycle',
   stateVersion: STATE_VERSION,
-  adapterIds: () => (Object.keys(familyRules) as FamilyId[]).filter(playsLegs),
+  adapterIds: () => (Object.keys(familyRules) as EngineFamily[]).filter(playsLegs),
   adapterFor(match?: MatchRecord | null) {
     const id = match ? familyIdOf(match) : null;
     return playsLegs(id) ? id : null;

@@ -11,8 +11,8 @@ import { ui653ApplyIndividualOrder, ui653ApplyTeamConfig } from '../../domain/si
 import { isTargetGame, isX01 } from '../../domain/sides/sides';
 import type { Game } from '../../domain/sides/thrower';
 import { hfX01Stats } from '../../games/x01/history/stats';
+import { hfQuitGuard } from '../../match-end/leaving/leave';
 import { goBack, m13cRequestPreviousTurn, undoDart, undoEntry } from '../../scorers/corrections/previous-player';
-import { hfQuitGuard } from '../../scorers/match-end/leaving/leave';
 import { ui653OptionsMarkup } from '../../scorers/options/sections';
 
 const record = { stateVersion: STATE_VERSION };

@@ -23,8 +23,8 @@ import { M15D_R3_MILESTONE, m15dR4TeamMatchFromPlan } from '../../domain/nights/
 import { dartRefusal, enterDart } from '../../games/x01/entry';
 import { vq46AutoOpen } from '../../games/x01/opening';
 import { enterX01Dart } from '../../games/x01/play';
+import { vq46RestartLeg } from '../../match-end/again/replay-leg';
 import { ui652BrandHost } from '../../page/brand/loading';
-import { vq46RestartLeg } from '../../scorers/match-end/again/replay-leg';
 import { M15D_R3_ALLOWED_GAMES } from '../../setup/stage-policy';
 
 function teamDart(

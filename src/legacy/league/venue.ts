@@ -1,16 +1,16 @@
 /** What the sync client, a harness or the console finds of venue play on `window`. */
 import { ops } from '../../core/operations';
-import { initialState } from '../../document/defaults/initial';
 import { stageDone, stageUnlocked } from '../../domain/nights/progress';
 import { stageConfig } from '../../domain/nights/stages/config';
 import { stageMatches } from '../../domain/nights/stages/plans';
 import { activeNight, matchById, nightById } from '../../domain/open-play';
 import { m22ClearCurrentHalfItVisit } from '../../games/challenge/play';
+import { initialState } from '../../intake/defaults/initial';
+import { m22ContinueCompleted } from '../../match-end/leaving/continue';
+import { m22DiscardLeagueMatch } from '../../match-end/leaving/discard';
 import { openProfile } from '../../roster/navigation';
 import { p2OpenManage } from '../../roster/profile/manage';
 import { vq17SetPlayerActive } from '../../roster/removal';
-import { m22ContinueCompleted } from '../../scorers/match-end/leaving/continue';
-import { m22DiscardLeagueMatch } from '../../scorers/match-end/leaving/discard';
 import { setPage } from '../../shell/navigation/navigation';
 import { m22BoardLabel } from '../../venue/labels';
 import { VqEventTournament } from '../../venue/live';

@@ -1,7 +1,5 @@
 /** What a harness or the console finds of sides and team matches on `window`. */
 
-import { t64NormalizeRuntimeState } from '../../document/defaults/normalize';
-import { rcValidateImportCandidate } from '../../document/import/import';
 import { T65_TEAM_CHALLENGES } from '../../domain/games/challenge-games';
 import { resolveCurrentThrower, t65Current } from '../../domain/sides/cursor';
 import { t641LegTurnOrder } from '../../domain/sides/order';
@@ -19,6 +17,8 @@ import {
 import { createTeamMatchRecord, createTeamMatchSides } from '../../domain/sides/validation';
 import { rebuildX01FromVisits } from '../../games/x01/history/replay';
 import { t641SideVisitCount } from '../../games/x01/history/visits';
+import { t64NormalizeRuntimeState } from '../../intake/defaults/normalize';
+import { rcValidateImportCandidate } from '../../intake/import/import';
 import { t65StartTeamGame } from '../../setup/wizard/sides/launch';
 import { validateFourTurnGame, validateFourTurnX01 } from './pair-engines';
 import { createPairSide, T64_V6_MEMBERS_PER_SIDE, validatePairSides } from './pair-sides';

@@ -6,7 +6,7 @@ import { state } from '../../data/document';
 import type { PlayerId } from '../../data/records';
 import { resolvePlayerById } from '../../domain/players/record';
 import { card, fact } from '../../page/kit';
-import '../../domain/standings';
+import '../../domain/player-figures';
 
 /** Null when the achievements cannot be told. */
 export function p2AchievementCount(playerId: PlayerId): number | null {

@@ -6,7 +6,7 @@ import { isPracticeMatch } from '../../domain/players/match-counts';
 import { ui653BoundaryLabel, ui653CurrentTurnHasEvidence } from '../../domain/sides/pending-order';
 import { isTeamPlay, isX01, t641SideLabel } from '../../domain/sides/sides';
 import { type Game, ui653IsGolf, ui653Order } from '../../domain/sides/thrower';
-import { ui653RestartLabel } from './restart';
+import { ui653RestartLabel } from './restart-label';
 import { averageChoice, settingSwitch } from './settings';
 
 /** What rooms above the scorer add to every drawer. */

@@ -4,7 +4,7 @@ import { clone, type JsonRecord } from '../../core/json';
 import { remembered } from '../../core/memory';
 import { ops } from '../../core/operations';
 import type { MatchFormat, PlayerId, PlayMode } from '../../data/records';
-import { type FamilyId, vqGameFamilies } from '../../domain/games/families';
+import { type GameFamilyId, vqGameFamilies } from '../../domain/games/families';
 import { m14PreviewAdapter } from '../adapters';
 import { type SetupCatalogEntry, setupGame } from '../catalogue';
 
@@ -37,7 +37,7 @@ export interface SetupDraft {
   context: 'casual' | 'league-stage';
   /** A scoring game; the no-score forms are an option of it. */
   game: string | null;
-  gameFamily: FamilyId | null;
+  gameFamily: GameFamilyId | null;
   gameOptions: GameOptions;
   mode: PlayMode | null;
   matchFormat: MatchFormat | null;
@@ -68,7 +68,7 @@ export interface SetupUi {
   step: number;
   /** The furthest step reached: the stepper goes no further. */
   maxStepReached: number;
-  familyView: FamilyId | null;
+  familyView: GameFamilyId | null;
   playerSearch: string;
   active: boolean;
   /** Opened from a tile of the game picker: the game is settled, and leaving leads back there. */

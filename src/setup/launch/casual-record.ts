@@ -4,7 +4,7 @@ import { type JsonRecord, oneOf } from '../../core/json';
 import type { CompetitorId, MatchFormat, MatchRecord, NightRecord, PlayerId } from '../../data/records';
 import { challengeFields } from '../../domain/games/challenge-options';
 import { cricketTargets, randomCricketTargets, tacticsOptions } from '../../domain/games/cricket-targets';
-import { type FamilyId, vqGameFamilyFor } from '../../domain/games/families';
+import { type GameFamilyId, vqGameFamilyFor } from '../../domain/games/families';
 import { v22RoundLimit } from '../../domain/games/labels/x01';
 import { makeMatch, ruleOr } from '../../domain/match/record';
 import { bestOfFormat, hfFormat } from '../../domain/match-format';
@@ -85,7 +85,7 @@ const challengeMatch = ({ choice, options, competitors, sides }: Rules): MatchFi
   ...(sides && choice.startsWith('practice-') && { atcContinueAll: false }),
 });
 
-const FAMILIES: Record<FamilyId, (rules: Rules) => MatchFields> = {
+const FAMILIES: Record<GameFamilyId, (rules: Rules) => MatchFields> = {
   x01: x01Fields,
   cricket: targetFields,
   practice: challengeMatch,

@@ -5,7 +5,7 @@ import { flag, html, type Markup, trusted } from '../../core/markup';
 import { styleSheet } from '../../core/styles';
 import { state } from '../../data/document';
 import { v6536ResetFreshSetup } from '../../domain/fresh-setup';
-import { type FamilyId, vqGameFamily, vqGameFamilyAccentStyle } from '../../domain/games/families';
+import { type GameFamilyId, vqGameFamily, vqGameFamilyAccentStyle } from '../../domain/games/families';
 import { pageHeading } from '../../page/page-head';
 import { tileGroups } from '../steps/game-tiles';
 import { wizardForm } from '../wizard/form';
@@ -17,12 +17,12 @@ import { syncGameChoice } from './routing';
 
 styleSheet('vq-game-picker', 'screens', css);
 
-const PANELS: readonly FamilyId[] = ['x01', 'cricket', 'practice', 'party'];
+const PANELS: readonly GameFamilyId[] = ['x01', 'cricket', 'practice', 'party'];
 
-const familyTab = (family: FamilyId, active: boolean) => html`
+const familyTab = (family: GameFamilyId, active: boolean) => html`
   <button type="button" class="game-tab${active && ' active'}" data-game-tab="${family}" data-vq-family="${family}" style="${trusted(vqGameFamilyAccentStyle(family))}" aria-pressed="${String(active)}">${vqGameFamily(family)!.label}</button>`;
 
-function familyPanel(family: FamilyId, active: boolean): Markup {
+function familyPanel(family: GameFamilyId, active: boolean): Markup {
   const groups = offeredTiles(family);
   const count = groups.flatMap(group => group.tiles).length;
   const marks = {

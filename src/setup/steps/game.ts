@@ -3,8 +3,8 @@ import { onClick } from '../../core/controls';
 import { html, trusted } from '../../core/markup';
 import { m15bCanonicalGameId } from '../../domain/games/catalogue';
 import {
-  type FamilyId,
   type GameFamily,
+  type GameFamilyId,
   vqGameFamilies,
   vqGameFamily,
   vqGameFamilyAccentStyle,
@@ -27,7 +27,7 @@ export const M14_FAMILY_TOKEN_NAMES: Readonly<Record<string, string>> = Object.f
 );
 
 /** The family in whose colour a game is shown. */
-export const m14FamilyFor = (gameId: unknown, category?: unknown): FamilyId =>
+export const m14FamilyFor = (gameId: unknown, category?: unknown): GameFamilyId =>
   vqGameFamilyFor(gameId) ?? vqGameFamily(category)?.id ?? vqGameFamilies()[0]!.id;
 
 /** On the way from a tile of the game picker, the family is settled. */

@@ -8,7 +8,7 @@ import { state } from '../../data/document';
 import { isBoardDevice } from '../../domain/nights/shared-night';
 import { activeGolf, activeNight, openMatch } from '../../domain/open-play';
 import { renderGolfDetail, renderGolfGame } from '../../games/golf';
-import { renderCasualOverview } from '../../scorers/match-end/overview';
+import { renderCasualOverview } from '../../match-end/overview';
 import { venuePage } from '../../venue/panels/panel';
 import { noActiveGame, v44PlayHub } from './play-hub';
 

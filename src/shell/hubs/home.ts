@@ -5,7 +5,7 @@ import { onClick } from '../../core/controls';
 import { html, type Markup, trusted } from '../../core/markup';
 import { state } from '../../data/document';
 import type { NightRecord } from '../../data/records';
-import { type FamilyId, vqGameFamilies, vqGameFamilyAccentStyle } from '../../domain/games/families';
+import { type GameFamilyId, vqGameFamilies, vqGameFamilyAccentStyle } from '../../domain/games/families';
 import { activeSessions, standaloneGolfGames } from '../../domain/open-play';
 import { pageHeading } from '../../page/page-head';
 import { boardPicture, type LitBeds, PICTURES } from '../../page/pictures/pictures';
@@ -46,7 +46,7 @@ function ui657HomeStatus(): Markup {
 }
 
 /** Each family is shown by the beds that it is played on. */
-const FAMILY_BEDS: Record<FamilyId, LitBeds> = {
+const FAMILY_BEDS: Record<GameFamilyId, LitBeds> = {
   x01: (number, ring) => ring === 'double' || (ring === 'treble' && number === 20),
   cricket: number => number >= 15,
   practice: number => number === 20,

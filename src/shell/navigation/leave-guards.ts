@@ -1,7 +1,7 @@
 /** Every way out of a match that is not over asks first. Only the Back key does not: it keeps the game and leads on. */
 import { clickGuards } from '../../core/controls';
-import { backToNight } from '../../scorers/match-end/leaving/home';
-import { hfQuitGuard, unfinishedMatch } from '../../scorers/match-end/leaving/leave';
+import { backToNight } from '../../match-end/leaving/home';
+import { hfQuitGuard, unfinishedMatch } from '../../match-end/leaving/leave';
 import { popGuards } from './history';
 import { setPage } from './navigation';
 

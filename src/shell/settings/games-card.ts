@@ -4,7 +4,7 @@ import { $, $$, byData } from '../../core/dom';
 import { flag, html, type Markup } from '../../core/markup';
 import { setLabel, setText } from '../../core/neighbours';
 import type { GameChoice } from '../../domain/games/catalogue';
-import { type FamilyId, type GameFamily, vqGameFamilies, vqGameFamily } from '../../domain/games/families';
+import { type GameFamily, type GameFamilyId, vqGameFamilies, vqGameFamily } from '../../domain/games/families';
 import { card, pressed } from '../../page/kit';
 import { toast } from '../../page/toast';
 import { v6518Hidden } from '../../setup/picker/offered-games';
@@ -45,7 +45,7 @@ function showSwitch(button: HTMLElement, { on, text, name }: Switch): void {
   setText(button, text);
 }
 
-function gameRow(family: FamilyId, row: GameChoice, place: number, count: number): Markup {
+function gameRow(family: GameFamilyId, row: GameChoice, place: number, count: number): Markup {
   const [game, label] = row;
   const value = `${family}|${game}`;
   return html`
@@ -84,7 +84,7 @@ export const v6518SettingsPanel = (): Markup =>
 const rowOf = (game: string) => byData('data-v6518-game-row', game);
 
 /** Brings a family's rows up to the settings: their order, their switches and their arrows. */
-export function showFamilyRows(family: FamilyId, moved?: string, direction = 'up'): void {
+export function showFamilyRows(family: GameFamilyId, moved?: string, direction = 'up'): void {
   const list = byData('data-v6518-rows', family);
   if (!list) return;
   const rows = v6518ManagedRows(family, true);
@@ -105,14 +105,14 @@ export function syncGamesCard(): void {
 }
 
 /** False for what is no family. */
-export function resetFamily(family: FamilyId): boolean {
+export function resetFamily(family: GameFamilyId): boolean {
   if (!vqGameFamily(family)) return false;
   resetGameOrder(family);
   showFamilyRows(family);
   return true;
 }
 
-const partsOf = (value: string) => value.split('|') as [family: FamilyId, game: string, direction: string];
+const partsOf = (value: string) => value.split('|') as [family: GameFamilyId, game: string, direction: string];
 
 onClick('data-v6518-favourite', game => {
   const on = !v6518Favorite(game);
@@ -137,7 +137,7 @@ onClick('data-v6518-move', value => {
 });
 
 onClick('data-v6518-reset-order', family => {
-  if (resetFamily(family as FamilyId)) toast(`${vqGameFamily(family)!.label} order reset`, 'good');
+  if (resetFamily(family as GameFamilyId)) toast(`${vqGameFamily(family)!.label} order reset`, 'good');
 });
 
 onClick('data-v6518-group', family => {

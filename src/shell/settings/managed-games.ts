@@ -4,7 +4,7 @@ import { state } from '../../data/document';
 import type { SettingsState } from '../../data/records';
 import { save } from '../../data/save';
 import { formsOfGame, type GameChoice, gameCatalog, m15bCanonicalGameId } from '../../domain/games/catalogue';
-import { type FamilyId, vqGameFamilies } from '../../domain/games/families';
+import { type GameFamilyId, vqGameFamilies } from '../../domain/games/families';
 import { toast } from '../../page/toast';
 import { DEFAULT_ORDER, v6518Hidden, v6518Order } from '../../setup/picker/offered-games';
 import { casualTiles } from '../../setup/steps/game-tiles';
@@ -25,7 +25,7 @@ export function v6518EnsureSettings(): ManagedSettings {
   });
 }
 
-function labelOf(family: FamilyId, game: string): string {
+function labelOf(family: GameFamilyId, game: string): string {
   if (game === 'mickey-1') return 'Mickey Mouse';
   const listed = gameCatalog(family).find(([id]) => id === game)?.[1] ?? game;
   if (family === 'x01') return listed;
@@ -37,7 +37,7 @@ function labelOf(family: FamilyId, game: string): string {
   );
 }
 
-export const v6518ManagedRows = (family: FamilyId, includeHidden = false): GameChoice[] =>
+export const v6518ManagedRows = (family: GameFamilyId, includeHidden = false): GameChoice[] =>
   v6518Order(family)
     .filter(game => includeHidden || !v6518Hidden(game))
     .map(game => [game, labelOf(family, game)]);
@@ -54,7 +54,7 @@ export function v6518SetFavourite(game: string, on: boolean): void {
 }
 
 /** False when the game is the last of its family that is shown. */
-export function v6518SetShown(family: FamilyId, game: string, shown: boolean): boolean {
+export function v6518SetShown(family: GameFamilyId, game: string, shown: boolean): boolean {
   const offered = v6518ManagedRows(family);
   if (!shown && offered.length === 1 && offered[0]![0] === m15bCanonicalGameId(game)) {
     toast('Keep at least one game shown in each category', 'bust');
@@ -66,7 +66,7 @@ export function v6518SetShown(family: FamilyId, game: string, shown: boolean): b
   return true;
 }
 
-function storeOrder(family: FamilyId, order: readonly string[] | null | undefined): boolean {
+function storeOrder(family: GameFamilyId, order: readonly string[] | null | undefined): boolean {
   if (!order) return false;
   v6518EnsureSettings().gameOrder[family] = [...order];
   save();
@@ -74,7 +74,7 @@ function storeOrder(family: FamilyId, order: readonly string[] | null | undefine
 }
 
 /** False at either end. */
-export const v6518Move = (family: FamilyId, game: string, direction: string): boolean =>
+export const v6518Move = (family: GameFamilyId, game: string, direction: string): boolean =>
   storeOrder(family, swapped(v6518Order(family), m15bCanonicalGameId(game), direction));
 
-export const resetGameOrder = (family: FamilyId): boolean => storeOrder(family, DEFAULT_ORDER[family]);
+export const resetGameOrder = (family: GameFamilyId): boolean => storeOrder(family, DEFAULT_ORDER[family]);

@@ -5,7 +5,7 @@ import { isRecord } from '../../core/json';
 import { html, type Markup } from '../../core/markup';
 import { state } from '../../data/document';
 import { commit, save } from '../../data/save';
-import { type FamilyId, vqGameFamilies, vqGameFamily } from '../../domain/games/families';
+import { type GameFamilyId, vqGameFamilies, vqGameFamily } from '../../domain/games/families';
 import { card, listRow, rowList, tickBox } from '../../page/kit';
 import { toast } from '../../page/toast';
 import { familyOrder } from '../../setup/picker/offered-games';
@@ -34,7 +34,7 @@ onChange('data-record-pref', (key, control) => {
   toast('Record display preference saved', 'good');
 });
 
-function categoryRow(family: FamilyId, place: number, { length: count }: FamilyId[]): Markup {
+function categoryRow(family: GameFamilyId, place: number, { length: count }: GameFamilyId[]): Markup {
   const { label } = vqGameFamily(family)!;
   return listRow({
     title: label,
@@ -60,7 +60,7 @@ export const categoryOrderCard = (): Markup =>
       <div class="button-row"><button type="button" data-v46-cat-reset>Reset default order</button></div>`,
   );
 
-function storeCategoryOrder(order: FamilyId[], done: string): void {
+function storeCategoryOrder(order: GameFamilyId[], done: string): void {
   state.settings.gameCategoryOrder = order;
   commit();
   toast(done, 'good');

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { replaceState, state } from '../../data/document';
-import { completeParts } from '../../document/defaults/complete';
+import { completeParts } from '../../intake/defaults/complete';
 import { toast } from '../../page/toast';
 import { familyOrder, offeredTiles, v6518Order } from '../../setup/picker/offered-games';
 import { aDocument } from '../../testing/documents';

@@ -3,7 +3,7 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { Id, IsoTime, PlayerId } from '../../data/records';
 import { isX01 } from '../../domain/sides/sides';
-import '../../domain/standings';
+import '../../domain/player-figures';
 import {
   ALL,
   completedGolfGames,

@@ -6,10 +6,10 @@ import { nameOf } from '../../data/document';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { matchFormat, matchTitle } from '../../domain/games/labels/match';
 import { getMatchSides, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
+import { completedMatchBody, hfWinnerName, partsOf } from '../../match-end/body';
+import { matchResult } from '../../match-end/scoreboard';
 import { badge, fact } from '../../page/kit';
 import { pageHeading, pageOf } from '../../page/page-head';
-import { completedMatchBody, hfWinnerName, partsOf } from '../../scorers/match-end/body';
-import { matchResult } from '../../scorers/match-end/scoreboard';
 import { gameKeysOf, type HistoryItem } from './filters';
 
 function casualHistoryCard(night: NightRecord): Markup {

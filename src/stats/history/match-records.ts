@@ -9,10 +9,10 @@ import { matchFormat, matchTitle } from '../../domain/games/labels/match';
 import { isX01, t65SideOf, t641SideLabel } from '../../domain/sides/sides';
 import type { X01Visit } from '../../games/x01/engine';
 import { x01StatsForMatch } from '../../games/x01/history/stats';
+import { enteredResult, hfWinnerName } from '../../match-end/body';
 import { vq65Text } from '../../page/bilingual';
 import { badge, cardGrid, fold, table } from '../../page/kit';
 import { screensOf } from '../../scorers/family-screens';
-import { enteredResult, hfWinnerName } from '../../scorers/match-end/body';
 import { dartLegs, perThreeDarts, x01Visits } from '../figures/throwing';
 
 function x01VantorStats(match: MatchRecord) {

@@ -2,7 +2,7 @@
 import { isUuid, nowISO } from '../../core/clock';
 import { announce } from '../../core/dom';
 import { listOf } from '../../core/json';
-import { deviceOnline } from '../../platform/connectivity';
+import { deviceOnline } from '../../device/connectivity';
 import { client, repaint, schedule } from '../memory';
 import { assignChanged, deviceId, emptyRemote, saveLastError, saveSide } from '../side';
 import type { Account, Organization } from './answers';

@@ -1,7 +1,7 @@
 /** Getting a token, renewing it and giving it back. */
 import { buildSettings } from '../../core/build-settings';
 import { nowISO } from '../../core/clock';
-import { deviceOnline } from '../../platform/connectivity';
+import { deviceOnline } from '../../device/connectivity';
 import { client } from '../memory';
 import { factsOf, failure, sessionChanged } from './failure';
 import { authFetch, JSON_HEADERS, parseResponse } from './http';

@@ -4,7 +4,7 @@ import { clone } from '../../core/json';
 import { state } from '../../data/document';
 import type { Id } from '../../data/records';
 import { recoveryState } from '../../data/recovery/recovery';
-import { deviceOnline } from '../../platform/connectivity';
+import { deviceOnline } from '../../device/connectivity';
 import { errorRecord, failure, isTransportFailure } from '../backend/failure';
 import { inTurn } from '../backend/in-turn';
 import { registerDevice } from '../backend/request';

@@ -5,7 +5,7 @@ import { STATE_VERSION, Vq } from '../../core/root';
 import { store } from '../../core/storage';
 import { APP_VERSION } from '../../core/version';
 import { STORAGE_KEY, SYNC_KEY } from '../../data/keys';
-import { deviceOnline } from '../../platform/connectivity';
+import { deviceOnline } from '../../device/connectivity';
 import { serviceNow } from '../backend/service-clock';
 import { client } from '../memory';
 import { QUEUE_STATES } from '../records';

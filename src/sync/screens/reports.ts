@@ -3,7 +3,7 @@ import { clock, isUuid, nowISO } from '../../core/clock';
 import { isRecord, listOf, oneOf } from '../../core/json';
 import { APP_VERSION } from '../../core/version';
 import { recoveryState } from '../../data/recovery/recovery';
-import { deviceOnline } from '../../platform/connectivity';
+import { deviceOnline } from '../../device/connectivity';
 import { factsOf } from '../backend/failure';
 import { apiPath, authFetch, bodyOf } from '../backend/http';
 import { activeOrg, DEVICE_KINDS } from '../backend/session';

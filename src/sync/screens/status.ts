@@ -2,7 +2,7 @@
 import { state } from '../../data/document';
 import { recoveryLabel } from '../../data/recovery/recovery';
 import { currentWorkspace } from '../../data/workspace';
-import { deviceOnline } from '../../platform/connectivity';
+import { deviceOnline } from '../../device/connectivity';
 import { ageOf } from '../backend/service-clock';
 import { activeOrg, apiReady } from '../backend/session';
 import { client } from '../memory';

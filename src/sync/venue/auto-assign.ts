@@ -1,8 +1,8 @@
 /** The host puts the ready matches of a tournament's stage on the boards that are free. */
 import { clone } from '../../core/json';
 import { state } from '../../data/document';
+import { deviceOnline } from '../../device/connectivity';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { deviceOnline } from '../../platform/connectivity';
 import type { Board } from '../backend/answers';
 import { apiReady, guard } from '../backend/session';
 import { client } from '../memory';

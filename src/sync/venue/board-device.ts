@@ -3,7 +3,7 @@ import { path } from '../../core/paths';
 import { store } from '../../core/storage';
 import { APP_VERSION } from '../../core/version';
 import { recoveryLabel } from '../../data/recovery/recovery';
-import { deviceOnline } from '../../platform/connectivity';
+import { deviceOnline } from '../../device/connectivity';
 import type { Enrolment } from '../backend/answers';
 import { failure, sessionChanged, UNCONFIRMED } from '../backend/failure';
 import { publicCall, send } from '../backend/request';

@@ -2,8 +2,8 @@
 import type { JsonRecord } from '../../core/json';
 import { path } from '../../core/paths';
 import type { Id } from '../../data/records';
+import { deviceOnline } from '../../device/connectivity';
 import { vqBoardCount } from '../../domain/nights/scheduling';
-import { deviceOnline } from '../../platform/connectivity';
 import type { Assignment, Board } from '../backend/answers';
 import { failure } from '../backend/failure';
 import { registerDevice, send } from '../backend/request';

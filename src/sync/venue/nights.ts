@@ -2,9 +2,9 @@
 import type { JsonRecord } from '../../core/json';
 import { path } from '../../core/paths';
 import type { Id, MatchRecord, StagePlan } from '../../data/records';
+import { deviceOnline } from '../../device/connectivity';
 import type { NightAction } from '../../domain/nights/shared-night';
 import { nightById } from '../../domain/open-play';
-import { deviceOnline } from '../../platform/connectivity';
 import { factsOf } from '../backend/failure';
 import { get, send } from '../backend/request';
 import { activeOrg, isHostSession } from '../backend/session';

@@ -13,10 +13,10 @@ import { change } from '../../data/save';
 import { leagueNameOf } from '../../domain/leagues';
 import { ensureStagePlans, isGolfStage, stageMatches } from '../../domain/nights/stages/plans';
 import { activeNight, matchById } from '../../domain/open-play';
+import { leagueExitToNight } from '../../match-end/leaving/continue';
+import { askToCancelMatch, matchCard, mayBeCancelled } from '../../match-end/match-card';
 import { closeModal, modal } from '../../page/dialog';
 import { cardGrid, fold, section } from '../../page/kit';
-import { leagueExitToNight } from '../../scorers/match-end/leaving/continue';
-import { askToCancelMatch, matchCard, mayBeCancelled } from '../../scorers/match-end/match-card';
 import { countsLine, editStagesButton, mayBeChanged, stageSummary, standingsSection } from './stage-cards';
 
 /** No match is started from here, for only Tonight knows which stage is open. A scoresheet needs every game. */

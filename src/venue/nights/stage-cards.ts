@@ -19,9 +19,9 @@ import {
 } from '../../domain/nights/stages/plans';
 import { nightById } from '../../domain/open-play';
 import { resolveMatchWinner } from '../../domain/sides/sides';
+import { hfWinnerName } from '../../match-end/body';
 import { closeModal, modal } from '../../page/dialog';
 import { badge, listRow, rowList, section } from '../../page/kit';
-import { hfWinnerName } from '../../scorers/match-end/body';
 
 function winsLine(night: NightRecord, plan: StagePlan): string {
   const leaders = new Map<string, { name: string; wins: number }>();

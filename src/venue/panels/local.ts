@@ -15,10 +15,10 @@ import { ensureStagePlans, golfGameOf, isGolfStage, isResolved, stageMatches } f
 import { lastFinished, longestWaitFirst } from '../../domain/nights/waiting';
 import { activeNight, matchById } from '../../domain/open-play';
 import { startGolfStage } from '../../games/golf/start';
+import { hfWinnerName } from '../../match-end/body';
 import { askToConfirm } from '../../page/ask';
 import { card, fold, listRow, nextStep, rowList } from '../../page/kit';
 import { toast } from '../../page/toast';
-import { hfWinnerName } from '../../scorers/match-end/body';
 import { PANEL } from './parts';
 
 const isRunning = (match: MatchRecord) => match.status === 'in-progress';

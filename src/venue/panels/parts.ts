@@ -1,11 +1,11 @@
 /** What the cards of every kind of device are made of. */
 import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import type { Id } from '../../data/records';
+import { deviceOnline } from '../../device/connectivity';
 import { isOver, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { badge, card, emptyPage, fold, nextStep } from '../../page/kit';
 import { PICTURES } from '../../page/pictures/pictures';
-import { deviceOnline } from '../../platform/connectivity';
 import { sync } from '../client';
 import { m22CurrentEventKey } from '../events';
 import { participantNames, vqReceiptLabel } from '../labels';

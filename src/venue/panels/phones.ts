@@ -2,10 +2,10 @@
 import { nowISO } from '../../core/clock';
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { state } from '../../data/document';
+import { deviceOnline } from '../../device/connectivity';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { exportFile } from '../../page/export-file';
 import { PICTURES } from '../../page/pictures/pictures';
-import { deviceOnline } from '../../platform/connectivity';
 import { isResult } from '../../sync/queue/rows';
 import { onAction } from '../actions';
 import { client, sync } from '../client';

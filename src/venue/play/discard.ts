@@ -2,11 +2,11 @@
 import { messageOf } from '../../core/errors';
 import type { NightRecord } from '../../data/records';
 import { change } from '../../data/save';
+import { deviceOnline } from '../../device/connectivity';
 import { type Played, sharedPlay } from '../../domain/match/result/shared';
 import { vq45RemoveNightLocal } from '../../domain/night-removal';
+import { leaveCopy } from '../../match-end/leaving/continue';
 import { toast } from '../../page/toast';
-import { deviceOnline } from '../../platform/connectivity';
-import { leaveCopy } from '../../scorers/match-end/leaving/continue';
 import { refuse } from '../actions';
 import { codeOf, sync } from '../client';
 import { m22RemoteByLocal, sharedMatch } from '../record';

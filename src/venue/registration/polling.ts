@@ -1,5 +1,5 @@
 /** Keeps the open portal current, and asks nothing while nobody looks at it. */
-import { deviceOnline } from '../../platform/connectivity';
+import { deviceOnline } from '../../device/connectivity';
 import { factsOf } from '../../sync/backend/failure';
 import { pageHidden } from '../../sync/memory';
 import { m31Message } from './messages';

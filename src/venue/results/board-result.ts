@@ -6,7 +6,7 @@ import { isUuid } from '../../core/clock';
 import { clone, isRecord, type JsonRecord, recordsIn, stableText } from '../../core/json';
 import { Vq } from '../../core/root';
 import type { Id, PlayerId } from '../../data/records';
-import { rcRequire } from '../../document/import/references';
+import { rcRequire } from '../../intake/import/references';
 import { byPosition, type IdMap, playersIn, withPlayerIds } from '../player-ids';
 
 const isIdList = (ids: unknown): ids is Id[] =>

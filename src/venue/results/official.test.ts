@@ -5,7 +5,7 @@ import { clone, isRecord } from '../../core/json';
 import { replaceState, state } from '../../data/document';
 import type { MatchRecord } from '../../data/records';
 import { save } from '../../data/save';
-import { rcParseAndValidateImportText } from '../../document/import/import';
+import { rcParseAndValidateImportText } from '../../intake/import/import';
 import { isFinished } from '../../sync/queue/views';
 import '../../games/golf';
 import '../../stats';

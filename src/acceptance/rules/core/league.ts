@@ -4,7 +4,6 @@ import { liveStandings } from '../../../competition/night/standings/standings';
 import { seasonFor } from '../../../core/clock';
 import { ops } from '../../../core/operations';
 import type { NightRecord, PlayerId, StagePlan } from '../../../data/records';
-import { DEFAULT_LEAGUE_ID } from '../../../document/defaults/initial';
 import { dartHit } from '../../../domain/darts';
 import { allNightDone } from '../../../domain/nights/progress';
 import { stageConfig } from '../../../domain/nights/stages/config';
@@ -13,6 +12,7 @@ import type { NightOptions } from '../../../domain/nights/start-night';
 import { completeGolf } from '../../../games/golf/completion';
 import { startGolfStage } from '../../../games/golf/start';
 import { x01InQualifies } from '../../../games/x01/rules';
+import { DEFAULT_LEAGUE_ID } from '../../../intake/defaults/initial';
 import { addPlayers, each, refuses, same, storedDocument, withoutDrawing } from '../../fixtures/records';
 import { group } from '../../runner';
 

@@ -4,7 +4,7 @@ import { state } from '../../../data/document';
 import { archiveCasualRecord } from '../../../domain/match/result/casual';
 import { playerDependencyInfo } from '../../../domain/players/roster';
 import { x01Engine } from '../../../games/x01/engine';
-import { deleteNightOrGame } from '../../../scorers/match-end/leaving/deletion';
+import { deleteNightOrGame } from '../../../match-end/leaving/deletion';
 import { bestPerformance, leaderResult } from '../../../stats/records/best';
 import { enterVisits, nightOf, startGame, startGolf } from '../../fixtures/games';
 import { parsed, valuesOf } from '../../fixtures/hands';

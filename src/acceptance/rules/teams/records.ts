@@ -4,8 +4,6 @@ import type { JsonRecord } from '../../../core/json';
 import { clone } from '../../../core/json';
 import { state } from '../../../data/document';
 import type { MatchRecord, PlayerId, StateDocument } from '../../../data/records';
-import { t64NormalizeRuntimeState } from '../../../document/defaults/normalize';
-import { rcValidateImportCandidate } from '../../../document/import/import';
 import { deriveMatchCountsByPlayer } from '../../../domain/players/match-counts';
 import { archivePlayer, resolvePlayerById } from '../../../domain/players/record';
 import { deletePlayerIfSafe } from '../../../domain/players/removal/deletion';
@@ -19,6 +17,8 @@ import {
   resolveMatchWinner,
 } from '../../../domain/sides/sides';
 import { createMatchSide, createTeamMatchSides, validateMatchSides } from '../../../domain/sides/validation';
+import { t64NormalizeRuntimeState } from '../../../intake/defaults/normalize';
+import { rcValidateImportCandidate } from '../../../intake/import/import';
 import { renderHistory } from '../../../stats/history/page';
 import { enterVisits, nightOf } from '../../fixtures/games';
 import { parsed, valuesOf } from '../../fixtures/hands';

@@ -18,7 +18,7 @@ import { undoX01Action } from '../../../games/x01/history/undo';
 import { t641SideVisitCount } from '../../../games/x01/history/visits';
 import { t641BullEvent } from '../../../games/x01/play';
 import { v25RoundInfo } from '../../../games/x01/screens/keypad';
-import { matchCard } from '../../../scorers/match-end/match-card';
+import { matchCard } from '../../../match-end/match-card';
 import { firstToLegs } from '../../fixtures/formats';
 import { enterVisits, startGame } from '../../fixtures/games';
 import { parsed, tap } from '../../fixtures/hands';

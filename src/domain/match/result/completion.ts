@@ -9,7 +9,7 @@ import { activeNight } from '../../open-play';
 import { isTeamPlay } from '../../sides/sides';
 import { adopt, completeWithResult } from '../contract';
 import '../throwing/cues';
-import { type FamilyId, familyIdOf, familyOf } from '../families';
+import { type EngineFamily, familyIdOf, familyOf } from '../families';
 import { countWonLeg, isInPlay, type LegResult } from '../lifecycle';
 import { vqPlacementWinner, vqRecordPlacement } from './placements';
 import { type MatchResult, resultFor } from './result';
@@ -80,7 +80,7 @@ export function endLeg(
   night: NightRecord | null,
   match: MatchRecord,
   winner: CompetitorId,
-  adapter?: FamilyId,
+  adapter?: EngineFamily,
 ): LegResult {
   const kind = countWonLeg(match, winner, adapter);
   if (kind === 'match') completeOrTakeBack(night, match, winner);

@@ -2,8 +2,8 @@
 import { html, type Markup, personName } from '../../../core/markup';
 import type { CompetitorId, MatchRecord } from '../../../data/records';
 import { competitorIds, isTeamPlay } from '../../../domain/sides/sides';
+import { resultParts } from '../../../match-end/body';
 import { fold, table } from '../../../page/kit';
-import { resultParts } from '../../../scorers/match-end/body';
 import { challengeEngine, competitorName } from '../engine';
 import { challengeRunningLog } from './log';
 import { shownScore } from './summary';

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { ops } from '../../../core/operations';
 import { state } from '../../../data/document';
 import type { MatchRecord } from '../../../data/records';
-import { completeParts } from '../../../document/defaults/complete';
+import { completeParts } from '../../../intake/defaults/complete';
 import type { CasualOptions } from '../../../setup/launch/casual-record';
 import { aMatch } from '../../../testing/documents';
 import { aGame, throwDarts } from '../../../testing/games/challenges';

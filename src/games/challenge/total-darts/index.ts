@@ -1,7 +1,7 @@
 /** Total Darts takes its place among the games. */
 import { familyRules } from '../../../domain/match/families';
+import { resultParts } from '../../../match-end/body';
 import { familyScreens } from '../../../scorers/family-screens';
-import { resultParts } from '../../../scorers/match-end/body';
 import { newTotalDartsEngine, totalEngine } from './engine';
 import './play';
 import { renderTotalDarts, totalDartsResult, totalDartsRunningLog } from './screen';

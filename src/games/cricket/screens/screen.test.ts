@@ -4,7 +4,7 @@ import type { MatchRecord } from '../../../data/records';
 import { hfFormat } from '../../../domain/match-format';
 import { activeNight } from '../../../domain/open-play';
 import { t65BullEvent } from '../../../scorers/bull-decider';
-import '../../../scorers/match-end/screen';
+import '../../../match-end/screen';
 import { CLOSE_ALL, startTarget, throwDarts } from '../../../testing/games/cricket';
 import { textOf } from '../../../testing/markup';
 import { targetEngine } from '../engine';

@@ -2,8 +2,8 @@
 import { trusted } from '../../../core/markup';
 import type { MatchRecord, NightRecord } from '../../../data/records';
 import { activeNight } from '../../../domain/open-play';
+import { resultParts } from '../../../match-end/body';
 import { familyScreens } from '../../../scorers/family-screens';
-import { resultParts } from '../../../scorers/match-end/body';
 import { registerScorer } from '../../../scorers/registry';
 import { pointsOf, targetEngine } from '../engine';
 import { TARGET_VARIANTS } from '../family';

@@ -2,8 +2,8 @@
 import { flag, html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { GolfGame, PlayerId } from '../../../data/records';
+import { enteredResult } from '../../../match-end/body';
 import { section, table } from '../../../page/kit';
-import { enteredResult } from '../../../scorers/match-end/body';
 import { currentGolfPlayer, type GolfHoleResult, golfResult, isGolfInPlay } from '../record';
 import { isBullHole, playoffKeys, v44GolfFormatInfo } from '../rules/courses';
 import { golfTotals } from '../rules/scoring';

@@ -1,7 +1,7 @@
 /** What is shown of an X01 match that is over. */
 import type { MatchRecord } from '../../../data/records';
 import { t641IsTeamX01 } from '../../../domain/sides/sides';
-import { resultParts } from '../../../scorers/match-end/body';
+import { resultParts } from '../../../match-end/body';
 import { hfStatsTable, x01StatsForMatch } from '../history/stats';
 import { t641TeamCompletedBody, x01RunningLog } from './log';
 

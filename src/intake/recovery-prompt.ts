@@ -1,0 +1,129 @@
+/** After a restart, the match that was running is offered again. */
+
+import { onClick } from '../core/controls';
+import { messageOf } from '../core/errors';
+import { html } from '../core/markup';
+import { onSetAside } from '../core/memory';
+import { state } from '../data/document';
+import { commit, savedSteps } from '../data/save';
+import { matchTitle } from '../domain/games/labels/match';
+import { unstartMatch } from '../domain/match/taking-back/restart';
+import { matchInProgress, nightById } from '../domain/open-play';
+import { m22DiscardLeagueMatch } from '../match-end/leaving/discard';
+import { askToConfirm } from '../page/ask';
+import { closeModal, modal } from '../page/dialog';
+import { toast } from '../page/toast';
+import {
+  type Active,
+  type Checkpoint,
+  persistCheckpoint,
+  playsAnother,
+  readCheckpoint,
+  removeCheckpoint,
+  takeOverCheckpoint,
+} from './checkpoint';
+import { checkpointChip } from './save-chip';
+
+/** What the run before this one has left. */
+let previous: Partial<Checkpoint> | null = null;
+let offered = false;
+onSetAside(() => {
+  const own = { previous, offered };
+  [previous, offered] = [null, false];
+  return () => {
+    ({ previous, offered } = own);
+  };
+});
+
+/** The match of the note, while it can still be played on. */
+function interrupted(): Active | undefined {
+  const night = nightById(previous?.nightId);
+  const match = night && matchInProgress(night, previous?.matchId);
+  return match && { night, match };
+}
+
+const dateAndTime = (savedAt: unknown): string => {
+  const time = new Date(String(savedAt ?? ''));
+  return Number.isNaN(time.getTime()) ? 'previously' : time.toLocaleString();
+};
+
+function showRecoveryPrompt(): void {
+  if (offered || !previous) return;
+  offered = true;
+  const found = interrupted();
+  if (!found || playsAnother(found.match)) return;
+  const { players = [], game, leg, score, savedAt } = previous;
+  modal(html`
+    <h2>Recovery Checkpoint</h2>
+    <div class="notice warning stack">
+      <strong class="eyebrow">UNFINISHED MATCH FOUND</strong>
+      <strong data-vq-no-translate>${[players].flat().join(' vs ')}</strong>
+      <p>${game || matchTitle(found.match)} · Leg ${Number(leg) || 1}</p>
+      ${score && html`<p class="figure" data-vq-no-translate>${score}</p>`}
+      <p class="note">Saved ${dateAndTime(savedAt)}</p>
+    </div>
+    <div class="button-row">
+      <button type="button" data-close-modal>Later</button>
+      <button type="button" class="danger" data-vq10-discard>Discard Local Attempt</button>
+      <button type="button" class="primary" data-vq10-resume>Resume Match</button>
+    </div>`);
+}
+
+onClick('data-vq10-resume', () => {
+  closeModal();
+  const found = interrupted();
+  if (!found) return;
+  const { night, match } = found;
+  Object.assign(state, { currentNightId: night.id, currentGolfId: null });
+  Object.assign(state.ui, {
+    playHub: false,
+    currentKind: night.mode === 'casual' ? 'casual' : 'league',
+    page: 'current',
+    nightMatchId: match.id,
+  });
+  commit();
+});
+
+/** False when the match stays as it is. */
+async function discard({ night, match }: Active): Promise<boolean> {
+  if (match.vqVenueRemote) return m22DiscardLeagueMatch(night, match);
+  unstartMatch(match);
+  night.currentMatchId = null;
+  state.ui.nightMatchId = null;
+  commit();
+  return true;
+}
+
+async function discardInterrupted(found: Active): Promise<void> {
+  try {
+    if (!(await discard(found))) return;
+    removeCheckpoint();
+    previous = null;
+    toast('Local attempt discarded', 'good');
+  } catch (error) {
+    toast(messageOf(error) || 'Could not discard the local attempt.', 'bust');
+  }
+}
+
+onClick('data-vq10-discard', () => {
+  if (!askToConfirm('Discard this local unfinished scoring attempt? The server fixture is not deleted.')) return;
+  closeModal();
+  const found = interrupted();
+  if (found) void discardInterrupted(found);
+});
+
+/** Before the document is loaded, and so before anything is saved. */
+export function openCheckpoint(): void {
+  previous = readCheckpoint();
+  savedSteps.checkpoint = () => {
+    persistCheckpoint();
+    checkpointChip();
+  };
+}
+
+/** Once the document is there. */
+export function startCheckpoint(): void {
+  takeOverCheckpoint(previous);
+  window.addEventListener('vq:storage-recovery-change', checkpointChip);
+  setTimeout(showRecoveryPrompt);
+}

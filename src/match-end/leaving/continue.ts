@@ -1,0 +1,108 @@
+/** Where play goes on after a match that is over. */
+
+import { neighbour } from '../../core/neighbours';
+import { ops } from '../../core/operations';
+import { state } from '../../data/document';
+import type { MatchRecord, NightRecord, UiState } from '../../data/records';
+import { change } from '../../data/save';
+import { allNightDone, leaguePlayableFixtures } from '../../domain/nights/progress';
+import { venuePlaces } from '../../domain/nights/shared-night';
+import { activeNight, matchById, nightById, nightCanResume } from '../../domain/open-play';
+import { v35TournamentById } from '../../domain/tournaments/records';
+
+type CompletionContext = 'board' | 'tournament' | 'league' | 'casual';
+
+function m22CompletionContext(
+  night: NightRecord | undefined,
+  match: MatchRecord | undefined,
+): { kind: CompletionContext } {
+  if (night?.vqVenueProxy) return { kind: 'board' };
+  if (night?.mode === 'tournament' || match?.tournamentId) return { kind: 'tournament' };
+  return { kind: night && night.mode !== 'casual' ? 'league' : 'casual' };
+}
+
+const show = (ui: Partial<UiState>): void => void Object.assign(state.ui, { nightMatchId: null, ...ui });
+
+/** The night becomes what Play shows. */
+export function leagueExitToNight(night: NightRecord): void {
+  Object.assign(state, { currentNightId: night.id, currentGolfId: null });
+  show({ page: 'current', currentKind: 'league', playHub: false });
+}
+
+/** Leaves a tournament's match for the page of its tournament. */
+export function rcExitTournamentScorer(): void {
+  const { competitionContext, tournamentId: shown } = state.ui;
+  const tournamentId = v35TournamentById(competitionContext?.tournamentId ?? shown)?.id ?? null;
+  const page = tournamentId ? 'tournament-detail' : 'tournaments';
+  change(() => show({ page, tournamentId, currentKind: null, competitionContext: null }));
+  window.scrollTo(0, 0);
+}
+
+const GO_ON = 'CONTINUE LEAGUE NIGHT';
+
+/** What follows a league match: the only fixture that can be played, else the night's page. */
+export function leagueContinuation(night: NightRecord, finished?: MatchRecord) {
+  const playable = leaguePlayableFixtures(night, finished);
+  if (allNightDone(night)) return { kind: 'complete', label: GO_ON, playable, competitionComplete: true };
+  if (playable.length === 1) return { kind: 'next', label: 'NEXT MATCH', playable, next: playable[0] };
+  return { kind: 'context', label: GO_ON, playable };
+}
+
+function leagueContinueAfterMatch(night: NightRecord, finished?: MatchRecord): void {
+  const { next } = leagueContinuation(night, finished);
+  change(() => {
+    leagueExitToNight(night);
+    if (next) ops.startMatch(night, next.m);
+  });
+}
+
+function continueLeague(night: NightRecord | undefined, match: MatchRecord): void {
+  const leagueHubId = night?.leagueId ?? null;
+  state.ui.competitionContext = null;
+  state.currentGolfId = null;
+  if (nightCanResume(night)) leagueContinueAfterMatch(night, match);
+  else show({ page: 'leagues', playHub: false, leagueHubId });
+}
+
+/** Its next matches are published only while its page is shown. */
+function pageOfTournament(proxy: NightRecord | undefined): Partial<UiState> | undefined {
+  const copy = proxy?.matches[0];
+  const tournament = copy && v35TournamentById(venuePlaces.sharedCopyOf(copy.id)?.matchConfig?.tournamentId);
+  return tournament ? { page: 'tournament-detail', tournamentId: tournament.id, currentKind: null } : undefined;
+}
+
+/** The host goes back to the event that the copy's match belongs to, any other device to its card on Home. */
+export function leaveCopy(proxy: NightRecord | undefined): void {
+  const night = nightById(proxy?.hostParentNightId);
+  Object.assign(state, { currentNightId: night?.id ?? null, currentGolfId: null });
+  const screen = night
+    ? ({ page: 'current', currentKind: 'league' } as const)
+    : ({ page: 'home', currentKind: 'hub' } as const);
+  show({ ...screen, ...pageOfTournament(proxy), competitionContext: null, playHub: false });
+}
+
+export function continueAtBoard(proxy: NightRecord | undefined): void {
+  const sync = neighbour('VqM22Sync');
+  sync?.syncNow?.();
+  leaveCopy(proxy);
+  // The scorer of a tournament finds its next match there. It lies over the page, which is drawn first.
+  if (sync?.isEventPlayer?.()) queueMicrotask(() => neighbour('VqEventTournament')?.resume());
+}
+
+/** What each kind of play does next. All of it is one change. */
+const CONTINUATIONS: Record<CompletionContext, (night: NightRecord | undefined, match: MatchRecord) => void> = {
+  board: continueAtBoard,
+  tournament: rcExitTournamentScorer,
+  league: continueLeague,
+  casual: () => show({ page: 'current', playHub: true, currentKind: 'hub' }),
+};
+
+/** Moves on from a match that is over; false, with nothing done, while it is not. */
+export function m22ContinueCompleted(): boolean {
+  const night = activeNight() ?? nightById(state.currentNightId);
+  const match = matchById(night, state.ui.nightMatchId);
+  if (match?.status !== 'completed') return false;
+  change(() => CONTINUATIONS[m22CompletionContext(night, match).kind](night, match));
+  window.scrollTo(0, 0);
+  return true;
+}

@@ -1,0 +1,87 @@
+/** Who won and by how much, as television shows it: two face one another; of more, the winner leads the others. */
+import { html, type Markup, type MarkupPart, personName } from '../core/markup';
+import type { CompetitorId, MatchRecord } from '../data/records';
+import { vqPlacementRows } from '../domain/match/result/ranking';
+import { hfFormatForMatch, isSingleLeg } from '../domain/match-format';
+import { competitorIds, isTeamPlay, isX01 } from '../domain/sides/sides';
+import { longestWord } from '../page/kit';
+import { competitorName, partsOf, placeLabel } from './body';
+
+interface Score {
+  counts: 'legs' | 'sets' | 'score' | 'win';
+  of: Record<CompetitorId, number>;
+}
+
+const winnerOf = (match: MatchRecord): CompetitorId => (isTeamPlay(match) ? match.winnerSideId : match.winnerId) ?? '';
+
+/** Legs or sets; of a single leg what it was played for, or the win itself where that was equal. */
+function scoreOf(match: MatchRecord): Score {
+  const ids = competitorIds(match);
+  const each = (figure: (id: CompetitorId) => number) => Object.fromEntries(ids.map(id => [id, figure(id)]));
+  const { mode } = hfFormatForMatch(match);
+  const wins = mode === 'sets' ? match.setWins : match.legWins;
+  if (mode !== 'off' && !isSingleLeg(match) && ids.some(id => wins?.[id])) {
+    return { counts: mode, of: each(id => wins?.[id] ?? 0) };
+  }
+  const { score } = partsOf(match) ?? {};
+  const scores = score && match.engine ? each(id => score(match, id)) : {};
+  const tied = Array.isArray(match.challengeTies) && match.challengeTies.length > 1;
+  if (tied || ids.length !== 2 || new Set(Object.values(scores)).size > 1) return { counts: 'score', of: scores };
+  return { counts: 'win', of: each(id => Number(id === winnerOf(match))) };
+}
+
+/** One of the two, or the winner of more. */
+export const sidePanel = (name: Markup, figure: number | undefined, won: boolean): Markup => html`
+  <div class="match-side ${won && 'won'}">
+    <p class="${won && 'match-winner'}">${name}</p>
+    ${figure !== undefined && html`<div class="side-score"><strong class="figure">${figure}</strong></div>`}
+  </div>`;
+
+function panel(match: MatchRecord, id: CompetitorId, { of }: Score): Markup {
+  const [name, won] = [competitorName(match, id), id === winnerOf(match)];
+  return sidePanel(won ? html`${name} won` : personName(name), of[id], won);
+}
+
+/** Whoever came after the winner, where no table of the game has their name beside their score. */
+function others(match: MatchRecord, { counts, of }: Score): MarkupPart {
+  const places = vqPlacementRows(match);
+  if (!places.length && (counts === 'score' || isX01(match))) return false;
+  const rows: [id: CompetitorId, place: string][] = places.length
+    ? places.map(row => [row.id, placeLabel(row)])
+    : competitorIds(match).map(id => [id, '']);
+  const others = rows.filter(([id]) => id !== winnerOf(match));
+  return html`
+    <ol class="runners-up" style="--rows:${others.length}">${others.map(
+      ([id, place]) => html`
+        <li>
+          ${place && html`<small>${place}</small>`}
+          <span class="name">${personName(competitorName(match, id))}</span>
+          ${id in of && html`<strong class="figure">${of[id]}</strong>`}
+        </li>`,
+    )}</ol>`;
+}
+
+/** The score alone may speak for somebody else. */
+const bullNote = ({ legs, engine }: MatchRecord): MarkupPart =>
+  (legs?.at(-1)?.decidedBy === 'bull' || engine?.decider?.status === 'completed') &&
+  html`<p class="note won-at-bull">Decided at the Bull</p>`;
+
+/** The score, and with it all that the match has to tell. */
+export function matchResult(match: MatchRecord, content: MarkupPart): Markup {
+  const ids = competitorIds(match);
+  const score = scoreOf(match);
+  const two = ids.length === 2;
+  // What has to stand on one line: the sheet takes its sizes from that.
+  const letters = longestWord(...ids.map(id => competitorName(match, id)));
+  const figures = (two ? ids : [winnerOf(match)]).map(id => String(score.of[id] ?? ''));
+  const digits = Math.max(1, ...figures.map(figure => figure.length));
+  const board = two
+    ? ids.map(id => panel(match, id, score))
+    : html`<div class="match-lead">${panel(match, winnerOf(match), score)}${ids.length > 2 && others(match, score)}</div>`;
+  return html`
+    <div class="match-result ${two ? 'duel' : 'field'} counts-${score.counts}" style="--letters:${letters};--digits:${digits}">
+      ${board}
+      ${bullNote(match)}
+      ${content}
+    </div>`;
+}
