@@ -29,6 +29,7 @@ import { amendResult, finalizeMatch, submitManualResult } from './results/by-han
 import { submitCorrection, submitResult } from './results/delivery';
 import { listResults } from './results/official';
 import { listConflicts, listSubmissions, readSubmission, resolveConflict, reviewSubmission } from './results/review';
+import { largestScore } from './results/score';
 import { eventJoinCode, joinEvent, lookUpEvent, revokeAccess } from './tournaments/access';
 import {
   cancelTournament,
@@ -192,6 +193,9 @@ const LARGEST_BODIES: Record<string, number> = {
   'POST matches/:match/amend': RESULT,
 };
 
-/** A host sends whole nights, tournaments and photos; a device says which match it means. */
-export const largestBody = (route: string, roles: Role[]): number =>
-  LARGEST_BODIES[route] ?? (roles === HOST ? 8 * MB : 16 * KB);
+/** A host sends whole nights, tournaments and photos; a device says which match it means, and may send its score. */
+export function largestBody(route: string, roles: Role[]): (request: Pick<PublicCall, 'db' | 'params'>) => number {
+  const largest = LARGEST_BODIES[route] ?? (roles === HOST ? 8 * MB : 16 * KB);
+  if (roles !== SCORER) return () => largest;
+  return ({ db, params }) => Math.min(largest, largestScore(db.matches.find({ id: params.match })));
+}

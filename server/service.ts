@@ -23,7 +23,8 @@ import {
 import { grantTokens, signOut } from './accounts/tokens';
 import { ownOrigin, PICTURE_DIR } from './environment';
 import { addGalleryRoutes } from './gallery/routes';
-import type { Call, LeagueCall, PublicCall } from './http/call';
+import { Allowance } from './http/allowance';
+import type { Call, Caller, LeagueCall, PublicCall } from './http/call';
 import { parseBody } from './http/fields';
 import { Packed } from './http/packed';
 import { Refusal, refuse } from './http/refusal';
@@ -87,7 +88,11 @@ async function sendPacked(answer: Packed, context: Context<Env>, db: Db): Promis
 
 /** Refuses a caller before its body takes any memory. What has changed by the time that is read, `asCaller` sees. */
 const checkCaller = (roles: readonly Role[]) => (request: Request) =>
-  request.db.read(() => admit(request.db, identify(request, false), roles, request.params.org));
+  request.db.read(() => {
+    const caller = identify(request, false);
+    admit(request.db, caller, roles, request.params.org);
+    return caller;
+  });
 
 /** One transaction, from the look at the token to the answer. */
 function asCaller(request: Request, roles: readonly Role[], handle: (call: Call) => object): object {
@@ -99,22 +104,29 @@ function asCaller(request: Request, roles: readonly Role[], handle: (call: Call)
   });
 }
 
+/** Of boards and of phones at one address. An evening's scores are a tenth of it. */
+const MOST_SENT_IN_A_MINUTE = 16 * 1024 * 1024;
+
 function addRoutes(app: Hono<Env>, db: Db, baseAddress: string, sendMail: SendMail): void {
+  const scores = new Allowance(MOST_SENT_IN_A_MINUTE);
   const add = (
     base: string,
     route: string,
-    largest: number,
+    largest: number | ((request: Request) => number),
     handle: (request: Request) => object | Promise<object>,
-    check: (request: Request) => void = () => {},
+    check: (request: Request) => Caller | null = () => null,
   ) => {
     const [method, path] = route.split(' ') as [string, string];
-    const limit = bodyLimit({ maxSize: largest, onError: () => refuse('request_too_large') });
     app.on(method, `${base}/${path}`, async context => {
       const request = requestOf(context, db);
       if (request.writes) {
-        check(request);
-        await limit(context, async () => {});
+        const session = check(request)?.session;
+        const maxSize = typeof largest === 'number' ? largest : largest(request);
+        const sender = session && maxSize > LARGEST_PUBLIC_BODY && `${session.kind} ${request.address}`;
+        if (sender) scores.count(sender, 0);
+        await bodyLimit({ maxSize, onError: () => refuse('request_too_large') })(context, async () => {});
         request.text = await context.req.text().catch(() => refuse('invalid_request'));
+        if (sender) scores.count(sender, request.text.length);
       }
       const answer = await handle(request);
       return answer instanceof Packed ? sendPacked(answer, context, db) : context.json(answer);
@@ -148,7 +160,8 @@ function addRoutes(app: Hono<Env>, db: Db, baseAddress: string, sendMail: SendMa
     );
   }
   for (const [route, roles, handle] of ACCOUNT_ROUTES) {
-    add(API, route, LARGEST_ACCOUNT_BODY, request => asCaller(request, roles, handle), checkCaller(roles));
+    const largest = roles.includes('night') ? LARGEST_PUBLIC_BODY : LARGEST_ACCOUNT_BODY;
+    add(API, route, largest, request => asCaller(request, roles, handle), checkCaller(roles));
   }
   for (const [route, roles, handle] of LEAGUE_ROUTES) {
     const inLeague = (call: Call): LeagueCall => ({ ...call, organizationId: call.params.org! });

@@ -10,7 +10,7 @@ import type { Match, Submission } from '../store/records';
 import { isCurrentAttempt, policyOf } from '../venue/claims';
 import { changeMatch, hasAttempted, matchInSight, matchOf, supersedeWaiting } from '../venue/matches';
 import { accept, evidenceState } from './official';
-import { keepsAssignment, type Score } from './score';
+import { isOfUsualLength, keepsAssignment, type Score } from './score';
 
 export const scoreIn = ({ body }: LeagueCall): Score => ({
   winnerId: body.optionalUuid('winnerOrganizationPlayerId'),
@@ -113,7 +113,8 @@ function deliver(call: LeagueCall, correction?: { correctsSubmissionId: string; 
   if (!keepsAssignment(match, score)) refuse('assigned_rules_changed');
   const submission = keep(call, details);
   const policy = match.resultPolicy ?? policyOf(db, match);
-  const countsAtOnce = needsNoClaim || (policy === 'scorer_confirmed' && isConfirmed(score));
+  const isUsual = () => isOfUsualLength(match, db.payloads.textOf(submission.id, 'payload'));
+  const countsAtOnce = needsNoClaim || (policy === 'scorer_confirmed' && isConfirmed(score) && isUsual());
   if (lost) supersedeWaiting(db, match);
   if (countsAtOnce && !correction && !lost?.isForHost) accept(db, match, submission, lost?.kept);
   else awaitApproval(db, match, submission);

@@ -57,6 +57,31 @@ it("an unconfirmed result, a tournament's and one entered for review wait for th
   expect((await league.seen(unclaimed)).status).toBe('ready');
 });
 
+it.each([
+  ['noise, which would fill the storage of every device that keeps it, waits for the host', uuid, 'awaiting_approval'],
+  ['very many darts counts', () => 26, 'accepted'],
+])('a result of %s', async (_what, score, approvalState) => {
+  const { league, board, match, submit } = await playing();
+  const visits = Array.from({ length: 2000 }, () => ({ playerId: 'board-A', darts: 3, score: score() }));
+  const result = league.result(match, 'A', { engine: { kind: 'x01', visits } });
+  expect(await board.ok(submit, result)).toMatchObject({ result: { approvalState } });
+});
+
+it('scores without end are refused until the minute is over, and no other request is', async () => {
+  const league = await aLeague();
+  const phone = await league.phone();
+  const match = await league.claim(phone, await league.publish('AB'));
+  const result = league.result(match, 'A', { engine: { visits: [{ note: 'x'.repeat(2_000_000) }] } });
+  const send = () => phone.outcome(`POST matches/${match.id}/submissions`, result);
+  const outcomes = [];
+  for (let sent = 0; sent < 10; sent += 1) outcomes.push(await send());
+  expect(outcomes).toEqual([...Array(9).fill('ok'), '429 too_many_requests']);
+  expect(await phone.outcome('POST /devices/register', {})).toBe('ok');
+  expect(await league.to(await league.board(), 'claim', await league.publish('CD'))).toBe('ok');
+  wait(MINUTE);
+  expect(await send()).toBe('ok');
+});
+
 it("a returned result is its scorer's again; the correction waits, and counts with the request's winner", async () => {
   const league = await aLeague();
   await league.hostReview();
@@ -217,12 +242,14 @@ describe('a late result is kept as evidence', () => {
   it('but only the last five of a device and match, which the host gets in pages that it can read', async () => {
     const league = await aLeague();
     const long = 'x'.repeat(3_000_000);
+    const matchFormat = { mode: 'sets', setsToWin: 9, legsPerSetToWin: 9 };
     const sent: string[] = [];
     for (const times of [7, 1]) {
       const board = await league.board();
-      const match = await league.claim(board, await league.publish('AB'));
+      const match = await league.claim(board, await league.publish('AB', {}, { matchFormat }));
       await finish('B')(league, match, board);
       for (let count = 0; count < times; count += 1) {
+        wait(MINUTE);
         const result = league.result(match, 'A');
         result.resultPayload.long = long;
         sent.push((await board.ok(`POST matches/${match.id}/submissions`, result)).result.evidenceId);

@@ -1,5 +1,7 @@
 /** Reading a score: a whole match as its device stored it, under that device's own ids for the players. */
+import { deflateRawSync } from 'node:zlib';
 import { isRecord, type JsonRecord, listOf, recordsIn, renamed, stableText } from '../../src/core/json';
+import { hfFormatForMatch } from '../../src/domain/match-format';
 import type { Match, PlayerFigures } from '../store/records';
 import { templateOf } from '../venue/matches';
 
@@ -10,6 +12,26 @@ export interface Score {
 }
 
 const ASSIGNED_OPTIONS = ['type', 'startScore', 'inMode', 'outMode', 'cricketVariant', 'scoringMode', 'matchFormat'];
+
+function mostLegs(match: Match | undefined): number {
+  const { mode, legsToWin, setsToWin, legsPerSetToWin } = hfFormatForMatch(match ? templateOf(match) : {});
+  if (mode === 'sets') return (2 * setsToWin - 1) * (2 * legsPerSetToWin - 1);
+  return mode === 'legs' ? 2 * legsToWin - 1 : 1;
+}
+
+const KB = 1024;
+
+/** More than twice what such a match carries, scored dart by dart. Of a deleted one nothing is known. */
+export const largestScore = (match: Match | undefined): number => (2048 + 50 * mostLegs(match)) * KB;
+
+/**
+ * Every host and board keeps every result, in a few megabytes. Darts repeat themselves, and are compressed to a tenth of
+ * this; what is not may be no score at all, and is for the host to see.
+ */
+export function isOfUsualLength(match: Match, text: string): boolean {
+  const usual = (32 + 3 * mostLegs(match)) * KB;
+  return text.length < usual || deflateRawSync(text, { level: 1 }).length < usual;
+}
 
 const playedIn = ({ match, golf }: JsonRecord): JsonRecord | undefined => [match, golf].find(isRecord);
 
