@@ -5,6 +5,7 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { Id, UiState } from '../../data/records';
 import { commit, saveSoon } from '../../data/save';
+import { v47TournamentProgress } from '../../domain/tournaments/outcome';
 import { v35TournamentById } from '../../domain/tournaments/records';
 import { askToConfirm } from '../../page/ask';
 import { toast } from '../../page/toast';
@@ -17,8 +18,9 @@ export function v47AbandonTournament(id: Id): void {
     toast('Completed tournament history cannot be abandoned here', 'bust');
     return;
   }
+  const lost = v47TournamentProgress(tournament).done > 0 && 'All results recorded in it are deleted with it.';
   const question = `Abandon ${tournament.name}?\n\nThis removes only this unfinished/resumable tournament record. Completed historical tournaments are not affected.`;
-  if (!askToConfirm(question)) return;
+  if (!askToConfirm([question, lost].filter(Boolean).join('\n\n'))) return;
   const { ui } = state;
   state.tournaments = state.tournaments!.filter(other => other !== tournament);
   if (ui.tournamentId === id) ui.tournamentId = null;

@@ -81,6 +81,19 @@ test('a tournament that is gone is not found; a finished one cannot be abandoned
   expect(read(renderTournamentDetail())).toContain('Tournament not found');
 });
 
+test('the question before a tournament is abandoned tells of its results, once it has some', () => {
+  const asked = vi.fn((_question: string) => false);
+  vi.stubGlobal('confirm', asked);
+  const event = anEvent(4, 'knockout');
+  v47AbandonTournament(event.id);
+  decideRound(event);
+  v47AbandonTournament(event.id);
+  const tells = asked.mock.calls.map(([question]) =>
+    question.endsWith('All results recorded in it are deleted with it.'),
+  );
+  expect([tells, state.tournaments]).toEqual([[false, true], [event]]);
+});
+
 test('a cancelled tournament neither calls itself active nor offers a match, on its card or its page', () => {
   const event = Object.assign(anEvent(2, 'final'), { status: 'cancelled' });
   for (const shown of [renderTournaments(), tournamentPage(event)].map(read)) {

@@ -83,6 +83,7 @@ export const tournaments = {
   'Abandon {name}?': '放弃 $1？',
   'This removes only this unfinished/resumable tournament record. Completed historical tournaments are not affected.':
     '只会移除这个未完成、可继续的锦标赛记录。已完成的历史锦标赛不受影响。',
+  'All results recorded in it are deleted with it.': '其中记录的所有结果将一并删除。',
   'Unfinished tournament abandoned': '已放弃未完成的锦标赛',
   'Tournament not found': '找不到锦标赛',
   'Return to the Tournament Hub.': '请返回锦标赛中心。',
