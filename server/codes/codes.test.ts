@@ -79,18 +79,26 @@ it('a phone that was removed does not come back by the code it knows; the others
   expect([next === code, await tries(league, 'night-lookup', next)]).toEqual([false, 'ok']);
 });
 
-it('one code lets in 200 phones, and a phone that comes again is still one', async () => {
+it('one code lets in 200 phones, 100 of them from one address; a phone that comes again is still one', async () => {
   const league = await aLeague();
-  const code = await league.nightCode();
-  const phone = await league.join('night', code);
-  for (let count = 0; count < 199; count += 1) await league.join('night', code);
-  expect(await tries(league, 'night-join', code)).toBe('410 registration_closed');
-  await league.join('night', code, phone);
+  const [code, signup] = [await league.nightCode(), await league.signupLink()];
+  const at = (address: string) => Object.assign(new Client(league.service), { address });
+  const join = (phone: Client) =>
+    phone.outcome('POST /registration/night-join', { code, credential: newSecret(), deviceLabel: 'Al' });
+  const signUp = (phone: Client) =>
+    phone.outcome('POST /registration/submit', { code: signup.code, clientRequestId: uuid(), displayName: 'Al' });
+  for (const come of [join, signUp]) {
+    const first = at('10.0.0.1');
+    expect(await come(first)).toBe('ok');
+    for (const address of ['10.0.0.1', '10.0.0.2']) {
+      for (let count = address === first.address ? 1 : 0; count < 100; count += 1)
+        expect(await come(at(address))).toBe('ok');
+      expect(await come(at(address))).toBe('410 registration_closed');
+    }
+    expect(await come(at('10.0.0.3'))).toBe('410 registration_closed');
+    if (come === join) expect(await come(first)).toBe('ok');
+  }
   expect((await league.host.ok('GET venue-state')).nightPhones).toHaveLength(200);
-  const signup = await league.signupLink();
-  const signUp = () => tries(league, 'submit', signup.code, { clientRequestId: uuid(), displayName: 'Al' });
-  for (let count = 0; count < 200; count += 1) expect(await signUp()).toBe('ok');
-  expect(await signUp()).toBe('410 registration_closed');
 });
 
 it('whoever guesses codes has to wait, also under ever new installation ids', async () => {

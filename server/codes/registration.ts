@@ -6,9 +6,10 @@ import { playerOf } from '../league/players';
 import type { Link, Signup } from '../store/records';
 import { activeBoard } from '../venue/boards';
 import { addLink, isOpen, linkOf } from './links';
+import { Room } from './room';
 
-/** The host has to look at each of them. */
-const MOST_WAITING = 200;
+/** The host has to look at each that waits. */
+const room = new Room();
 
 const linkView = (link: Link) => ({
   id: link.id,
@@ -62,20 +63,17 @@ export function lookUpSignup(call: PublicCall) {
 }
 
 export function signUp(call: PublicCall) {
-  const { db, body } = call;
+  const { db, body, address } = call;
   const link = linkOf(call, 'players');
   const request = { linkId: link.id, clientRequestId: body.uuid('clientRequestId') };
   const first = db.signups.find(request);
-  const isFull = () => db.signups.all({ linkId: link.id, status: 'pending' }).length >= MOST_WAITING;
-  if (!first && (!isOpen(link) || isFull())) refuse('registration_closed');
-  const { id, displayName, status } =
-    first ??
-    db.signups.insert({
-      ...request,
-      organizationId: link.organizationId,
-      displayName: body.text('displayName', 80).trim(),
-    });
-  return { registration: { id, displayName, status } };
+  const answer = ({ id, displayName, status }: Signup) => ({ registration: { id, displayName, status } });
+  if (first) return answer(first);
+  if (!isOpen(link)) refuse('registration_closed');
+  room.expect(db.signups.all({ linkId: link.id, status: 'pending' }), address);
+  const { organizationId } = link;
+  const displayName = body.text('displayName', 80).trim();
+  return answer(room.note(db.signups.insert({ ...request, organizationId, displayName }), address));
 }
 
 /** An approved signup is linked to the player whom the host names, or becomes a new one. */

@@ -8,6 +8,7 @@ import { refuse } from '../http/refusal';
 import type { DeviceSession, Link, SessionKind } from '../store/records';
 import { fromNow } from '../store/times';
 import { deviceView, revokeSessions } from '../venue/devices';
+import { Room } from './room';
 
 type Scope = Partial<Pick<DeviceSession, 'boardId' | 'nightId' | 'matchId' | 'eventId'>>;
 
@@ -17,13 +18,7 @@ export interface Entrance extends Pick<Link, 'id' | 'organizationId' | 'accountI
   credential?: string;
 }
 
-/** Far more than a bar holds. One phone can pretend to be any number of them. */
-const MOST_PHONES = 200;
-
-function expectRoom({ db }: PublicCall, { id, organizationId }: Entrance): void {
-  const phones = db.deviceSessions.all({ organizationId, linkId: id, revokedAt: null });
-  if (phones.length >= MOST_PHONES) refuse('registration_closed');
-}
+const room = new Room();
 
 function openSession(
   call: PublicCall,
@@ -31,7 +26,7 @@ function openSession(
   entrance: Entrance,
   letIn: (deviceId: string) => Scope,
 ): DeviceSession {
-  const { db, body, installationId } = call;
+  const { db, body, installationId, address } = call;
   const { organizationId, accountId } = entrance;
   const credentialHash = hashOf(entrance.credential ?? body.matching('credential', SECRET));
   const first = db.deviceSessions.find({ credentialHash });
@@ -42,9 +37,10 @@ function openSession(
   if (label) db.devices.update(device, { label, named: true });
   // A device has one session of a kind: the new one replaces it.
   revokeSessions(db, { organizationId, deviceId: device.id, kind });
-  expectRoom(call, entrance);
+  room.expect(db.deviceSessions.all({ organizationId, linkId: entrance.id, revokedAt: null }), address);
   const origin = { credentialHash, kind, organizationId, accountId, deviceId: device.id, linkId: entrance.id };
-  return db.deviceSessions.insert({ ...origin, ...scope, expiresAt: fromNow(SESSION_KINDS[kind].lasts) });
+  const session = db.deviceSessions.insert({ ...origin, ...scope, expiresAt: fromNow(SESSION_KINDS[kind].lasts) });
+  return room.note(session, address);
 }
 
 /**

@@ -65,6 +65,8 @@ export const contents = (db: Db, ...but: string[]) =>
 export class Client {
   readonly service: TestService;
   installationId = uuid();
+  /** On the network. */
+  address = '';
   token = '';
   organizationId = '';
   deviceId = '';
@@ -86,6 +88,7 @@ export class Client {
         },
         body: typeof body === 'object' ? JSON.stringify(body) : body,
       },
+      { incoming: { socket: { remoteAddress: this.address } } },
     );
     return { status: response.status, answer: await response.json() };
   }
