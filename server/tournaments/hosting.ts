@@ -4,6 +4,7 @@ import { Fields, invalid } from '../http/fields';
 import { refuse } from '../http/refusal';
 import { playerOf } from '../league/players';
 import type { Db } from '../store/database';
+import { keptId } from '../store/put-back';
 import type { EventStatus, HostedEvent, RosterEntry } from '../store/records';
 import { edit, expectRevision } from '../store/revisions';
 import { cancel, isOver } from '../venue/matches';
@@ -51,10 +52,20 @@ export function publishTournament(call: LeagueCall) {
   const known = db.events.find({ organizationId, localId });
   const toldStatus = (['completed', 'cancelled'] as const).find(status => status === tournament.status) ?? 'open';
   const status: EventStatus = known?.status === 'cancelled' ? 'cancelled' : toldStatus;
-  const details = { tournament, roster: rosterIn(call), status };
+  // What an older copy of the data lacks comes back with all that its host has revealed.
+  const revealed = Math.max(known?.revealed ?? 0, body.has('revealed') ? body.revision('revealed') : 0);
+  const details = { tournament, roster: rosterIn(call), status, revealed };
   if (known) edit(call, db.events, known, details);
   const event =
-    known ?? db.events.insert({ organizationId, localId, creatorId: account.id, authorId: deviceId, ...details });
+    known ??
+    db.events.insert({
+      ...keptId(call, db.events, 'eventId'),
+      organizationId,
+      localId,
+      creatorId: account.id,
+      authorId: deviceId,
+      ...details,
+    });
   expectShowable(event);
   return answer(db, event);
 }

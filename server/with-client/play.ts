@@ -2,16 +2,22 @@
 import { liveStandings } from '../../src/competition/night/standings/standings';
 import '../../src/competition/night';
 import { nameOf, state } from '../../src/data/document';
-import type { GolfGame, MatchRecord, NightRecord } from '../../src/data/records';
+import type { GolfGame, MatchRecord, NightRecord, TournamentRecord } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { isOver, type Played, sharedPlay } from '../../src/domain/match/result/shared';
 import type { VenueMatch } from '../../src/domain/nights/shared-night';
 import { activeNight, golfById, openMatch } from '../../src/domain/open-play';
 import '../../src/scorers';
+import { newStagedEvent } from '../../src/domain/tournaments/creation';
 import { leaveCopy } from '../../src/match-end/leaving/continue';
+import { syncService } from '../../src/sync/service';
 import { takeTurn, throwAtGolf } from '../../src/testing/games/any-game';
 import { seeded } from '../../src/testing/games/matches';
+import { draftStages } from '../../src/testing/tournaments';
 import '../../src/venue';
+import { isDrawing } from '../../src/venue/live/cards';
+import { vq65SaveHost } from '../../src/venue/live/hosting/host-map';
+import { vq65Publish } from '../../src/venue/live/hosting/publishing';
 import { vq37RoundMatches, vq51PlayerConflict } from '../../src/venue/panels/rounds';
 import { playersIn } from '../../src/venue/player-ids';
 import { isFree, m22Remote } from '../../src/venue/record';
@@ -55,3 +61,26 @@ export function confirmResult(record = inScorer()!): void {
 /** By name, as every device has its own ids. */
 export const standings = (night = theNight()) =>
   liveStandings(night).map(({ playerId, ...row }) => ({ name: nameOf(playerId), ...row }));
+
+/** A knockout, whose page is shown. */
+export function beginTournament(players: string, more: Partial<TournamentRecord> = {}): TournamentRecord {
+  const stages = draftStages([{ type: 'knockout', gameChoice: 'cricket:0' }]);
+  const [playerIds, seedOrder] = [[...players], [...players]];
+  const tournament = { ...newStagedEvent({ name: 'Cup', playerIds, seedOrder, seeding: 'list', stages }), ...more };
+  change(() => {
+    state.tournaments!.push(tournament);
+    Object.assign(state.ui, { page: 'tournament-detail', tournamentId: tournament.id });
+  });
+  return tournament;
+}
+
+/** "VIEW TOURNAMENT" of one that is not on the service yet, and "REVEAL NEXT PLACE" until all are known. */
+export async function hostTournament(players: string): Promise<void> {
+  const tournament = beginTournament(players);
+  let answer = await vq65Publish(tournament);
+  while (isDrawing(answer.event)) {
+    const { eventId, revision } = answer.event;
+    answer = await syncService.tournamentRequest(`${eventId}/reveal`, 'POST', { expectedRevision: revision });
+  }
+  vq65SaveHost(tournament, answer, true);
+}

@@ -8,6 +8,7 @@ import { uuid } from '../../src/core/clock';
 import { state } from '../../src/data/document';
 import type { Id, MatchRecord } from '../../src/data/records';
 import { allNightDone } from '../../src/domain/nights/progress';
+import type { VenueMatch } from '../../src/domain/nights/shared-night';
 import { activeNight } from '../../src/domain/open-play';
 import { m22DiscardLeagueMatch } from '../../src/match-end/leaving/discard';
 import { signIn } from '../../src/sync/backend/sign-in';
@@ -15,17 +16,20 @@ import { client } from '../../src/sync/memory';
 import { drainQueue } from '../../src/sync/queue/drain';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aStage, inGroups } from '../../src/testing/nights';
+import { vq65Publish } from '../../src/venue/live/hosting/publishing';
 import { claimAndOpen, m22OpenRemoteMatch } from '../../src/venue/play/opening';
 import { heldMatch, m22Remote } from '../../src/venue/record';
 import { vq27ManualPayload } from '../../src/venue/results/manual-payload';
 import { aService } from '../testing/client';
 import { noNetwork, PASSWORD, settle, unsentKeys } from './device';
+import { hostTournament } from './play';
 import {
   aVenue,
   confirmResult,
   inScorer,
   onOffer,
   playNext,
+  playTournament,
   shareNight,
   standings,
   theNight,
@@ -226,6 +230,34 @@ it('a match that was cancelled while it was played is cancelled again', async ()
   venue.putBack();
   await hearOfIt(host);
   expect((await account.ok('GET venue-state')).matches).toMatchObject([{ id, status: 'cancelled' }]);
+});
+
+it.each([
+  ['after its draw', true],
+  ['before it was hosted', false],
+])('a tournament that has ended comes back from its host alone, with a copy from %s', async (_when, isDrawn) => {
+  const venue = await aCopiedVenue();
+  const { account, host, accepted, hearOfIt } = venue;
+  host.start();
+  if (!isDrawn) venue.copy();
+  await hostTournament('abcd');
+  if (isDrawn) venue.copy();
+  await host.catchUp();
+  const board = await venue.addBoard();
+  await playTournament(venue, board, 3);
+  const [tournament] = state.tournaments!;
+  expect(tournament!.status).toBe('completed');
+  const [played, { events }] = [await accepted(), await account.ok('GET tournaments')];
+
+  venue.putBack();
+  expect(await accepted()).toEqual([]);
+  await hearOfIt(host);
+  await vq65Publish(state.tournaments![0]);
+  expect(await accepted()).toEqual(played);
+  expect((await account.ok('GET tournaments')).events).toMatchObject([{ ...events[0], status: 'completed' }]);
+  const { matches } = await account.ok('GET venue-state');
+  expect(matches.map((match: VenueMatch) => match.status)).toEqual(Array(3).fill('completed'));
+  expect(state.tournaments![0]).toMatchObject({ status: 'completed', completedAt: tournament!.completedAt });
 });
 
 it('a service that only starts anew has lost nothing', async () => {

@@ -113,3 +113,15 @@ export async function enterByHand({ host }: Venue, id: string, place: number, ro
   });
   await host.catchUp();
 }
+
+/** The boards play so many matches of a tournament, and the host approves each result. */
+export async function playTournament({ account, host }: Venue, board: VenueDevice, matches: number): Promise<void> {
+  for (let played = 0; played < matches; played += 1) {
+    await playNext(board);
+    for (const { id, revision } of (await account.ok('GET result-submissions')).submissions) {
+      const body = { operationId: uuid(), expectedRevision: revision, decision: 'accepted' };
+      await account.ok(`POST result-submissions/${id}/review`, body);
+    }
+    await host.catchUp();
+  }
+}

@@ -4,9 +4,8 @@
  */
 import { path } from '../core/paths';
 import { state } from '../data/document';
-import type { Id, NightRecord, PlayerRecord } from '../data/records';
+import type { Id, NightRecord, PlayerRecord, TournamentRecord } from '../data/records';
 import type { Played } from '../domain/match/result/shared';
-import { golfById, matchById } from '../domain/open-play';
 import { playersIn } from '../venue/player-ids';
 import { isUnplayedOrRunning } from '../venue/record';
 import type { RemoteNight, RemotePlayer, VenueCopy } from './backend/answers';
@@ -91,15 +90,24 @@ async function restoreResult(sharedId: Id, record: Played, night: NightRecord | 
   });
 }
 
-async function restoreMatch(night: NightRecord, offer: Publishable, { matches }: VenueCopy): Promise<void> {
+async function restoreMatch(event: NightRecord, offer: Publishable, { matches }: VenueCopy): Promise<void> {
   const golf = offer.gameType === 'golf';
   const sharedId = matchEntities(golf)[offer.localMatchId]?.canonicalId;
   if (!sharedId) return;
   const held = matches.find(match => match.id === sharedId);
   if (!held) await send('POST', 'venue-matches', publishedBody(offer));
-  const record = golf ? golfById(offer.localMatchId) : matchById(night, offer.localMatchId);
+  const record = runtime().localMatch(offer.localMatchId);
   if (record?.vqOfficialResultId && held?.status !== 'completed') {
-    await restoreResult(sharedId, record, golf ? undefined : night);
+    await restoreResult(sharedId, record, golf ? undefined : event);
+  }
+}
+
+async function restoreTournament(tournament: TournamentRecord, venue: VenueCopy, current: Guard): Promise<void> {
+  await tryTo(runtime().restoreTournament?.(tournament) ?? Promise.resolve());
+  // As its scorer has it.
+  const night = { ...tournament, mode: 'tournament' } as unknown as NightRecord;
+  for (const offer of runtime().publishedOf?.(tournament.id) ?? []) {
+    if (current()) await tryTo(restoreMatch(night, offer, venue));
   }
 }
 
@@ -122,12 +130,15 @@ async function restoreLeague(current: Guard): Promise<RemotePlayer[]> {
     for (const offer of runtime().publishedOf?.(night.id) ?? []) {
       if (current()) await tryTo(restoreMatch(night, offer, venue));
     }
-    const isCancelled = (id: Id) =>
-      night.matches.some(match => match.venueCanonicalId === id && match.status === 'cancelled');
-    for (const match of venue.matches.filter(match => isUnplayedOrRunning(match) && isCancelled(match.id))) {
-      if (!current()) break;
-      await tryTo(send('POST', path`matches/${match.id}/cancel`, { expectedRevision: match.revision }));
-    }
+  }
+  for (const tournament of state.tournaments ?? []) {
+    if (current() && tournament.status !== 'cancelled') await restoreTournament(tournament, venue, current);
+  }
+  const cancelled = allMatchEntities().filter(({ status, removedAt }) => status === 'cancelled' && !removedAt);
+  const isCancelled = (id: Id) => cancelled.some(({ canonicalId }) => canonicalId === id);
+  for (const match of venue.matches.filter(match => isUnplayedOrRunning(match) && isCancelled(match.id))) {
+    if (!current()) break;
+    await tryTo(send('POST', path`matches/${match.id}/cancel`, { expectedRevision: match.revision }));
   }
   return lists.players!;
 }

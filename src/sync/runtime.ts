@@ -3,7 +3,7 @@ import { uuid } from '../core/clock';
 import type { JsonRecord } from '../core/json';
 import { neighbour } from '../core/neighbours';
 import { state } from '../data/document';
-import type { GolfGame, Id, MatchRecord, PlayerId, StateDocument } from '../data/records';
+import type { GolfGame, Id, MatchRecord, PlayerId, StateDocument, TournamentRecord } from '../data/records';
 import type { RosterChoice } from '../data/roster-refresh/journal';
 import type { Board, OfficialResult, VenueCopy } from './backend/answers';
 import { client } from './memory';
@@ -43,8 +43,10 @@ export interface VenueRuntime {
   resolveRosterRecovery(choice: RosterChoice, side: SideDocument): { committed: true; resolution: RosterChoice };
 
   publishables?(): Publishable[];
-  /** Every match of the night that was once offered to the venue, played or not. */
-  publishedOf?(nightId: Id): Publishable[];
+  /** Every match of the night or tournament that was once offered to the venue, played or not. */
+  publishedOf?(eventId: Id): Publishable[];
+  /** Puts the hosted tournaments on the service again that an older copy of its data lacks. */
+  restoreTournament?(tournament: TournamentRecord): Promise<unknown>;
   currentEventKey?(): string | null;
   eventBoardCount?(): number | null;
   eventBoards?(venue: VenueCopy): Board[];

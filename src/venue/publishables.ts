@@ -11,7 +11,7 @@ import { eventKeyOf, golfStageId } from '../domain/nights/shared-night';
 import { ensureStagePlans, isGolfStage, stageMatches } from '../domain/nights/stages/plans';
 import { nightById, nightCanResume } from '../domain/open-play';
 import { v50EventStageMatches } from '../domain/tournament-matches';
-import { type EventStage, hasBothSides, stagesOf } from '../domain/tournaments/records';
+import { type EventStage, hasBothSides, stagesOf, v35TournamentById } from '../domain/tournaments/records';
 import { hasEntrants, v50EventStageComplete } from '../domain/tournaments/stages';
 import type { Publishable } from '../sync/runtime';
 import { m22Terminal } from './record';
@@ -100,9 +100,12 @@ function ofStage(night: NightRecord, plan: StagePlan, isOffered = isOpen): Publi
   return [publishable(golf, 'golf', origin)];
 }
 
-export function publishedOf(nightId: Id): Publishable[] {
-  const night = nightById(nightId);
-  const wasOffered = (match: MatchRecord) => Boolean(match.venueCanonicalId) && match.status !== 'cancelled';
+const wasOffered = (match: MatchRecord) => Boolean(match.venueCanonicalId) && match.status !== 'cancelled';
+
+export function publishedOf(eventId: Id): Publishable[] {
+  const tournament = v35TournamentById(eventId);
+  if (tournament) return stagesOf(tournament).flatMap(stage => ofEventStage(tournament, stage, wasOffered));
+  const night = nightById(eventId);
   const plans = ensureStagePlans(night).filter(plan => !isGolfStage(plan) || plan.golfGameId);
   return plans.flatMap(plan => ofStage(night!, plan, wasOffered));
 }
@@ -125,11 +128,7 @@ function ofNight(night: NightRecord): Publishable[] {
   return mode === 'casual' ? ofCasualGame(night) : ofLeagueNight(night);
 }
 
-function ofTournament(tournament: TournamentRecord): Publishable[] {
-  const { id, eventVersion, status, date } = tournament;
-  const stage =
-    eventVersion && status !== 'completed' && status !== 'cancelled' && m22CurrentTournamentStage(tournament);
-  if (!stage) return [];
+function ofEventStage({ id, date }: TournamentRecord, stage: EventStage, isOffered = isOpen): Publishable[] {
   const origin = {
     eventType: 'tournament',
     eventKey: `tournament:${id}`,
@@ -139,8 +138,15 @@ function ofTournament(tournament: TournamentRecord): Publishable[] {
     date: String(date || today()),
   };
   return v50EventStageMatches(stage)
-    .filter(match => hasBothSides(match) && isOpen(match))
+    .filter(match => hasBothSides(match) && isOffered(match))
     .map(match => offer(match, origin));
+}
+
+function ofTournament(tournament: TournamentRecord): Publishable[] {
+  const { eventVersion, status } = tournament;
+  const stage =
+    eventVersion && status !== 'completed' && status !== 'cancelled' && m22CurrentTournamentStage(tournament);
+  return stage ? ofEventStage(tournament, stage) : [];
 }
 
 export const m22Publishables = (): Publishable[] => [

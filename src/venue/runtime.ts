@@ -5,6 +5,7 @@ import { state } from '../data/document';
 import { commitRosterRefresh, inspectRosterRecovery, resolveRosterRecovery } from '../sync/roster-refresh/commit';
 import { m22CurrentEventKey, m22EventBoardCount, m22EventBoards } from './events';
 import { forgetHostRevisions } from './live/hosting/host-map';
+import { restoreTournament } from './live/hosting/publishing';
 import { m22LocalMatch } from './local-records';
 import { vq59EnableNightSharing } from './nights/sharing';
 import { m22Publishables, publishedOf } from './publishables';
@@ -30,6 +31,7 @@ export const documentRuntime = {
 export const venueRuntime = {
   publishables: m22Publishables,
   publishedOf,
+  restoreTournament,
   currentEventKey: m22CurrentEventKey,
   eventBoardCount: m22EventBoardCount,
   eventBoards: m22EventBoards,

@@ -27,15 +27,14 @@ import { aLeagueNight } from '../../../src/testing/nights';
 import { startVenue } from '../../../src/venue';
 import '../../../src/competition/tournament-play';
 import { v50EventStageMatches } from '../../../src/domain/tournament-matches';
-import { newStagedEvent } from '../../../src/domain/tournaments/creation';
-import { stagesOf, v35TournamentById } from '../../../src/domain/tournaments/records';
-import { draftStages } from '../../../src/testing/tournaments';
+import { offerAgain } from '../../../src/domain/tournaments/event-matches';
+import { eventFacts } from '../../../src/domain/tournaments/match-states';
+import { isCalledOff, stagesOf, v35TournamentById } from '../../../src/domain/tournaments/records';
 import { telling } from '../../../src/venue/actions';
 import { freshMatch } from '../../../src/venue/client';
 import type { LiveAnswer } from '../../../src/venue/live/answers';
-import { isDrawing, vq65PlayList } from '../../../src/venue/live/cards';
-import { vq65SaveHost } from '../../../src/venue/live/hosting/host-map';
-import { startPublisher, vq65Publish } from '../../../src/venue/live/hosting/publishing';
+import { vq65PlayList } from '../../../src/venue/live/cards';
+import { startPublisher } from '../../../src/venue/live/hosting/publishing';
 import { joinAsScorer } from '../../../src/venue/live/joining';
 import { watch } from '../../../src/venue/live/watching';
 import { isGolfMatch } from '../../../src/venue/local-records';
@@ -46,7 +45,7 @@ import { isUnplayedOrRunning, sharedMatch } from '../../../src/venue/record';
 import { vqSendBoardCorrection } from '../../../src/venue/results/board-controls';
 import { vq27ManualPayload } from '../../../src/venue/results/manual-payload';
 import { documentRuntime, venueRuntime } from '../../../src/venue/runtime';
-import { confirmResult, inScorer, standings as standingsOf, throwDarts } from '../play';
+import { confirmResult, hostTournament, inScorer, standings as standingsOf, throwDarts } from '../play';
 
 ops.renderApp = settle;
 ops.m22RefreshRemoteView = () => {
@@ -93,20 +92,6 @@ function followTournament(): void {
     followed = answer;
   };
   watch({ load: () => syncService.eventView() as Promise<never>, isShown: () => true, show, fail: () => {} });
-}
-
-/** "VIEW TOURNAMENT" of one that is not on the service yet, and "REVEAL NEXT PLACE" until all are known. */
-export async function hostTournament(players: string): Promise<void> {
-  const stages = draftStages([{ type: 'knockout', gameChoice: 'cricket:0' }]);
-  const [playerIds, seedOrder] = [[...players], [...players]];
-  const tournament = newStagedEvent({ name: 'Cup', playerIds, seedOrder, seeding: 'list', stages });
-  change(() => state.tournaments!.push(tournament));
-  let answer = await vq65Publish(tournament);
-  while (isDrawing(answer.event)) {
-    const { eventId, revision } = answer.event;
-    answer = await syncService.tournamentRequest(`${eventId}/reveal`, 'POST', { expectedRevision: revision });
-  }
-  vq65SaveHost(tournament, answer, true);
 }
 
 export interface PlannedNight extends NightOptions {
@@ -169,6 +154,17 @@ export const brackets = () =>
     .flatMap(stagesOf)
     .flatMap(v50EventStageMatches)
     .map(({ id, winnerId }) => [id, winnerId]);
+
+/** "OFFER MATCH AGAIN". Answers whether there was any. */
+export function offerCancelledAgain(): boolean {
+  for (const event of theTournaments()) {
+    const { stage, match } = eventFacts(event).next ?? {};
+    if (!stage || !match || !isCalledOff(match)) continue;
+    change(() => offerAgain(match, event, stage));
+    return true;
+  }
+  return false;
+}
 
 export const standings = () =>
   theNights()
@@ -268,4 +264,4 @@ export const isDone = (): boolean =>
 
 export const unsent = () => unsentRows().map(({ key, state, error }) => [key, state, error?.code]);
 
-export { confirmResult, inScorer, isOver, throwDarts, vq27Unconfirmed };
+export { confirmResult, hostTournament, inScorer, isOver, throwDarts, vq27Unconfirmed };

@@ -123,8 +123,8 @@ export async function anEvening(seed: number) {
       page.giveBack(record);
       return 'gives the match back';
     }
-    // Groups wait for every result, and so does a bracket.
-    if (isOneOf(60) && !cup && !nights.some(({ stages }) => stages.some(plan => plan.vq46Groups))) {
+    // Groups wait for every result.
+    if (isOneOf(60) && !nights.some(({ stages }) => stages.some(plan => plan.vq46Groups))) {
       page.cancel(record);
       return CANCELS;
     }
@@ -141,6 +141,7 @@ export async function anEvening(seed: number) {
         void page.connectAsHost(EMAIL, PASSWORD).catch(error => note(`it fails: ${error}`));
         return 'signs in again';
       }
+      if (page.offerCancelledAgain()) return 'offers a cancelled match of the tournament again';
       const events = page.events();
       page.showEvent(events.length > 1 ? one(events) : events[0]);
       if (isReviewed && below(10) === 0) page.useLateScores();

@@ -1,12 +1,14 @@
 /** Opening, starting and abandoning a tournament, from any card or page. */
 import { onClick } from '../../core/controls';
 import { oneOf } from '../../core/json';
+import { neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { Id, UiState } from '../../data/records';
-import { commit, saveSoon } from '../../data/save';
+import { change, commit, saveSoon } from '../../data/save';
+import { offerAgain } from '../../domain/tournaments/event-matches';
 import { v47TournamentProgress } from '../../domain/tournaments/outcome';
-import { v35TournamentById } from '../../domain/tournaments/records';
+import { v35TournamentById, v50FindEventMatch } from '../../domain/tournaments/records';
 import { askToConfirm } from '../../page/ask';
 import { toast } from '../../page/toast';
 import { livePlaces } from './live-places';
@@ -39,6 +41,14 @@ onClick('data-open-tournament', tournamentId => goTo({ page: 'tournament-detail'
 onClick('data-v47-new-tournament', () => goTo({ page: 'new-tournament', tournamentLeague: '' }));
 onClick('data-v47-abandon-tournament', id => {
   if (!livePlaces.showsInsteadOfAbandon(id)) v47AbandonTournament(id);
+});
+onClick('data-offer-again', ids => {
+  const [tournamentId, stageId = '', matchId = ''] = ids.split('|');
+  const event = v35TournamentById(tournamentId)!;
+  const { stage, match } = v50FindEventMatch(event, stageId, matchId);
+  if (!stage || !match) return;
+  change(() => offerAgain(match, event, stage));
+  void neighbour('VqM22Sync')?.syncNow?.();
 });
 onClick('data-live-tournaments', place =>
   livePlaces[oneOf(place, ['hosted', 'mine', 'resumeJoined'] as const, 'join')](),

@@ -3,7 +3,7 @@ import { nowISO } from '../../core/clock';
 import type { MatchRecord, TournamentRecord } from '../../data/records';
 import { v50EventStageMatches } from '../tournament-matches';
 import { followSides } from './event-matches';
-import { type EventStage, isUnplayed, stagesOf } from './records';
+import { type EventStage, isCalledOff, isUnplayed, stagesOf } from './records';
 
 export function rcKnockoutLocation(stage: EventStage, match: MatchRecord): { round: number; slot: number } | null {
   const rounds = stage.knockout?.rounds ?? [];
@@ -39,7 +39,8 @@ export function rcTournamentCorrectionCheck(tournament: TournamentRecord, stage:
 }
 
 function rcClearUnplayedMatchPlacement(match: MatchRecord): void {
-  if (isUnplayed(match)) followSides(Object.assign(match, { a: null, b: null, startedAt: null, completedAt: null }));
+  if (isUnplayed(match) || isCalledOff(match))
+    followSides(Object.assign(match, { a: null, b: null, startedAt: null, completedAt: null }));
 }
 
 /** Empties what the match has filled, for its next result to fill again. False, with nothing changed, when blocked. */

@@ -1,4 +1,5 @@
 /** What makes a slot of a stage a match that can be scored. */
+import { uid } from '../../core/clock';
 import { clone, fieldsOf, type JsonRecord } from '../../core/json';
 import { ops } from '../../core/operations';
 import type { MatchRecord, PlayerId, TournamentRecord } from '../../data/records';
@@ -62,6 +63,13 @@ ops.v50DecorateTournamentMatch = (match, event, stage) => {
   }
   return adopt(match, null, context);
 };
+
+/** In place of a cancelled match. That one keeps its id on every device, and stays cancelled. */
+export function offerAgain(match: MatchRecord, event: TournamentRecord, stage: EventStage): void {
+  const unpublished = { venueCanonicalId: null, venueBoardId: null, venueStatus: undefined, venueRevision: undefined };
+  Object.assign(match, { ...unpublished, id: uid('match'), status: 'not-started', startedAt: null });
+  ops.v50DecorateTournamentMatch(match, event, stage);
+}
 
 /** A pairing of a stage that is one round. It is decorated with its stage, once its id is settled. */
 export function v50MakeEventMatch(stage: EventStage, a: PlayerId, b: PlayerId | null, order: number): MatchRecord {

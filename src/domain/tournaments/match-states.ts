@@ -4,7 +4,7 @@ import type { MatchRecord, PlayerId, TournamentRecord } from '../../data/records
 import { venuePlaces } from '../nights/shared-night';
 import { v47TournamentMatches, v50EventStageMatches } from '../tournament-matches';
 import { rcKnockoutLocation } from './corrections';
-import { type EventStage, hasBothSides, seatedIds, stagesOf } from './records';
+import { type EventStage, hasBothSides, isCalledOff, seatedIds, stagesOf } from './records';
 import { v50EventChampion } from './stages';
 
 /** Counts as the columns of a spreadsheet do: A to Z, then AA. */
@@ -14,8 +14,8 @@ export const rcMatchLetterNumber = (position: number): string =>
 /** What every tile needs to know of the whole event. A page works it out once. */
 export interface EventFacts {
   champion: PlayerId | null;
-  /** The match to play now: what has begun here comes before what could begin. */
-  next: PlayableMatch | undefined;
+  /** What has begun here comes first, then what keeps others waiting, then what could begin. */
+  next: Pick<PlayableMatch, 'stage' | 'match'> | undefined;
   /** Something comes before all play: a result to approve, or the draw. */
   awaitsHost: boolean;
   labelOf(match: MatchRecord): string;
@@ -25,9 +25,12 @@ export function eventFacts(tournament: TournamentRecord): EventFacts {
   const matches = v47TournamentMatches(tournament);
   const positions = new Map(matches.map(({ id }, position) => [id, position]));
   const playable = rcTournamentPlayableMatches(tournament);
+  const running = playable.find(({ state }) => state === 'in-progress');
+  const calledOff = firstCalledOff(tournament);
   return {
     champion: v50EventChampion(tournament),
-    next: playable.find(({ state }) => state === 'in-progress') ?? playable[0],
+    // A league's tournament has a card above that leads to what could begin.
+    next: running ?? (tournament.leagueId ? (playable[0] ?? calledOff) : (calledOff ?? playable[0])),
     awaitsHost:
       venuePlaces.isBeingDrawn(tournament.id) || matches.some(match => sharedState(tournament, match) === 'review'),
     labelOf: ({ id }) => `MATCH ${rcMatchLetterNumber(positions.get(id) ?? 0)}`,
@@ -86,6 +89,17 @@ function playableAs(tournament: TournamentRecord, match: MatchRecord): Playable 
   return match.status === 'not-started' && tournament.status !== 'cancelled' ? 'ready' : null;
 }
 
+const waitsToBeOffered = ({ status }: TournamentRecord, match: MatchRecord): boolean =>
+  status !== 'cancelled' && hasBothSides(match) && isCalledOff(match);
+
+function firstCalledOff(tournament: TournamentRecord): EventFacts['next'] {
+  for (const stage of stagesOf(tournament)) {
+    const match = v50EventStageMatches(stage).find(one => waitsToBeOffered(tournament, one));
+    if (match) return { stage, match };
+  }
+  return undefined;
+}
+
 const STATE_LABELS = {
   champion: 'CHAMPION',
   bye: 'ADVANCED BY BYE',
@@ -96,6 +110,7 @@ const STATE_LABELS = {
   ready: 'READY TO PLAY',
   waiting: 'WAITING FOR OPPONENT',
   tbd: 'TBD / UNRESOLVED',
+  'called-off': 'CANCELLED',
   cancelled: 'CANCELLED',
 };
 export type MatchStateKey = keyof typeof STATE_LABELS;
@@ -112,6 +127,7 @@ function stateKey(
     if (alone && !match.engine && !match.startedAt) return 'bye';
     if (match.status === 'completed') return 'completed';
   }
+  if (waitsToBeOffered(tournament, match)) return 'called-off';
   const unresolved = alone ? 'waiting' : 'tbd';
   const idle = tournament.status === 'cancelled' ? 'cancelled' : unresolved;
   return playableAs(tournament, match) ?? sharedState(tournament, match) ?? idle;

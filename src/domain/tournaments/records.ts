@@ -126,3 +126,7 @@ export const seatedIds = ({ a, b }: TournamentMatchSlot): PlayerId[] => [a, b].f
 
 export const isUnplayed = ({ status, engine, winnerId }: MatchRecord): boolean =>
   status === 'not-started' && !engine && !winnerId;
+
+/** Cancelled on its own: whoever plays on needs its winner. */
+export const isCalledOff = ({ status, engine, winnerId }: MatchRecord): boolean =>
+  status === 'cancelled' && !engine && !winnerId;

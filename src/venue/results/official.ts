@@ -11,6 +11,8 @@ import { syncNightStages } from '../../domain/nights/progress';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { golfGameOf, isGolfStage, stageByNumber } from '../../domain/nights/stages/plans';
 import { golfById } from '../../domain/open-play';
+import { v50EventStageMatches } from '../../domain/tournament-matches';
+import { stagesOf } from '../../domain/tournaments/records';
 import { golfScorecard } from '../../games/golf/screens/scorecards';
 import { checkGolf, knownIn } from '../../intake/import/records';
 import { rcRequire, rcValidateMatchPlayers, recordsAt } from '../../intake/import/references';
@@ -44,7 +46,8 @@ export function withoutEvidence({ match: _match, golf: _golf, ...rest }: ResultP
 
 /** After the service was put back to an older copy, in which a match may have come to another result. */
 export function forgetOfficialRevisions(): void {
-  const records: Played[] = [...state.nights.flatMap(night => night.matches), ...state.golfGames];
+  const ofTournaments = (state.tournaments ?? []).flatMap(stagesOf).flatMap(v50EventStageMatches);
+  const records: Played[] = [...state.nights.flatMap(night => night.matches), ...ofTournaments, ...state.golfGames];
   for (const record of records) if (record.vqOfficialResultId) record.vqOfficialResultRevision = 0;
   save();
 }

@@ -26,6 +26,8 @@ const ACTIONS: Partial<Record<MatchStateKey, string>> = {
 export const hintOf = ({ leagueId }: TournamentRecord, match: MatchRecord): string =>
   leagueId ? venuePlaces.tournamentHint(match) : '';
 
+const OFFER_AGAIN = 'OFFER MATCH AGAIN';
+
 /** What can be done with the match. The page's next one has its one main button. */
 export function matchAction(
   tournament: TournamentRecord,
@@ -34,10 +36,13 @@ export function matchAction(
   key: MatchStateKey,
   main: boolean,
 ): MarkupPart {
+  const ids = [tournament.id, stage.id, match.id].join('|');
+  if (key === 'called-off')
+    return html`<button type="button" class="${main && 'primary'}" data-offer-again="${ids}">${OFFER_AGAIN}</button>`;
   const label = ACTIONS[key];
   if (!label || (label === REVIEW && !match.engine)) return null;
   const hint = hintOf(tournament, match);
-  return html`<button type="button" class="${label === REVIEW ? 'quiet' : main && !hint && 'primary'}" data-rc-tournament-match="${tournament.id}|${stage.id}|${match.id}"${flag('disabled', hint)}>${hint || label}</button>`;
+  return html`<button type="button" class="${label === REVIEW ? 'quiet' : main && !hint && 'primary'}" data-rc-tournament-match="${ids}"${flag('disabled', hint)}>${hint || label}</button>`;
 }
 
 function noteOf(match: MatchRecord, key: MatchStateKey, awaited: string[]): string {

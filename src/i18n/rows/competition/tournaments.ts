@@ -106,6 +106,7 @@ export const tournaments = {
   'Join tournament': '加入锦标赛',
   'My tournaments': '我的锦标赛',
   'Live tournaments are not available yet': '实时锦标赛暂不可用',
+  'OFFER MATCH AGAIN': '重新提供比赛',
   'REVIEW / SCORE LOG': '查看 / 计分记录',
   'Waiting for {text}': '等待：$1',
   'Participants are not resolved yet.': '参赛者尚未确定。',

@@ -26,15 +26,28 @@ export function vq65Snapshot(tournament: TournamentRecord): TournamentRecord {
   return copy;
 }
 
-export async function vq65Publish(tournament: TournamentRecord | null | undefined): Promise<EventAnswer> {
+export async function vq65Publish(
+  tournament: TournamentRecord | null | undefined,
+  restored?: { expectedRevision: number; eventId: Id; revealed: number },
+): Promise<EventAnswer> {
   if (!tournament?.eventVersion || tournament.leagueId) throw new Error(say('Choose a standalone tournament.'));
   const entry = hostEntry(tournament.id);
   const roster = entry?.roster ?? (await client().prepareTournamentPlayers(tournament.playerIds ?? []));
   const expected = entry?.revision !== undefined && { expectedRevision: entry.revision };
-  const body = { tournament: vq65Snapshot(tournament), roster, ...expected };
+  const body = { tournament: vq65Snapshot(tournament), roster, ...expected, ...restored };
   const answer = await client().tournamentRequest<EventAnswer>('', 'POST', body);
   vq65SaveHost(tournament, answer, true);
   return answer;
+}
+
+/**
+ * After the service was put back to an older copy, in which it may be missing, or its draw not have come so far. Only an
+ * open one takes its matches; the publisher then tells its end.
+ */
+export async function restoreTournament(tournament: TournamentRecord): Promise<void> {
+  const { eventId, revealed } = hostEntry(tournament.id) ?? {};
+  if (eventId)
+    await vq65Publish({ ...tournament, status: 'active' }, { expectedRevision: 0, eventId, revealed: revealed! });
 }
 
 /** Darts of an unfinished match leave it as it is. */
