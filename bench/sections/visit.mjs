@@ -88,8 +88,17 @@ async function measureVisit([key, floor]) {
   const measured = { visit: ended - begun, frame: ended - drawn, beside, sideWrites, writes: counted.writes };
   if (!floor) await cache.put('visit', new Response(main.innerHTML));
   localStorage.setItem(key, before);
-  // A season that is stored whole takes a moment to reach the disk.
-  await new Promise(resolve => setTimeout(resolve, 1000));
+  // The next start would bring back what the disk alone still has.
+  const answerOf = request =>
+    new Promise(resolve => Object.assign(request, { onsuccess: () => resolve(request.result) }));
+  const disk = await answerOf(indexedDB.open('wenloAndDarts'));
+  const isBehind = async () => {
+    const { at, storedAt } = await answerOf(disk.transaction('keys').objectStore('keys').get(key));
+    return at !== storedAt;
+  };
+  do await new Promise(resolve => setTimeout(resolve, 250));
+  while (await isBehind());
+  disk.close();
   return measured;
 }
 
