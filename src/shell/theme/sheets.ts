@@ -1,5 +1,5 @@
 /** The three sheets of the light theme. None of them does anything while the root is not marked light. */
-import { conversionsOf } from './colors';
+import { conversionsOf, holdsColor } from './colors';
 import explicitPalette from './light.css?inline';
 
 const LIGHT_ROOT = ':root[data-vq-theme="light"]';
@@ -47,7 +47,12 @@ function lightRule(rule: CSSRule, nested: boolean): string {
 const lightRules = (rules: Iterable<CSSRule>, nested = false): string =>
   [...rules].map(rule => lightRule(rule, nested)).join('');
 
+/** Nearly every sheet takes its colours from the tokens, and to read its rules takes a hundred times as long. */
+const holdsNone = ({ ownerNode }: CSSStyleSheet): boolean =>
+  Boolean(ownerNode?.textContent) && !holdsColor(ownerNode!.textContent!);
+
 function lightSheet(sheet: CSSStyleSheet): string {
+  if (holdsNone(sheet)) return '';
   try {
     return lightRules(sheet.cssRules);
   } catch {
