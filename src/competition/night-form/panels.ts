@@ -1,6 +1,6 @@
 /** What each game asks on the card of a stage. Every panel is there; that of the chosen game is shown. */
 import { flag, html, type Markup, type MarkupPart } from '../../core/markup';
-import type { PartyId } from '../../domain/games/challenge-games';
+import { challengeTitle, type PartyId, type PracticeId } from '../../domain/games/challenge-games';
 import { stageGameCatalog } from '../../domain/games/stage-choices';
 import { v50HalfItStagePanel } from '../../games/challenge/half-it/builder';
 import { v44GolfFormatChooser } from '../../games/golf/setup/options';
@@ -189,8 +189,13 @@ const GAME_PANELS: Record<string, Piece[]> = {
   golf: [heading('Darts Golf'), course, note('Front 9 = 1–9 · Back 9 = 10–18 · 18 Holes = 1–18.')],
 };
 
-/** A drill that is not named here has nothing to choose. */
-const DRILL_PANELS: Record<string, Piece[]> = {
+const FIXED_DRILL = [note('The standard drill sequence is loaded automatically.')];
+
+const DRILL_PANELS: Record<PracticeId, Piece[]> = {
+  'practice-jdc': FIXED_DRILL,
+  'practice-41-60': FIXED_DRILL,
+  'practice-catch-40': FIXED_DRILL,
+  'practice-round-world': FIXED_DRILL,
   'practice-around-clock': [
     row('Direction', 'practice-atc-order', { up: '1 → 20 + Bull', down: '20 → 1 + Bull', random: 'Random + Bull' }),
     row('Required section', 'practice-atc-mode', SECTIONS),
@@ -232,9 +237,6 @@ const DRILL_PANELS: Record<string, Piece[]> = {
     box(FINISH_ALL, 'vq-20s-continue'),
   ],
 };
-const FIXED_DRILL = [note('The standard drill sequence is loaded automatically.')];
-
-const V31_PRACTICE_STAGE_GAMES = stageGameCatalog('practice');
 
 function shownPanel(number: number): string {
   const draft = stageDraft(number);
@@ -248,10 +250,8 @@ const panel = (number: number, key: string, pieces: readonly Piece[]) => html`
   </div>`;
 
 function v31PracticeStagePanels(number: number): Markup {
-  const panels = V31_PRACTICE_STAGE_GAMES.map(([game, label]) => {
-    const title = heading(game === 'practice-20s' ? '20s / Number Accuracy' : label);
-    return panel(number, game, [title, ...(DRILL_PANELS[game] ?? FIXED_DRILL)]);
-  });
+  const drills = stageGameCatalog('practice').map(([game]) => game as PracticeId);
+  const panels = drills.map(game => panel(number, game, [heading(challengeTitle(game)), ...DRILL_PANELS[game]]));
   return html`${panels}`;
 }
 

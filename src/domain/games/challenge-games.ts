@@ -3,16 +3,17 @@
 const PRACTICE_GROUPS = ['Accuracy', 'Checkout', 'Structured & scoring'] as const;
 const PARTY_GROUPS = ['Party classics', 'Cricket twist', 'Vq formats'] as const;
 
-interface ChallengeGame {
+interface ChallengeGame<Group extends string = string> {
   readonly key: string;
   readonly label: string;
-  /** Whether it can go on until everyone has finished. */
-  readonly finishAll: boolean;
+  /** The id of its switch for playing on until everyone has finished; null when it ends with the first. */
+  readonly finishAll: string | null;
   /** Its place among the games that two sides play as a relay; null when they cannot. */
   readonly sidesPlace: number | null;
   /** In the picker; `last` of its group whatever its own place. */
   readonly tile: {
-    readonly group: (typeof PRACTICE_GROUPS | typeof PARTY_GROUPS)[number];
+    readonly group: Group;
+    /** Its name where there is room for a longer one. */
     readonly label?: string;
     readonly text: string;
     readonly last?: true;
@@ -23,7 +24,7 @@ interface ChallengeGame {
   readonly rules: string;
 }
 
-interface Drill extends ChallengeGame {
+interface Drill extends ChallengeGame<(typeof PRACTICE_GROUPS)[number]> {
   /** What ends it: a goal alone, its own course, either that or the chosen rounds, or these alone. */
   readonly length: 'race' | 'course' | 'limited' | 'rounds';
   /** The rules in full. */
@@ -35,7 +36,7 @@ export const PRACTICE_GAMES = [
     key: 'around-clock',
     label: 'Around the Clock',
     length: 'race',
-    finishAll: true,
+    finishAll: 'atc-continue-all',
     sidesPlace: 7,
     tile: {
       group: 'Accuracy',
@@ -51,7 +52,7 @@ export const PRACTICE_GAMES = [
     key: 'jdc',
     label: 'JDC Challenge',
     length: 'course',
-    finishAll: false,
+    finishAll: null,
     sidesPlace: 8,
     tile: {
       group: 'Structured & scoring',
@@ -67,7 +68,7 @@ export const PRACTICE_GAMES = [
     key: '41-60',
     label: '41–60',
     length: 'course',
-    finishAll: false,
+    finishAll: null,
     sidesPlace: 9,
     tile: {
       group: 'Checkout',
@@ -83,7 +84,7 @@ export const PRACTICE_GAMES = [
     key: 'catch-40',
     label: 'Catch 40',
     length: 'course',
-    finishAll: false,
+    finishAll: null,
     sidesPlace: 10,
     tile: {
       group: 'Checkout',
@@ -98,7 +99,7 @@ export const PRACTICE_GAMES = [
     key: 'nine-dart-out',
     label: '9 Darts Double Out',
     length: 'limited',
-    finishAll: false,
+    finishAll: null,
     sidesPlace: 11,
     tile: {
       group: 'Checkout',
@@ -114,7 +115,7 @@ export const PRACTICE_GAMES = [
     key: '99-at',
     label: '99 Darts at XX',
     length: 'course',
-    finishAll: false,
+    finishAll: null,
     sidesPlace: 12,
     tile: {
       group: 'Accuracy',
@@ -130,7 +131,7 @@ export const PRACTICE_GAMES = [
     key: 'round-world',
     label: 'Round the World',
     length: 'course',
-    finishAll: false,
+    finishAll: null,
     sidesPlace: 13,
     tile: {
       group: 'Accuracy',
@@ -146,7 +147,7 @@ export const PRACTICE_GAMES = [
     key: 'bobs-27',
     label: "Bob's 27",
     length: 'course',
-    finishAll: false,
+    finishAll: null,
     sidesPlace: 14,
     tile: {
       group: 'Structured & scoring',
@@ -162,7 +163,7 @@ export const PRACTICE_GAMES = [
     key: 'random-checkout',
     label: 'Random Checkout',
     length: 'limited',
-    finishAll: false,
+    finishAll: null,
     sidesPlace: 15,
     tile: {
       group: 'Checkout',
@@ -178,7 +179,7 @@ export const PRACTICE_GAMES = [
     key: '170',
     label: '170',
     length: 'rounds',
-    finishAll: false,
+    finishAll: null,
     sidesPlace: 16,
     tile: {
       group: 'Checkout',
@@ -193,7 +194,7 @@ export const PRACTICE_GAMES = [
     key: 'cricket-countup',
     label: 'Cricket Count Up',
     length: 'rounds',
-    finishAll: false,
+    finishAll: null,
     sidesPlace: 17,
     tile: {
       group: 'Accuracy',
@@ -210,7 +211,7 @@ export const PRACTICE_GAMES = [
     key: 'countup',
     label: 'Count Up',
     length: 'rounds',
-    finishAll: false,
+    finishAll: null,
     sidesPlace: 18,
     tile: {
       group: 'Structured & scoring',
@@ -225,7 +226,7 @@ export const PRACTICE_GAMES = [
     key: 'bulls',
     label: '10 Bulls',
     length: 'race',
-    finishAll: true,
+    finishAll: 'vq-bulls-continue-all',
     sidesPlace: 19,
     tile: {
       group: 'Accuracy',
@@ -242,7 +243,7 @@ export const PRACTICE_GAMES = [
     key: '20s',
     label: '20s',
     length: 'race',
-    finishAll: true,
+    finishAll: 'vq-20s-continue-all',
     sidesPlace: 20,
     tile: {
       group: 'Accuracy',
@@ -262,7 +263,7 @@ export const PARTY_GAMES = [
   {
     key: 'hammer-cricket',
     label: 'Hammer Cricket',
-    finishAll: false,
+    finishAll: null,
     sidesPlace: 3,
     tile: {
       group: 'Cricket twist',
@@ -276,7 +277,7 @@ export const PARTY_GAMES = [
   {
     key: 'half-it',
     label: 'Half It',
-    finishAll: false,
+    finishAll: null,
     sidesPlace: 1,
     tile: {
       group: 'Party classics',
@@ -290,7 +291,7 @@ export const PARTY_GAMES = [
   {
     key: 'killer',
     label: 'Killer',
-    finishAll: false,
+    finishAll: null,
     sidesPlace: 6,
     tile: {
       group: 'Party classics',
@@ -304,7 +305,7 @@ export const PARTY_GAMES = [
   {
     key: 'shanghai',
     label: 'Shanghai',
-    finishAll: false,
+    finishAll: null,
     sidesPlace: 4,
     tile: {
       group: 'Party classics',
@@ -317,7 +318,7 @@ export const PARTY_GAMES = [
   {
     key: 'bermuda',
     label: 'Bermuda',
-    finishAll: false,
+    finishAll: null,
     sidesPlace: 2,
     tile: {
       group: 'Party classics',
@@ -330,7 +331,7 @@ export const PARTY_GAMES = [
   {
     key: 'gotcha',
     label: 'Gotcha 301',
-    finishAll: true,
+    finishAll: 'vq-gotcha-continue-all',
     sidesPlace: 5,
     tile: {
       group: 'Party classics',
@@ -340,9 +341,9 @@ export const PARTY_GAMES = [
     summary: 'Reach 301 exactly; matching rivals resets them.',
     rules: 'Race upward to exactly 301. Matching another player’s total knocks that player back to zero.',
   },
-] as const satisfies readonly ChallengeGame[];
+] as const satisfies readonly ChallengeGame<(typeof PARTY_GROUPS)[number]>[];
 
-type PracticeId = `practice-${(typeof PRACTICE_GAMES)[number]['key']}`;
+export type PracticeId = `practice-${(typeof PRACTICE_GAMES)[number]['key']}`;
 export type PartyId = `party-${(typeof PARTY_GAMES)[number]['key']}`;
 export type ChallengeId = PracticeId | PartyId;
 
@@ -369,6 +370,11 @@ const GAMES = [...DRILLS, ...PARTY];
 export const challengeDefinition = (gameId: unknown): ChallengeDefinition | undefined =>
   GAMES.find(game => game.id === gameId);
 
+const titleOf = ({ label, tile }: ChallengeDefinition): string => tile.label ?? label;
+
+/** What stands above its options. */
+export const challengeTitle = (gameId: ChallengeId): string => titleOf(challengeDefinition(gameId)!);
+
 /** Whether a drill is played for a chosen number of rounds. */
 export const takesRounds = (gameId: unknown): boolean =>
   ['limited', 'rounds'].includes(challengeDefinition(gameId)?.length ?? '');
@@ -394,7 +400,7 @@ function grouped(titles: readonly string[], games: readonly ChallengeDefinition[
     games: games
       .filter(({ tile }) => tile.group === title)
       .sort((a, b) => Number(a.tile.last ?? false) - Number(b.tile.last ?? false))
-      .map(({ id, label, tile }) => ({ id, label: tile.label ?? label, subLabel: tile.text })),
+      .map(game => ({ id: game.id, label: titleOf(game), subLabel: game.tile.text })),
   }));
 }
 
@@ -403,5 +409,5 @@ export const V29_PRACTICE_GROUPS: readonly GameGroup[] = grouped(PRACTICE_GROUPS
 
 const GOLF = { id: 'party-golf', label: 'Darts Golf', subLabel: '18 holes · lowest score wins' };
 export const V30_PARTY_GROUPS: readonly GameGroup[] = grouped(PARTY_GROUPS, PARTY).map(group =>
-  group.title === 'Vq formats' ? { ...group, games: [GOLF] } : group,
+  group.title === 'Vq formats' ? { ...group, games: [...group.games, GOLF] } : group,
 );

@@ -13,7 +13,6 @@ const NO_RULES = 'Choose a game to see its working rule set.';
 describe('the catalogue', () => {
   it('tells of every game its family, rules and summary', () => {
     const games = vqGameCatalog();
-    expect(games).toHaveLength(5 + 6 + 14 + 7);
     for (const { id, sourceCategory } of games) {
       expect([id, vqGameFamilyFor(id)]).toEqual([id, sourceCategory]);
       expect([id, gameRuleText(id)]).not.toContain(NO_RULES);
@@ -21,8 +20,11 @@ describe('the catalogue', () => {
     }
     const known = new Set(games.map(game => game.id));
     const grouped = [...V29_PRACTICE_GROUPS, ...V30_PARTY_GROUPS].flatMap(group => group.games.map(game => game.id));
-    expect(grouped).toHaveLength(21);
-    for (const id of [...grouped, ...T65_TEAM_CHALLENGES]) expect(known).toContain(id);
+    const ofFamilies = (...families: string[]) =>
+      games.filter(game => families.includes(game.sourceCategory)).map(game => game.id);
+    expect(ofFamilies('x01', 'cricket')).toHaveLength(5 + 6);
+    expect(grouped.sort(), 'what the picker offers').toEqual(ofFamilies('practice', 'party').sort());
+    for (const id of T65_TEAM_CHALLENGES) expect(known).toContain(id);
     for (const { id } of vqGameFamilies()) {
       for (const [choice] of stageGameCatalog(id)) expect(known).toContain(stageDisplayKey(choice));
     }

@@ -85,14 +85,15 @@ it('stores what it has mended: the settings, and a hidden game in the draft', ()
 });
 
 it('offers the games as the settings have them, whatever forms and strangers stand there', () => {
-  expect(offered('practice')).toHaveLength(3);
+  const drills = offered('practice');
+  expect(drills).toHaveLength(3);
   withSettings({
     hiddenGames: ['mickey-0', 'practice-170'],
     gameOrder: { cricket: ['cricket-tactics', 'cricket-no-score', 'x01-501', 'cricket-tactics'] },
     gameCategoryOrder: ['party', 'party', 'x01', 'golf'],
   });
   expect(offered('cricket')).toEqual([['cricket-tactics', 'cricket-standard', 'cricket-random', 'cricket-cutthroat']]);
-  expect(offered('practice')).toMatchObject([{ length: 13 }]);
+  expect(offered('practice')).toEqual([drills.flat().filter(id => id !== 'practice-170')]);
   expect(familyOrder()).toEqual(['party', 'x01', 'cricket', 'practice']);
   for (const favoriteGames of [null, [null, 5]]) {
     Object.assign(state.settings, { favoriteGames });

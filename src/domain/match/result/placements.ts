@@ -30,7 +30,7 @@ export const vqFinishAllEnabled = (match: MatchRecord | null | undefined, night?
   !match!.venueCanonicalId &&
   !match!.tournamentId &&
   isSingleLeg(match!) &&
-  (isX01(match) || isTargetGame(match) || challengeDefinition(match!.challengeGame)?.finishAll === true) &&
+  (isX01(match) || isTargetGame(match) || Boolean(challengeDefinition(match!.challengeGame)?.finishAll)) &&
   (night ?? nightOf(match!))?.mode === 'casual';
 
 const placed = (engine: EngineRecord | null): PlayerId[] => engine?.completedOrder ?? [];

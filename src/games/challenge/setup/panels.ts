@@ -1,7 +1,7 @@
 /** What each practice and party game asks before it starts. */
 import { flag, html, type Markup } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
-import type { ChallengeId } from '../../../domain/games/challenge-games';
+import { type ChallengeId, challengeTitle } from '../../../domain/games/challenge-games';
 import { vqGameSummary } from '../../../domain/games/labels/summaries';
 import { fact, field, options, tickBox } from '../../../page/kit';
 import { PICTURES } from '../../../page/pictures/pictures';
@@ -20,13 +20,11 @@ import css from './panels.css?inline';
 styleSheet('vq-challenge-options', 'screens', css);
 
 interface Panel {
-  title: string;
   /** Its rows, grids and goals in their order, each with its label. */
   options: Partial<Record<OptionId, string>>;
   /** What stands under them. */
   more?(): Markup;
   note?: string;
-  finishAll?: string;
 }
 
 const negativeSwitch = () => tickBox('Allow negative score', allowsNegative(), draftField(NEGATIVE_SWITCH));
@@ -61,91 +59,72 @@ const bermudaPreview = () => html`
   </div>`;
 
 /** Half It is set up step by step. */
-type OnOneForm = Exclude<ChallengeId, 'party-half-it'>;
+export type OnOneForm = Exclude<ChallengeId, 'party-half-it'>;
 
 export const PANELS: Record<OnOneForm, Panel> = {
   'practice-around-clock': {
-    title: 'Around the Clock',
     options: { 'atc-order': 'Direction', 'atc-mode': 'Required section', 'atc-hits': 'Hits of each target' },
     note: 'With Continue off, the first player to complete the sequence wins. With it on, everyone finishes and the result keeps the finishing order.',
-    finishAll: 'atc-continue-all',
   },
   'practice-nine-dart-out': {
-    title: '9 Darts Double Out',
     options: { 'practice-start': 'First base number', 'nine-fallback': 'If a checkout is missed' },
     note: 'You have nine darts at each checkout. Success moves the target up by one.',
   },
   'practice-99-at': {
-    title: '99 Darts at XX',
     options: { 'practice-section': 'Target section', 'practice-target': 'Number to practise' },
     note: 'Every player throws exactly 99 darts at the selected target.',
   },
   'practice-bobs-27': {
-    title: "Bob's 27",
     options: { 'bobs-sequence': 'Target sequence' },
     more: negativeSwitch,
     note: 'Three darts at each double. Hits add the double value; a blank turn subtracts it.',
   },
   'practice-random-checkout': {
-    title: 'Random Checkout',
     options: { 'practice-out': 'Finishing rule' },
     more: checkoutRange,
     note: 'Ten targets are generated once when the game starts and stay saved with the game.',
   },
   'practice-cricket-countup': {
-    title: 'Cricket Count Up',
     options: { 'practice-cricket-low': 'Targets', 'challenge-rounds': 'Rounds' },
   },
   'practice-countup': {
-    title: 'Count Up',
     options: { 'challenge-rounds': 'Rounds' },
     note: 'Every dart scores its normal board value. Highest total wins.',
   },
   'practice-170': {
-    title: '170',
     options: { 'challenge-rounds': 'Attempts' },
     note: 'Repeated three-dart attempts at 170.',
   },
   'practice-bulls': {
-    title: '10 Bulls',
     options: { 'practice-bulls-goal-input': 'Goal points' },
     note: 'Single Bull = 1 · Double Bull = 2. Reach the goal exactly; one short + DB resets the score to 1.',
-    finishAll: 'vq-bulls-continue-all',
   },
   'practice-20s': {
-    title: '20s / Number Accuracy',
     options: { 'number-accuracy-target-input': 'Number to practise', 'number-accuracy-goal-input': 'Goal points' },
     note: 'Score each complete three-dart visit by its Single/Treble combination. Doubles count exactly as Singles; three Trebles score 5.',
-    finishAll: 'vq-20s-continue-all',
   },
   'practice-41-60': {
-    title: '41–60',
     options: {},
     note: 'The 41–60 target sequence and three-dart attempts are loaded automatically.',
   },
   'practice-catch-40': {
-    title: 'Catch 40',
     options: {},
     note: 'Targets 61–100 and the six-dart attempt rules are loaded automatically.',
   },
   'practice-jdc': {
-    title: 'JDC Challenge',
     options: {},
     note: 'The official 57-dart JDC target sequence is loaded automatically.',
   },
   'practice-round-world': {
-    title: 'Round the World',
     options: {},
     note: 'One dart at Single, Double and Treble for each number from 1 through 20.',
   },
   'party-hammer-cricket': {
-    title: 'Hammer Cricket',
     options: { 'hammer-section': 'Required section', 'hammer-wild-mode': 'Wild numbers' },
     more: wildNumbers,
     note: 'Targets are 20, 19, 18, 17, 16, 15, Bull and two wild numbers. Dart 1 scores ×1, Dart 2 ×2, Dart 3 ×3. A blank visit brings the hammer down.',
   },
   'party-killer': {
-    title: 'Killer',
     options: {
       'killer-lives': 'Starting lives',
       'killer-segment': 'Target section',
@@ -154,21 +133,17 @@ export const PANELS: Record<OnOneForm, Panel> = {
     note: 'Become a Killer by qualifying on your own number, then attack opponents on their assigned number.',
   },
   'party-shanghai': {
-    title: 'Shanghai',
     options: { 'shanghai-mode': 'Target run' },
     note: 'Score on the current number. Single + Double + Treble in one visit is an instant Shanghai win.',
   },
   'party-bermuda': {
-    title: 'Bermuda',
     options: { 'bermuda-mode': 'Target sequence' },
     more: bermudaPreview,
     note: 'A blank visit halves your running score before moving to the next target.',
   },
   'party-gotcha': {
-    title: 'Gotcha 301',
     options: { 'gotcha-out': 'Finishing rule', 'party-rounds': 'Round limit' },
     note: 'Race upward to exactly 301. Land on another player’s current total and that player is knocked back to zero.',
-    finishAll: 'vq-gotcha-continue-all',
   },
 };
 
@@ -183,13 +158,13 @@ function control(id: OptionId, label: string): Markup {
   );
 }
 
-export function optionPanel(gameId: string): Markup {
-  const { title, options: labels, more, note } = PANELS[gameId as OnOneForm];
+export function optionPanel(gameId: OnOneForm): Markup {
+  const { options: labels, more, note } = PANELS[gameId];
   const controls = Object.entries(labels).map(([id, label]) => control(id as OptionId, label));
   return html`
     <div class="challenge-options${!controls.length && ' is-fixed'}">
       ${gameId.startsWith('practice-') && html`<p class="vq-practice-rule-box">${!controls.length && PICTURES.board}${vqGameSummary(gameId)}</p>`}
-      <h3 class="visually-hidden">${title}</h3>
+      <h3 class="visually-hidden">${challengeTitle(gameId)}</h3>
       ${controls}
       ${more?.()}
       ${note && html`<p class="m14-panel-summary">${note}</p>`}

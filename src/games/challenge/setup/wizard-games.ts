@@ -1,5 +1,6 @@
 /** The practice and party games take their place in the form of the game picker. */
 import { html } from '../../../core/markup';
+import { challengeDefinition } from '../../../domain/games/challenge-games';
 import { backingControl } from '../../../setup/flow/options';
 import { ui658SyncActionBar } from '../../../setup/wizard/form';
 import { type WizardGame, wizardFamily } from '../../../setup/wizard/games';
@@ -15,7 +16,7 @@ import {
 } from '../killer/number-panel';
 import { KILLER } from '../rules/killer';
 import { t65ReadSetupOptions } from './options';
-import { casualControls, optionPanel, PANELS } from './panels';
+import { casualControls, type OnOneForm, optionPanel, PANELS } from './panels';
 
 const TYPED_NUMBERS = 'killer-manual-numbers';
 
@@ -33,8 +34,12 @@ const killer: WizardGame = {
   },
 };
 
-for (const [gameId, { finishAll }] of Object.entries(PANELS)) {
-  wizardFamily.games[gameId] = { panel: () => optionPanel(gameId), finishAll, ...(gameId === KILLER && killer) };
+for (const gameId of Object.keys(PANELS) as OnOneForm[]) {
+  wizardFamily.games[gameId] = {
+    panel: () => optionPanel(gameId),
+    finishAll: challengeDefinition(gameId)?.finishAll ?? undefined,
+    ...(gameId === KILLER && killer),
+  };
 }
 wizardFamily.controls = casualControls;
 wizardFamily.orderControls = () => {
