@@ -37,6 +37,7 @@ type Decided = Outcome | void;
 export interface Game {
   /** What differs from a start with nothing. */
   seed?(match: MatchRecord, id: CompetitorId): Partial<ChallengePlayerState>;
+  /** In a form that `challengeMatches` knows; no dart counts for any other. */
   target(match: MatchRecord, own: ChallengePlayerState): string;
   /** The turns of each competitor; without one, the rounds chosen for the match. */
   limit?(match: MatchRecord): number;
