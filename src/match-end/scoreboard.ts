@@ -1,7 +1,8 @@
 /** Who won and by how much, as television shows it: two face one another; of more, the winner leads the others. */
 import { html, type Markup, type MarkupPart, personName } from '../core/markup';
 import type { CompetitorId, MatchRecord } from '../data/records';
-import { vqPlacementRows } from '../domain/match/result/ranking';
+import { tiedForFirst, vqPlacementRows } from '../domain/match/result/ranking';
+import { wonAtBull } from '../domain/match/throwing/bull-decider';
 import { hfFormatForMatch, isSingleLeg } from '../domain/match-format';
 import { competitorIds, isTeamPlay, isX01 } from '../domain/sides/sides';
 import { longestWord } from '../page/kit';
@@ -61,10 +62,9 @@ function others(match: MatchRecord, { counts, of }: Score): MarkupPart {
     )}</ol>`;
 }
 
-/** The score alone may speak for somebody else. */
-const bullNote = ({ legs, engine }: MatchRecord): MarkupPart =>
-  (legs?.at(-1)?.decidedBy === 'bull' || engine?.decider?.status === 'completed') &&
-  html`<p class="note won-at-bull">Decided at the Bull</p>`;
+/** The score alone may speak for somebody else. Below a tied score the tie tells it. */
+const bullNote = (match: MatchRecord): MarkupPart =>
+  wonAtBull(match) && !tiedForFirst(match).length && html`<p class="note won-at-bull">Decided at the Bull</p>`;
 
 /** The score, and with it all that the match has to tell. */
 export function matchResult(match: MatchRecord, content: MarkupPart): Markup {

@@ -11,6 +11,7 @@ import { DEFAULT_LEAGUE_ID } from '../intake/defaults/initial';
 import '../games/cricket';
 import '../games/golf';
 import '../games/x01';
+import { awardAtBull } from '../scorers/bull-decider';
 import { aMatch, aNight } from '../testing/documents';
 import { aGame, throwDarts as throwAtChallenge } from '../testing/games/challenges';
 import { CLOSE_ALL, startTarget, throwDarts } from '../testing/games/cricket';
@@ -122,6 +123,13 @@ describe('a league', () => {
     expect(textOf(vantorMatchCard(night.matches[0]!))).toMatch(/b won No saved leg visits\.$/);
     reopenRecord(night);
     expect(aggregateLeague('all', 'all', 'all', 'all')).toEqual([]);
+  });
+
+  it('tells of level players that the Bull has decided', () => {
+    const match = startTarget('tactics', 'a b', { maxRounds: 1 });
+    state.nights[0]!.mode = 'league';
+    awardAtBull(throwDarts(match, 'next next'), 'b');
+    expect(textOf(vantorMatchCard(match))).toMatch(/b won Decided at the Bull/);
   });
 
   it.each([

@@ -6,6 +6,7 @@ import { flag, html, type Markup, type MarkupPart, personName } from '../../core
 import { nameOf } from '../../data/document';
 import type { MatchLeg, MatchRecord, NightRecord } from '../../data/records';
 import { matchFormat, matchTitle } from '../../domain/games/labels/match';
+import { wonAtBull } from '../../domain/match/throwing/bull-decider';
 import { isX01, t65SideOf, t641SideLabel } from '../../domain/sides/sides';
 import type { X01Visit } from '../../games/x01/engine';
 import { x01StatsForMatch } from '../../games/x01/history/stats';
@@ -125,6 +126,7 @@ export function vantorMatchCard(match: MatchRecord): Markup {
         </span>
       </summary>
       ${lines.length > 0 && x01Table(lines)}
+      ${!isX01(match) && wonAtBull(match) && html`<p class="note">Decided at the Bull</p>`}
       ${enteredResult(match) ?? vantorLegs(match)}
     </details>`;
 }

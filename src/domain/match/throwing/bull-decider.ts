@@ -63,6 +63,12 @@ declare module '../../../data/records' {
 /** Whether the Bull decides the leg, so that no turns are played. */
 export const atBull = ({ engine }: MatchRecord): boolean => Boolean(engine?.decider || engine?.pendingBull);
 
+/** Whether the Bull has decided the last leg. */
+export const wonAtBull = ({ legs, engine, challengeTies }: MatchRecord): boolean =>
+  legs?.at(-1)?.decidedBy === 'bull' ||
+  engine?.decider?.status === 'completed' ||
+  (engine?.pendingBull === null && listOf(challengeTies).length > 1);
+
 /** Nothing is saved. */
 export function sendToBull({ engine }: MatchRecord, playerIds: readonly PlayerId[]): void {
   engine!.pendingBull = { legNumber: engine!.legNumber ?? 1, playerIds: [...playerIds], createdAt: nowISO() };
