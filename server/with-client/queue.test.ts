@@ -7,7 +7,7 @@ import { STORAGE_KEY, SYNC_KEY } from '../../src/data/keys';
 import { recoveryState } from '../../src/data/recovery/recovery';
 import { change, save } from '../../src/data/save';
 import { sharedPlay } from '../../src/domain/match/result/shared';
-import { vq45RemoveNightLocal } from '../../src/domain/night-removal';
+import { vq45RemoveNightLocal } from '../../src/domain/nights/removal';
 import { startGolfStage } from '../../src/games/golf/start';
 import { vq17SetPlayerActive } from '../../src/roster/removal';
 import { endSession, signIn } from '../../src/sync/backend/sign-in';

@@ -7,6 +7,7 @@ import { state } from '../data/document';
 import type { GolfGame, Id, MatchRecord, NightRecord } from '../data/records';
 import { attempt, settleSteps } from '../data/save';
 import type { Contested } from './sides/sides';
+import type { Game } from './sides/thrower';
 import { matchOfContext } from './tournament-matches';
 
 declare module '../core/operations' {
@@ -57,6 +58,9 @@ export const golfById = (id: unknown): GolfGame | undefined => state.golfGames.f
 
 export const activeGolf = (): GolfGame | undefined =>
   state.golfGames.find(game => game.id === state.currentGolfId && game.status !== 'complete');
+
+/** The golf game or the match that is being scored. */
+export const ui653ActiveMatch = (): Game | null => activeGolf() ?? openMatch() ?? null;
 
 export const activeSessions = (): NightRecord[] =>
   state.nights.filter(night => nightCanResume(night) && !night.handedIn);

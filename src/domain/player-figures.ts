@@ -3,7 +3,7 @@ import { seasonFor, today } from '../core/clock';
 import { ops } from '../core/operations';
 import type { Id, PlayerId, TournamentRecord } from '../data/records';
 
-export interface LeagueStatRow {
+export interface LeagueFigures {
   playerId: PlayerId;
   nightsPlayed: number;
   totalMatchWins: number;
@@ -35,7 +35,7 @@ interface CricketPerformanceRow {
 declare module '../core/operations' {
   /** A season, a player, a game type or a league may be `all`. */
   interface Operations {
-    aggregateLeague(season: string, playerId: PlayerId, gameType: string, leagueId: Id): LeagueStatRow[];
+    aggregateLeague(season: string, playerId: PlayerId, gameType: string, leagueId: Id): LeagueFigures[];
     aggregateGolf(season: string, playerId: PlayerId): GolfStatRow[];
     performanceX01(season: string, playerId: PlayerId): X01PerformanceRow[];
     performanceCricket(season: string, playerId: PlayerId): CricketPerformanceRow[];

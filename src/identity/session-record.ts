@@ -16,7 +16,7 @@ export interface WebsiteSessionRecord {
 }
 
 /** What does not count as a record is ignored, and left where it is. */
-export function storedRecord(): WebsiteSessionRecord | null {
+export function storedSession(): WebsiteSessionRecord | null {
   try {
     const record = JSON.parse(store.getItem(SESSION_KEY) ?? '');
     const counts = typeof record.token === 'string' && typeof record.refresh === 'string';

@@ -5,7 +5,14 @@ import { announce } from '../core/dom';
 import type { JsonRecord } from '../core/json';
 import { leadsWhereItSays } from '../core/paths';
 import { store } from '../core/storage';
-import { identityOf, recordOf, SESSION_KEY, storedRecord, userIdOf, type WebsiteSessionRecord } from './session-record';
+import {
+  identityOf,
+  recordOf,
+  SESSION_KEY,
+  storedSession,
+  userIdOf,
+  type WebsiteSessionRecord,
+} from './session-record';
 import { type AuthReply, type Failure, failure, isWellFormedEmail, send, sendAuth, type Words } from './transport';
 
 export const ACCOUNT_CHANGE = 'vq-player-account-change';
@@ -82,7 +89,7 @@ const isFresh = ({ expires }: WebsiteSessionRecord) => expires - clock.now() > R
 
 /** Holds what another page has stored of the same sign-in. */
 function catchUp(): WebsiteSessionRecord {
-  const stored = storedRecord();
+  const stored = storedSession();
   if (identityOf(stored) === identityOf(held)) held = stored;
   return held!;
 }
@@ -167,11 +174,11 @@ export const VqWebsiteSession = Object.freeze({
 
 /** Takes up the stored sign-in, and from then on what other pages do with it. Sends nothing. */
 export function startSession(): void {
-  held = storedRecord();
+  held = storedSession();
   window.addEventListener('storage', ({ key }) => {
     if (key !== SESSION_KEY && key !== null) return;
     const before = identityOf(held);
-    held = storedRecord();
+    held = storedSession();
     if (identityOf(held) === before) return;
     expired = null;
     announceChange();

@@ -5,13 +5,13 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { Id, League, NightRecord, PlayerId, TournamentRecord } from '../../data/records';
 import { nightCanResume } from '../../domain/open-play';
-import type { LeagueStatRow } from '../../domain/player-figures';
+import type { LeagueFigures } from '../../domain/player-figures';
 
 /** What the tournaments, the statistics and the venue put into the League Hub. They fill these places when loaded. */
 export const hubPlaces = {
   activeTournamentCard: (_tournament: TournamentRecord): MarkupPart => null,
   /** The first five of the current season, in the order that the statistics are sorted by. */
-  v47LeagueStandings: (_leagueId: Id): LeagueStatRow[] => [],
+  v47LeagueStandings: (_leagueId: Id): LeagueFigures[] => [],
   statistics: (_league: League): MarkupPart => null,
   /** What a night's scoring phone shows in place of the hub. */
   vq47DeviceLeague: (): MarkupPart => null,

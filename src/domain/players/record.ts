@@ -5,7 +5,7 @@ import type { PlayerId, PlayerRecord, StateDocument } from '../../data/records';
 import { ISO_ALPHA2 } from './countries';
 
 /** The version of the player model, not of the document. */
-export const STATE_VERSION = 10;
+export const PLAYER_VERSION = 10;
 export const PLAYER_TYPES: ReadonlySet<string> = new Set(['full', 'guest']);
 
 const isBlank = (value: unknown) =>
@@ -52,9 +52,9 @@ const METADATA: Record<MetadataField, (value: unknown) => unknown> = {
 };
 
 /** Documents older than the player model knew only full players, without metadata. */
-export function normalizePlayerForState<T>(player: T, sourceVersion = STATE_VERSION, _currentYear?: number): T {
+export function normalizePlayerForState<T>(player: T, sourceVersion = PLAYER_VERSION, _currentYear?: number): T {
   if (!isRecord(player)) return player;
-  const old = sourceVersion < STATE_VERSION;
+  const old = sourceVersion < PLAYER_VERSION;
   const copy: JsonRecord = { ...player };
   copy.playerType = old || !Object.hasOwn(player, 'playerType') ? 'full' : player.playerType;
   for (const [field, normalize] of Object.entries(METADATA)) copy[field] = old ? null : normalize(player[field]);
@@ -188,11 +188,11 @@ export function migrateStateV9ToV10(input: unknown, currentYear = thisYear()): J
   if (!Number.isInteger(version) || (version as number) < 1) {
     throw new Error('State version must be a positive integer.');
   }
-  if ((version as number) > STATE_VERSION) throw new Error('State was created by a newer unsupported Vq version.');
+  if ((version as number) > PLAYER_VERSION) throw new Error('State was created by a newer unsupported Vq version.');
   const copy = clone(input);
   if (!Array.isArray(copy.players)) throw new Error('State players must be an array.');
   copy.players = copy.players.map(player => normalizePlayerForState(player, version as number, currentYear));
-  copy.version = STATE_VERSION;
+  copy.version = PLAYER_VERSION;
   validatePlayersV10(copy.players, currentYear);
   return copy;
 }

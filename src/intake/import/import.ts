@@ -3,7 +3,7 @@ import { clone, type JsonRecord, recordsIn } from '../../core/json';
 import { STATE_VERSION } from '../../core/root';
 import type { StateDocument } from '../../data/records';
 import { a63NormalizeStateAppearance } from '../../domain/accent/accent';
-import { STATE_VERSION as PLAYER_VERSION, validatePlayersV10 } from '../../domain/players/record';
+import { PLAYER_VERSION, validatePlayersV10 } from '../../domain/players/record';
 import { checkTeamData, checkTeamVersion } from '../../domain/sides/engine-records';
 import { normalize } from '../defaults/normalize';
 import { checkIds, checkReferences } from './records';

@@ -8,7 +8,7 @@ import { nameOf, state } from '../../data/document';
 import type { Id, NightRecord } from '../../data/records';
 import { change } from '../../data/save';
 import { sharedPlay } from '../../domain/match/result/shared';
-import { vq45RemoveNightLocal } from '../../domain/night-removal';
+import { vq45RemoveNightLocal } from '../../domain/nights/removal';
 import { activeNight, nightById, nightCanResume } from '../../domain/open-play';
 import { askToConfirm } from '../../page/ask';
 import { closeModal, modal } from '../../page/dialog';

@@ -13,7 +13,7 @@ import { change, save } from '../../data/save';
 import { vqRememberScorerSelection } from '../../domain/games/selection';
 import { golfPlaces } from '../../domain/match/golf-places';
 import { sharedPlay } from '../../domain/match/result/shared';
-import { vq45RemoveNightLocal } from '../../domain/night-removal';
+import { vq45RemoveNightLocal } from '../../domain/nights/removal';
 import { activeGolf, activeNight, openMatch } from '../../domain/open-play';
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';

@@ -5,7 +5,7 @@ import { html, type MarkupPart } from '../../core/markup';
 import { setText } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { styleSheet } from '../../core/styles';
-import { ui653ActiveMatch } from '../../domain/open-game';
+import { ui653ActiveMatch } from '../../domain/open-play';
 import { matchToolsSteps, vqSetMatchToolsOpen } from '../../page/match-tools';
 import { drawerParts } from '../frame/tools';
 import css from './options.css?inline';

@@ -7,7 +7,7 @@ import { remembered } from '../../core/memory';
 import { nameOf } from '../../data/document';
 import type { Id, MatchRecord, PlayerId } from '../../data/records';
 import { commit } from '../../data/save';
-import { ui653ActiveMatch } from '../../domain/open-game';
+import { ui653ActiveMatch } from '../../domain/open-play';
 import { ui653Move, ui653MoveBy } from '../../domain/sides/move';
 import {
   type OrderChange,

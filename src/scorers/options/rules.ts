@@ -5,7 +5,7 @@ import type { MatchRecord } from '../../data/records';
 import { gameRuleText } from '../../domain/games/labels/rule-texts';
 import { inRuleLabel, x01OutLabel } from '../../domain/games/labels/x01';
 import { vqFinishAllEnabled } from '../../domain/match/result/placements';
-import { ui653ActiveMatch } from '../../domain/open-game';
+import { ui653ActiveMatch } from '../../domain/open-play';
 import { isX01 } from '../../domain/sides/sides';
 import { type Game, ui653IsGolf } from '../../domain/sides/thrower';
 import { modal } from '../../page/dialog';

@@ -10,7 +10,7 @@ import { pageHeading } from '../../page/page-head';
 import { tileGroups } from '../steps/game-tiles';
 import { wizardForm } from '../wizard/form';
 import { refusal, settleWizard } from '../wizard/gates';
-import { CHOICE_FIELD, keepChoiceInDraft, showChoice } from '../wizard/state';
+import { CHOICE_FIELD, choiceMade, keepChoiceInDraft } from '../wizard/state';
 import { chosenGame, familyOrder, offeredTiles, showFamily, shownFamily } from './offered-games';
 import css from './picker.css?inline';
 import { syncGameChoice } from './routing';
@@ -69,12 +69,12 @@ export function selectGameCategory(family: string): void {
   const known = vqGameFamily(family);
   if (!known) return;
   showFamily(known.id);
-  showChoice();
+  choiceMade();
 }
 
 onClick('data-game-tab', selectGameCategory);
 onClick('data-game-choice', (gameId, _tile, tap) => {
   if (syncGameChoice(gameId, tap)) return;
   keepChoiceInDraft();
-  showChoice();
+  choiceMade();
 });

@@ -97,7 +97,7 @@ export function t65EffectiveMode(family: string = shownFamily(), gameId = ui658S
 export const inTeams = (): boolean => t65EffectiveMode() === 'teams';
 
 /** Ends a choice that changes more than its own control. */
-export function showChoice(): void {
+export function choiceMade(): void {
   saveSoon();
   ops.renderApp();
 }

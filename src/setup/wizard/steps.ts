@@ -17,12 +17,12 @@ import { finishAllSwitch, refuse, setupPrerequisite, ui658ValidationReason } fro
 import { tickLastThrower, ui661SelectedPlayerIds, untick } from './pick';
 import { t65StartTeamGame } from './sides/launch';
 import {
+  choiceMade,
   enteredTick,
   FORM_ID,
   gameDate,
   inTeams,
   STEP,
-  showChoice,
   stepNumber,
   t65CategoryTeamCapable,
   ui657Ensure,
@@ -75,7 +75,7 @@ export function v6518StepJump(target: unknown): boolean {
 
 function ui658BackToPlay(): void {
   Object.assign(state.ui, { playHub: true, currentKind: 'hub', nightMatchId: null, page: 'current' });
-  showChoice();
+  choiceMade();
 }
 
 export function choosePlayMode(asked: string): void {
@@ -87,7 +87,7 @@ export function choosePlayMode(asked: string): void {
   }
   if (family === 'x01') ui.t641X01PlayMode = mode;
   else ui.t65PlayModeByCategory![family] = mode;
-  showChoice();
+  choiceMade();
 }
 
 /** Starts the game as it has been set up. Throws what the user has to change. */
@@ -152,5 +152,5 @@ onChange('data-casual-player', (playerId, box) => {
 });
 onChange('#p2-include-guests', (_mark, box) => {
   state.ui.p2GameIncludeGuests = (box as HTMLInputElement).checked;
-  showChoice();
+  choiceMade();
 });

@@ -6,7 +6,7 @@ import { state } from '../../data/document';
 import type { NightRecord } from '../../data/records';
 import { change } from '../../data/save';
 import { sharedPlay } from '../../domain/match/result/shared';
-import { vq45RemoveNightLocal } from '../../domain/night-removal';
+import { vq45RemoveNightLocal } from '../../domain/nights/removal';
 import { nightById } from '../../domain/open-play';
 import { askToConfirm } from '../../page/ask';
 import { closeModal, modal } from '../../page/dialog';

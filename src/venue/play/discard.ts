@@ -4,7 +4,7 @@ import type { NightRecord } from '../../data/records';
 import { change } from '../../data/save';
 import { deviceOnline } from '../../device/connectivity';
 import { type Played, sharedPlay } from '../../domain/match/result/shared';
-import { vq45RemoveNightLocal } from '../../domain/night-removal';
+import { vq45RemoveNightLocal } from '../../domain/nights/removal';
 import { leaveCopy } from '../../match-end/leaving/continue';
 import { toast } from '../../page/toast';
 import { refuse } from '../actions';

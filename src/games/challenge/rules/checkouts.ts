@@ -2,7 +2,7 @@
 import type { MatchRecord } from '../../../data/records';
 import type { ChallengePlayerState } from '../engine';
 import { mayFinish } from '../targets';
-import { type Game, roundsOf, type Throw } from './game';
+import { type GameRules, roundsOf, type Throw } from './game';
 
 /** A bust begins the whole checkout again; its darts stay used. True when the dart checks out. */
 function checkoutChallengeDart({ match, own, dart }: Throw): boolean {
@@ -20,7 +20,7 @@ function checkoutChallengeDart({ match, own, dart }: Throw): boolean {
 
 type NumberDue = (match: MatchRecord, own: Pick<ChallengePlayerState, 'progress' | 'score'>) => number;
 
-interface Drill extends Pick<Game, 'limit' | 'done' | 'rank'> {
+interface Drill extends Pick<GameRules, 'limit' | 'done' | 'rank'> {
   number: NumberDue;
   lives?: number;
   /** Rewards a checkout, and answers the points that its dart shows. */
@@ -31,7 +31,7 @@ interface Drill extends Pick<Game, 'limit' | 'done' | 'rank'> {
   missed(own: ChallengePlayerState, match: MatchRecord, relay: boolean): string | undefined;
 }
 
-function checkoutDrill({ number, lives = 0, made, darts = 0, missed, ...rest }: Drill): Game {
+function checkoutDrill({ number, lives = 0, made, darts = 0, missed, ...rest }: Drill): GameRules {
   const beginAttempt = (match: MatchRecord, own: ChallengePlayerState) => {
     own.attemptDarts = 0;
     own.remaining = number(match, own);
@@ -67,7 +67,7 @@ function scoreAndMoveOn(own: ChallengePlayerState, points: number): number {
 }
 
 /** So many numbers one after the other, a turn for each. */
-const ladder = (length: number, number: NumberDue): Game =>
+const ladder = (length: number, number: NumberDue): GameRules =>
   checkoutDrill({
     number,
     made: own => scoreAndMoveOn(own, 1),
@@ -126,4 +126,4 @@ export const CHECKOUTS = {
   'practice-catch-40': catch40,
   'practice-nine-dart-out': nineDarts,
   'practice-170': bigFish,
-} satisfies Record<string, Game>;
+} satisfies Record<string, GameRules>;

@@ -4,7 +4,7 @@ import type { MatchRecord } from '../../../data/records';
 import { numbersUpTo } from '../../../domain/games/tables';
 import { type ChallengePlayerState, challengeEngine, isDart, ownerOf } from '../engine';
 import { ANY_SEGMENT, COMPLETE, challengeTargetValue, isShanghai, marksOf } from '../targets';
-import { credit, creditValue, type Game, roundsOf, savedOr, type Throw } from './game';
+import { credit, creditValue, type GameRules, roundsOf, savedOr, type Throw } from './game';
 
 export function v29AtcSequence({ atcSequence, atcOrder }: MatchRecord): string[] {
   const numbers = numbersUpTo(20);
@@ -15,7 +15,7 @@ export const hitsNeeded = ({ atcHits }: MatchRecord): number => Math.max(1, Numb
 
 const isRound = (own: ChallengePlayerState, match: MatchRecord) => own.progress >= v29AtcSequence(match).length;
 
-const aroundTheClock: Game = {
+const aroundTheClock: GameRules = {
   target: (match, own) => v29AtcSequence(match)[own.progress] ?? COMPLETE,
   dart(thrown) {
     const { match, own, dart } = thrown;
@@ -34,18 +34,18 @@ const aroundTheClock: Game = {
 };
 
 /** A routine of so many darts, three to a turn. */
-const ofDarts = (darts: number): Pick<Game, 'limit' | 'done'> => ({
+const ofDarts = (darts: number): Pick<GameRules, 'limit' | 'done'> => ({
   limit: () => darts / 3,
   done: own => own.darts >= darts,
 });
 
-const ninetyNine: Game = {
+const ninetyNine: GameRules = {
   ...ofDarts(99),
   target: match => String(match.practiceTarget ?? 20),
   dart: thrown => credit(thrown, marksOf(thrown.dart), thrown.match.practiceSection),
 };
 
-const roundTheWorld: Game = {
+const roundTheWorld: GameRules = {
   ...ofDarts(60),
   target: (_match, { darts }) => (darts < 60 ? `${'SDT'[darts % 3]}${Math.floor(darts / 3) + 1}` : COMPLETE),
   dart: thrown => credit(thrown, 1),
@@ -54,7 +54,7 @@ const roundTheWorld: Game = {
 export const lowestCricketNumber = (match: MatchRecord): number =>
   oneOf(Number(match.practiceCricketLow), [12, 13], 15);
 
-const cricketCountUp: Game = {
+const cricketCountUp: GameRules = {
   target: match => `20–${lowestCricketNumber(match)} & Bull`,
   dart: thrown => credit(thrown, marksOf(thrown.dart)),
 };
@@ -78,7 +78,7 @@ function jdcShanghai(thrown: Throw): void {
   dart.note = `Shanghai bonus +${SHANGHAI_BONUS}`;
 }
 
-const jdcChallenge: Game = {
+const jdcChallenge: GameRules = {
   ...ofDarts(JDC_ROUTINE.length),
   target: (_match, own) => JDC_ROUTINE[own.darts] ?? COMPLETE,
   dart(thrown) {
@@ -90,7 +90,7 @@ const jdcChallenge: Game = {
 
 const bobsDoubles = (match: MatchRecord) => (match.bobsIncludeBull === false ? DOUBLES : [...DOUBLES, 'DB']);
 
-const bobs27: Game = {
+const bobs27: GameRules = {
   seed: () => ({ score: 27 }),
   target: (match, own) => bobsDoubles(match)[own.progress] ?? COMPLETE,
   limit: match => bobsDoubles(match).length,
@@ -113,4 +113,4 @@ export const DRILLS = {
   'practice-countup': { target: () => ANY_SEGMENT, dart: creditValue },
   'practice-jdc': jdcChallenge,
   'practice-bobs-27': bobs27,
-} satisfies Record<string, Game>;
+} satisfies Record<string, GameRules>;

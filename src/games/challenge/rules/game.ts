@@ -34,7 +34,7 @@ export interface Outcome {
 // biome-ignore lint/suspicious/noConfusingVoidType: most rules decide nothing
 type Decided = Outcome | void;
 
-export interface Game {
+export interface GameRules {
   /** What differs from a start with nothing. */
   seed?(match: MatchRecord, id: CompetitorId): Partial<ChallengePlayerState>;
   /** In a form that `challengeMatches` knows; no dart counts for any other. */

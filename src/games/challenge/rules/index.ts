@@ -7,18 +7,18 @@ import { competitorIds, isTeamPlay } from '../../../domain/sides/sides';
 import { type ChallengeEngine, type ChallengePlayerState, challengeEngine, standingOf } from '../engine';
 import { CHECKOUTS } from './checkouts';
 import { DRILLS } from './drills';
-import { type Game, roundsOf, UNLIMITED } from './game';
+import { type GameRules, roundsOf, UNLIMITED } from './game';
 import { KILLER, killer } from './killer';
 import { PARTY } from './party';
 import { RACES } from './races';
 
-const TABLE: Record<ChallengeId, Game> = { ...DRILLS, ...CHECKOUTS, ...RACES, ...PARTY, [KILLER]: killer };
-const GAMES = new Map<unknown, Game>(Object.entries(TABLE));
+const TABLE: Record<ChallengeId, GameRules> = { ...DRILLS, ...CHECKOUTS, ...RACES, ...PARTY, [KILLER]: killer };
+const GAMES = new Map<unknown, GameRules>(Object.entries(TABLE));
 
 /** A game that this version does not know has its darts recorded, and no more. */
-const UNKNOWN: Game = { target: () => 'Board' };
+const UNKNOWN: GameRules = { target: () => 'Board' };
 
-export const gameOf = (match: MatchRecord): Game => GAMES.get(match.challengeGame) ?? UNKNOWN;
+export const gameOf = (match: MatchRecord): GameRules => GAMES.get(match.challengeGame) ?? UNKNOWN;
 
 export const isCheckoutDrill = ({ challengeGame = '' }: MatchRecord): boolean =>
   Object.hasOwn(CHECKOUTS, challengeGame);

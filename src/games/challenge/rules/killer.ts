@@ -4,7 +4,7 @@ import type { CompetitorId, MatchRecord } from '../../../data/records';
 import { competitorIds } from '../../../domain/sides/sides';
 import { challengeEngine, competitorName, type Section, standingOf } from '../engine';
 import { ringsOf } from '../targets';
-import { type Game, type Outcome, type Throw, UNLIMITED } from './game';
+import { type GameRules, type Outcome, type Throw, UNLIMITED } from './game';
 
 export const KILLER = 'party-killer';
 
@@ -33,7 +33,7 @@ function lastStanding({ match, id, dart }: Throw): Outcome {
   return { winner: id };
 }
 
-export const killer: Game = {
+export const killer: GameRules = {
   seed: (match, id) => ({
     lives: oneOf(Number(match.killerLives), [4, 5, 6], 3),
     assignedNumber: match.killerNumbers?.[id] ?? null,

@@ -7,13 +7,13 @@ import { type ChallengeDart, competitorName, standingOf } from '../engine';
 import { HALF_IT, halfItTargets } from '../half-it/tokens';
 import { halved, v45EvaluateHalfVisit } from '../half-it/visit';
 import { COMPLETE, challengeTargetValue, isShanghai, mayFinish } from '../targets';
-import { credit, creditValue, type Game, savedOr, type Turn } from './game';
+import { credit, creditValue, type GameRules, savedOr, type Turn } from './game';
 
 /** A game of one turn at each target of a list. */
 const inSequence = (
   targets: (match: MatchRecord) => readonly string[],
-  { turnEnd, ...rest }: Omit<Game, 'target'>,
-): Game => ({
+  { turnEnd, ...rest }: Omit<GameRules, 'target'>,
+): GameRules => ({
   ...rest,
   target: (match, own) => targets(match)[own.progress] ?? COMPLETE,
   limit: match => targets(match).length,
@@ -103,7 +103,7 @@ function knockBack({ match, id, own, report }: Turn): void {
   }
 }
 
-const gotcha: Game = {
+const gotcha: GameRules = {
   target: () => `Exactly ${GOTCHA_GOAL}`,
   dart({ own, dart }) {
     own.turnTotal += dart.value;
@@ -135,4 +135,4 @@ export const PARTY = {
   'party-hammer-cricket': hammerCricket,
   [HALF_IT]: halfIt,
   [GOTCHA]: gotcha,
-} satisfies Record<string, Game>;
+} satisfies Record<string, GameRules>;

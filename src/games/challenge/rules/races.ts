@@ -2,7 +2,7 @@
 import type { MatchRecord } from '../../../data/records';
 import type { ChallengeDart } from '../engine';
 import { challengeMatches, isBullDart, marksOf } from '../targets';
-import { type Game, UNLIMITED } from './game';
+import { type GameRules, UNLIMITED } from './game';
 
 export const BULLS = 'practice-bulls';
 export const TWENTIES = 'practice-20s';
@@ -10,7 +10,7 @@ export const TWENTIES = 'practice-20s';
 export const goalOf = (match: MatchRecord): number =>
   Math.max(1, Number(match.challengeGame === BULLS ? match.bullGoal : match.accuracyGoal) || 10);
 
-const bulls: Game = {
+const bulls: GameRules = {
   target: () => 'Bull',
   limit: () => UNLIMITED,
   undoesWholeCommit: true,
@@ -43,7 +43,7 @@ export function v6537TwentyAward(visit: readonly ChallengeDart[], target: string
   return AWARDS[trebles]![hits.length - trebles]!;
 }
 
-const twenties: Game = {
+const twenties: GameRules = {
   target: accuracyNumber,
   limit: () => UNLIMITED,
   undoesWholeCommit: true,

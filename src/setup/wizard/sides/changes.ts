@@ -3,7 +3,7 @@ import { state } from '../../../data/document';
 import type { PlayerId } from '../../../data/records';
 import { ui653Move, ui653MoveBy } from '../../../domain/sides/move';
 import { wizardGame } from '../games';
-import { clamped, showChoice } from '../state';
+import { choiceMade, clamped } from '../state';
 import {
   cleanPlaces,
   hfRosters,
@@ -20,7 +20,7 @@ import {
 function showReordered(rosters: Rosters): void {
   storeRosters(rosters);
   Object.assign(state.ui, { hfStarterMode: 'default', hfStarterPlayerId: '' });
-  showChoice();
+  choiceMade();
 }
 
 export interface ResizeDecision {
@@ -55,7 +55,7 @@ export function fillSlot(side: number, slot: number, playerId: PlayerId): void {
   ui654EnsureSizes();
   rosters[side][slot] = playerId;
   storeRosters(rosters);
-  showChoice();
+  choiceMade();
 }
 
 /** Both lists of players offer the same people. */

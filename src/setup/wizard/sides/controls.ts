@@ -6,7 +6,7 @@ import { setText } from '../../../core/neighbours';
 import { nameOf } from '../../../data/document';
 import { saveSoon } from '../../../data/save';
 import { closeModal, modal } from '../../../page/dialog';
-import { showChoice } from '../state';
+import { choiceMade } from '../state';
 import { fillSlot, includeGuests, ui654ApplySize } from './changes';
 import { t641EnsureUi, ui654EnsureSizes, ui6520TeamMax } from './rosters';
 
@@ -49,7 +49,7 @@ onChange('data-ui654-team-size', (side, slider) => {
 onChange('data-hf-team-slot', (mark, list) => fillSlot(...numbersOf(mark), (list as HTMLSelectElement).value));
 onChange('#t641-include-guests', (_mark, box) => {
   includeGuests((box as HTMLInputElement).checked);
-  showChoice();
+  choiceMade();
 });
 
 function keepName(side: string, name: string): void {

@@ -1,5 +1,5 @@
-import { state } from '../data/document';
-import type { GolfGame, NightRecord } from '../data/records';
+import { state } from '../../data/document';
+import type { GolfGame, NightRecord } from '../../data/records';
 
 /** Takes a night, or a casual game, off this device with all that was scored in it. Not saved here. */
 export function vq45RemoveNightLocal(night: NightRecord): void {
