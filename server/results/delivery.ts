@@ -7,6 +7,7 @@ import { refuse } from '../http/refusal';
 import { wasDeleted } from '../league/deletions';
 import type { Db } from '../store/database';
 import type { Match, Submission } from '../store/records';
+import { destinationOf, isReserved, standsAt } from '../venue/availability';
 import { isCurrentAttempt, policyOf } from '../venue/claims';
 import { changeMatch, hasAttempted, matchInSight, matchOf, supersedeWaiting } from '../venue/matches';
 import { accept, evidenceState } from './official';
@@ -59,13 +60,15 @@ function isHostsOwn({ db, body, session, deviceId }: LeagueCall, match: Match): 
 }
 
 /** The service had this result, or the attempt, before an older copy of its data was put back. */
-function lostIn({ db, body, session, deviceId }: LeagueCall, match: Match | undefined) {
+function lostIn({ db, body, organizationId, session, deviceId }: LeagueCall, match: Match | undefined) {
   if (!body.has('lost') || !match?.published || db.results.find({ matchId: match.id })) return undefined;
   const told = new Fields(body.record('lost'));
   const id = told.optionalUuid('resultId');
   const isOwn = ['in_progress', 'awaiting_approval'].includes(match.status) && match.ownerId === deviceId;
   // What a host has seen as official stands, whatever has been begun since.
-  const isFree = match.status === 'ready' || isOwn || (id && !session && match.status !== 'cancelled');
+  const isSentHere = () => !isReserved(match) || standsAt(match, destinationOf(db, organizationId, deviceId!));
+  const isOnOffer = match.status === 'ready' && (!session || isSentHere());
+  const isFree = isOnOffer || isOwn || (id && !session && match.status !== 'cancelled');
   const kept = { ...(id && { id, revision: Math.max(1, told.revision('revision')) }) };
   return isFree ? { kept, isForHost: told.flag('isForHost') } : undefined;
 }

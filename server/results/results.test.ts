@@ -67,6 +67,17 @@ it.each([
   expect(await board.ok(submit, result)).toMatchObject({ result: { approvalState } });
 });
 
+it('no phone brings back a result of a match that the host has sent to another device', async () => {
+  const league = await aLeague();
+  const [board, phone, match] = [await league.board(), await league.phone(), await league.publish('AB')];
+  expect(await league.to(league.host, 'dispatch', match, { targetDeviceId: board.deviceId })).toBe('ok');
+  const sent = () => ({ ...league.result(match, 'A'), lost: {} });
+  const submit = `POST matches/${match.id}/submissions`;
+  expect((await phone.ok(submit, sent())).result.deliveryState).toBe('superseded');
+  expect((await league.seen(match)).status).toBe('ready');
+  expect((await board.ok(submit, sent())).result.approvalState).toBe('accepted');
+});
+
 it('scores without end are refused until the minute is over, and no other request is', async () => {
   const league = await aLeague();
   const phone = await league.phone();
