@@ -5,9 +5,9 @@ import { ui660LogoMarkup } from '../page/brand/markup';
 import { m14PreviewAdapter } from './adapters';
 import { m14FamilyLabel, setupGame } from './catalogue';
 import { m14EnsureSetupDraft, m14SetupUi, type SetupDraft } from './draft/draft';
-import { actionBar, actionNote, backAction, nextAction, type Step, stepper, stepTitle } from './flow/parts';
 import { m14FinalValidation } from './launch/launch';
 import { setupPolicy } from './policy';
+import { actionBar, actionNote, backAction, nextAction, type Step, stepper, stepTitle } from './shared/parts';
 import { isSettled, M14_STEPS, m14CanVisitStep, m14StepValid, type SetupStep } from './steps/steps';
 import { m14SummarySlot } from './steps/summary';
 

@@ -12,7 +12,7 @@ import { addPlayer } from '../../domain/players/roster';
 import { vqShowDialogError } from '../../page/dialog';
 import { backLayers } from '../../page/layers';
 import { toast } from '../../page/toast';
-import { draftForms } from '../../setup/flow/options';
+import { draftForms } from '../../setup/shared/options';
 import { ui657Ensure } from '../../setup/wizard/state';
 import { createNightFromForm, enterForStage, FORM_ID, lastNightStep, nightForm, nightStep, stageDraft } from './draft';
 import { entered, typedIn } from './drawing';

@@ -1,7 +1,7 @@
 /** Reading and redrawing, for the forms in which a night is planned. */
 import type { Markup } from '../../core/markup';
 import { vqDialogReplacement } from '../../page/focus';
-import type { DraftEntry } from '../../setup/flow/options';
+import type { DraftEntry } from '../../setup/shared/options';
 import type { Entry } from './stage-draft';
 
 export const typedIn = (control: HTMLElement): string => (control as HTMLInputElement).value;

@@ -9,7 +9,7 @@ import { stageChoice } from '../../domain/nights/stages/plans';
 import { m15dScoringKey } from '../../domain/nights/stages/settings';
 import { halfItEditorFields } from '../../games/challenge/half-it/builder';
 import { field, type Option, options, tickBox } from '../../page/kit';
-import { draftField } from '../../setup/flow/options';
+import { draftField } from '../../setup/shared/options';
 import { IN_RULES, NUMBER_MODES, numbered, OWN_NUMBER_RULES, TACTICS_MODES } from './panels';
 import { choiceKeyOf, newStageDraft, type StageDraft, stageCategory } from './stage-draft';
 import { entryOf, textOf } from './stage-options';

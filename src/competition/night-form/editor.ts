@@ -27,7 +27,7 @@ import { askToConfirm } from '../../page/ask';
 import { closeModal, modal, vqShowDialogError } from '../../page/dialog';
 import { errorLine, fold } from '../../page/kit';
 import { toast } from '../../page/toast';
-import { draftForms } from '../../setup/flow/options';
+import { draftForms } from '../../setup/shared/options';
 import { putStageEverywhere } from '../night/planning/team-stage';
 import { entered, redraw, typedIn } from './drawing';
 import { draftOfPlan, editorFields, optionOfField, otherRules } from './editor-fields';

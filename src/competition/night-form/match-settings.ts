@@ -1,7 +1,7 @@
 /** The match format of a stage, and whether its Cricket gives points: on its card and in its editor. */
 import { flag, html, type Markup } from '../../core/markup';
 import { field, type Option, options } from '../../page/kit';
-import { draftField } from '../../setup/flow/options';
+import { draftField } from '../../setup/shared/options';
 import { type StageDraft, stageCategory } from './stage-draft';
 
 const SCORING: Option[] = [

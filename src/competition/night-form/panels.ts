@@ -12,7 +12,7 @@ import {
   optionGroup,
   segmentedButtons,
   vqGoalWidget,
-} from '../../setup/flow/options';
+} from '../../setup/shared/options';
 import { stageDraft } from './draft';
 import { choiceKeyOf, stageCategory } from './stage-draft';
 import { entryOf, textOf } from './stage-options';

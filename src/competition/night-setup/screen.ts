@@ -23,7 +23,7 @@ import {
 } from '../../page/kit';
 import { secondName } from '../../page/player-pick';
 import { plain } from '../../setup/draft/players';
-import { actionBar, actionNote, backAction, nextAction, stepper } from '../../setup/flow/parts';
+import { actionBar, actionNote, backAction, nextAction, stepper } from '../../setup/shared/parts';
 import { counted } from '../night/labels';
 import { sheetOffer } from '../night/planning/scoresheet-dialogs';
 import { nightForm } from '../night-form/draft';

@@ -8,7 +8,7 @@ import { vq65Text } from '../../page/bilingual';
 import { badge, cardGrid, emptyState, errorLine, fact } from '../../page/kit';
 import { pageHeading } from '../../page/page-head';
 import { playerPickRow } from '../../page/player-pick';
-import { actionBar, actionNote, backAction, nextAction, stepper, stepTitle } from '../../setup/flow/parts';
+import { actionBar, actionNote, backAction, nextAction, stepper, stepTitle } from '../../setup/shared/parts';
 import { associationAlone, hubButton } from '../tournament/parts';
 import { offeredPlayers, resetTournamentDraft, tournamentDraft, v50SelectedPlayerIds } from './draft';
 import { dateField, logoField, nameField } from './identity-fields';

@@ -18,7 +18,7 @@ import {
   m14SetParticipantMode,
   withMode,
 } from '../draft/mode';
-import { modeFace } from '../flow/people';
+import { modeFace } from '../shared/people';
 import { panelHead, validationLine } from './panel';
 import { m14Placeholder } from './placeholder';
 

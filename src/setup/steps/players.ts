@@ -25,9 +25,9 @@ import {
   selectedIds,
   vqPlayers,
 } from '../draft/players';
-import { cardFace, pickMarks, throwChips } from '../flow/people';
 import { refreshFrame } from '../frame';
 import { setupSurface } from '../leaving';
+import { cardFace, pickMarks, throwChips } from '../shared/people';
 import { counted, panelHead, validationLine } from './panel';
 
 /** What tells players of one name apart. */

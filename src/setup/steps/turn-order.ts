@@ -19,10 +19,10 @@ import {
   writeTeamName,
 } from '../draft/teams';
 import { listedOrder, m14MoveIndividualOrder, m14TurnOrderValidation, withTurnOrder } from '../draft/turn-order';
-import { orderedPerson, shownName, throwChips } from '../flow/people';
 import { refreshFrame } from '../frame';
 import { vqSetupFinishEligible } from '../launch/launch';
 import { setupSurface } from '../leaving';
+import { orderedPerson, shownName, throwChips } from '../shared/people';
 import { counted, panelHead, validationLine } from './panel';
 
 const MOST_SHOWN = 24;

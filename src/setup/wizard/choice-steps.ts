@@ -4,9 +4,9 @@ import { flag, html, type Markup } from '../../core/markup';
 import { gameRuleText } from '../../domain/games/labels/rule-texts';
 import { choice, choiceGroup, field } from '../../page/kit';
 import { setupGames } from '../catalogue';
-import { draftField } from '../flow/options';
-import { modeFace } from '../flow/people';
 import { shownFamily } from '../picker/offered-games';
+import { draftField } from '../shared/options';
+import { modeFace } from '../shared/people';
 import { wizardFamily } from './games';
 import { DATE_FIELD, enteredValue, t65CategoryTeamCapable, t65EffectiveMode, ui658SelectedGame } from './state';
 

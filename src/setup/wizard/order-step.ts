@@ -2,8 +2,8 @@
 import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import type { PlayerId } from '../../data/records';
 import { emptyState, errorLine, tickBox } from '../../page/kit';
-import { draftField } from '../flow/options';
-import { orderedPerson, shownName, throwChips } from '../flow/people';
+import { draftField } from '../shared/options';
+import { orderedPerson, shownName, throwChips } from '../shared/people';
 import { panelHead } from '../steps/panel';
 import { wizardFamily, wizardGame } from './games';
 import { finishAllSwitch, standingRefusal } from './gates';

@@ -6,7 +6,7 @@ import { state } from '../../data/document';
 import type { PlayerId, PlayerRecord } from '../../data/records';
 import { p2LevelLabel } from '../../domain/players/labels';
 import { tickBox } from '../../page/kit';
-import { cardFace, pickMarks, throwChips } from '../flow/people';
+import { cardFace, pickMarks, throwChips } from '../shared/people';
 import { counted, panelHead } from '../steps/panel';
 import { offeredPlayers, ui661SelectedPlayerIds } from './pick';
 import { outOfReach } from './sides/panel';

@@ -7,8 +7,8 @@ import type { PlayMode } from '../../data/records';
 import { saveSoon } from '../../data/save';
 import { T65_TEAM_CHALLENGES } from '../../domain/games/challenge-games';
 import { t65EnsureUi } from '../../domain/games/play-modes';
-import type { DraftEntry } from '../flow/options';
 import { chosenGame, shownFamily } from '../picker/offered-games';
+import type { DraftEntry } from '../shared/options';
 
 export interface WizardState {
   homePanel: number;

@@ -1,7 +1,7 @@
 /** The options of the practice and party games, by the id of their control, and what has been chosen for each. */
 import type { Option } from '../../../page/kit';
-import { BOARD_NUMBERS, goalOf } from '../../../setup/flow/options';
 import type { CasualOptions } from '../../../setup/launch/casual-record';
+import { BOARD_NUMBERS, goalOf } from '../../../setup/shared/options';
 import { enteredTick, enteredValue } from '../../../setup/wizard/state';
 
 export interface GameOption {

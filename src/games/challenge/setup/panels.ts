@@ -13,7 +13,7 @@ import {
   segmentedButtons,
   v29TargetNumberGrid,
   vqGoalWidget,
-} from '../../../setup/flow/options';
+} from '../../../setup/shared/options';
 import { allowsNegative, NEGATIVE_SWITCH, OPTION_IDS, OPTIONS, type OptionId, optionValue } from './options';
 import css from './panels.css?inline';
 

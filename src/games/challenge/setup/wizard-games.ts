@@ -1,7 +1,7 @@
 /** The practice and party games take their place in the form of the game picker. */
 import { html } from '../../../core/markup';
 import { challengeDefinition } from '../../../domain/games/challenge-games';
-import { backingControl } from '../../../setup/flow/options';
+import { backingControl } from '../../../setup/shared/options';
 import { ui658SyncActionBar } from '../../../setup/wizard/form';
 import { type WizardGame, wizardFamily } from '../../../setup/wizard/games';
 import { inTeams, ui658SelectedGame } from '../../../setup/wizard/state';
