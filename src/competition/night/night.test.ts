@@ -248,6 +248,17 @@ describe('playing', () => {
     expect([night.matches.length, night.stagePlans![0]!.teamSetup]).toEqual([3, undefined]);
   });
 
+  it('a stage in groups goes to teams, which end them', async () => {
+    const night = aLeagueNight([aStage('501:1', 'abcd', inGroups('ab', 'cd'))]);
+    await setStageTeams(night.id, 1, null);
+    expect(night.stagePlans![0]!.vq46Groups).toBeDefined();
+    await setStageTeams(night.id, 1, [
+      ['a', 'b'],
+      ['c', 'd'],
+    ]);
+    expect([night.matches.length, night.stagePlans![0]!.vq46Groups]).toEqual([1, undefined]);
+  });
+
   it('Golf waits for its stage, and for the end of a pause', async () => {
     const night = aLeagueNight([aStage('501:1', 'ab'), aStage('golf', 'ab')]);
     await expectRefused(() => startGolfStage(night, 2), 'Complete Stage 1 first.');

@@ -62,10 +62,10 @@ ops.vq116TeamStageEditor = (night, number) => {
     </div>`);
 };
 
-/** `teams` are the members of Team A and of Team B; without them the stage is played in singles. */
+/** `teams` are the members of Team A and of Team B, and end its groups; without them the stage is played in singles. */
 function playedBy(plan: StagePlan, teams: PlayerId[][] | null): StagePlan {
-  const { teamSetup: _earlier, ...rest } = clone(plan);
-  if (!teams) return { ...rest, playMode: 'individual' };
+  const { teamSetup: _earlier, vq46Groups, ...rest } = clone(plan);
+  if (!teams) return { ...rest, ...(vq46Groups && { vq46Groups }), playMode: 'individual' };
   if (teams.some(members => !members.length)) throw new Error('Choose at least one player for each team.');
   const sides = TEAMS.map(([key, displayName], place) => ({ key, displayName, playerIds: teams[place]! }));
   return { ...rest, playMode: 'teams', teamSetup: { sides, startingSideKey: 'A' } };
