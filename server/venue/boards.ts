@@ -1,4 +1,5 @@
 /** The venue's boards, and which device stands at which. */
+import { clock } from '../../src/core/clock';
 import { outOfScope } from '../accounts/callers';
 import { closeStandingCode } from '../codes/links';
 import { type LeagueCall, lookUp } from '../http/call';
@@ -6,8 +7,9 @@ import type { Fields } from '../http/fields';
 import { refuse } from '../http/refusal';
 import { nightOf } from '../league/nights';
 import type { Db } from '../store/database';
-import type { Assignment, Board } from '../store/records';
+import type { Assignment, Board, Match } from '../store/records';
 import { differs, expectRevision, revise } from '../store/revisions';
+import { MINUTE } from '../store/times';
 import { destinationOf, isBusy } from './availability';
 import { deviceOf, revokeSessions, runningSessions } from './devices';
 import { changeMatch, FREE, heldMatches } from './matches';
@@ -121,15 +123,28 @@ export function registerForNight(call: LeagueCall) {
   return { leagueNightId: night.id, deviceId, boardId: held.boardId, registered };
 }
 
+/** Of phones that could not be removed, the attempt that each had to finish first. */
+const toFinish = new Map<string, { attempt: string; until: number }>();
+
+/** One that takes the next match as soon as the host has freed the last could never be removed: it loses that match. */
+function expectFinished({ id, attemptRevision }: Match, deviceId: string): void {
+  const attempt = `${id} ${attemptRevision}`;
+  const told = toFinish.get(deviceId);
+  if (told && told.until > clock.now() && told.attempt !== attempt) return;
+  toFinish.set(deviceId, { attempt, until: clock.now() + 5 * MINUTE });
+  refuse('finish_match_before_disconnect');
+}
+
 /** It knows the night's code, so that ends too. A repeat finds the phone gone, and leaves the new code alone. */
 export function disconnectPhone(call: LeagueCall) {
   const { db, organizationId } = call;
   const nightId = nightOf(call).id;
   const deviceId = deviceOf(call).id;
   for (const match of db.matches.all({ nightId, ownerId: deviceId, boardId: null })) {
-    if (match.status === 'in_progress') refuse('finish_match_before_disconnect');
-    if (match.status === 'ready') changeMatch(db, match, FREE);
+    if (match.status === 'in_progress') expectFinished(match, deviceId);
+    if (match.status === 'in_progress' || match.status === 'ready') changeMatch(db, match, FREE);
   }
+  toFinish.delete(deviceId);
   if (db.deviceSessions.find({ organizationId, nightId, deviceId, revokedAt: null })) {
     closeStandingCode(call, 'night', nightId);
     revokeSessions(db, { organizationId, nightId, deviceId });

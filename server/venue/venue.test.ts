@@ -248,4 +248,23 @@ describe('a phone', () => {
     expect(await league.to(phone, 'claim', next)).toBe('403 night_session_ended');
     expect(await league.submit(phone, match, 'A')).toMatchObject({ deliveryState: 'superseded' });
   });
+
+  it('is removed although it takes a match as often as the host frees one', async () => {
+    const league = await aLeague();
+    const [phone, match] = [await league.phone(), await league.publish('AB')];
+    const remove = () => league.host.outcome(`POST ${league.night}/phones/${phone.deviceId}/disconnect`, {});
+    await league.claim(phone, match);
+    expect([await remove(), await remove()]).toEqual(Array(2).fill('409 finish_match_before_disconnect'));
+    const takeAgain = async () => {
+      await league.to(league.host, 'free-board', match, { confirmDiscard: true });
+      await league.claim(phone, match);
+    };
+    await takeAgain();
+    wait(5 * MINUTE);
+    expect(await remove()).toBe('409 finish_match_before_disconnect');
+    await takeAgain();
+    expect(await remove()).toBe('ok');
+    expect(await league.to(phone, 'claim', match)).toBe('403 night_session_ended');
+    expect(await league.to(await league.phone(), 'claim', match)).toBe('ok');
+  });
 });
