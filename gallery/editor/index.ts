@@ -25,7 +25,7 @@ import {
   saveEditor,
 } from './editing';
 import { hidePrompt, pendingBatch, renderPrompt, showPrompt } from './prompt';
-import { addNewTag } from './record';
+import { addNewTag, type MetadataEditor } from './record';
 import { searchEditor } from './roster';
 import { editor, renderEditor } from './screen';
 
@@ -85,14 +85,19 @@ export function startMetadata(): void {
 
 const entered = (name: string): string => part<HTMLInputElement>(name).value;
 
+/** A photo is open as long as a field can be changed; an event that comes after its end changes nothing. */
+const enter = (fields: Partial<MetadataEditor>): unknown => editor.record && Object.assign(editor.record, fields);
+
 function toggleTag(key: string): void {
-  const { selected } = editor.record!;
+  if (!editor.record) return;
+  const { selected } = editor.record;
   if (!selected.delete(key)) selected.add(key);
   renderEditor();
 }
 
 function makeTag(): void {
-  editor.status = addNewTag(editor.record!, editor.newKind, editor.newName);
+  if (!editor.record) return;
+  editor.status = addNewTag(editor.record, editor.newKind, editor.newName);
   if (!editor.status) editor.newName = '';
   renderEditor();
 }
@@ -105,10 +110,8 @@ const onEnter = (control: string, action?: () => void) =>
     action?.();
   });
 
-onInput('#gallery-editor-caption', () => Object.assign(editor.record!, { caption: entered('editor-caption') }));
-onInput('#gallery-editor-date', () =>
-  Object.assign(editor.record!, { date: entered('editor-date'), dateTouched: true }),
-);
+onInput('#gallery-editor-caption', () => enter({ caption: entered('editor-caption') }));
+onInput('#gallery-editor-date', () => enter({ date: entered('editor-date'), dateTouched: true }));
 onInput('#gallery-editor-search', () => searchEditor(entered('editor-search')));
 onEnter('#gallery-editor-search');
 onChange('data-editor-tag', toggleTag);

@@ -159,8 +159,10 @@ async function cancel(shown: Shown, hostId: Id): Promise<void> {
 
 /** A failure is told last, or the refresh would take it away before anybody has read it. */
 async function hostStep(view: LiveView, step: typeof reveal): Promise<void> {
+  const { answer, hostId } = view;
+  if (!answer || !hostId) return;
   view.reading.pause();
-  const failure = await step(view.answer!.event, view.hostId!).catch(messageOf);
+  const failure = await step(answer.event, hostId).catch(messageOf);
   await view.reading.refreshAnew();
   if (failure) tell(view, failure, 'notice warning');
 }

@@ -107,5 +107,5 @@ onOverlayAction('#m31-copy', async (_value, button) => {
   if (!copied) throw new Error('Select and copy the link shown above.');
   setText(button, 'Copied');
 });
-onOverlayAction('#m31-renew', () => m31CreateLink(shown.link!));
+onOverlayAction('#m31-renew', async () => shown.link && m31CreateLink(shown.link));
 onOverlayAction('#m31-register-here', () => m31Receive(shown.text));
