@@ -21,6 +21,9 @@ const MAY_IMPORT: Record<string, string[]> = {
   ...Object.fromEntries(FEATURES.map(room => [room, [...RULES, 'intake', ...FEATURES]])),
 };
 
+/** These may import all rooms. */
+const EVERYTHING = ['shell', 'legacy', 'acceptance', 'testing'];
+
 const source = import.meta.dirname;
 const files = readdirSync(source, { recursive: true, encoding: 'utf8' }).filter(
   file => file.endsWith('.ts') && !file.endsWith('.test.ts') && file.includes('/'),
@@ -39,6 +42,14 @@ it('the gallery takes nothing of the application but its foundations, and so nev
   const modules = gallery.filter(file => file.endsWith('.ts') && !file.endsWith('.test.ts'));
   const rooms = new Set(modules.flatMap(file => importedRooms(`../gallery/${file}`)));
   expect([...rooms].filter(room => room !== '..').sort()).toEqual(['core', 'identity', 'page', 'styles']);
+});
+
+it('every room has its place in the order, and in the table of ARCHITECTURE.md', () => {
+  const rooms = readdirSync(source, { withFileTypes: true }).flatMap(entry => (entry.isDirectory() ? entry.name : []));
+  expect(rooms.sort()).toEqual([...Object.keys(MAY_IMPORT), ...EVERYTHING].sort());
+  const [, table = ''] = readFileSync(join(source, '../ARCHITECTURE.md'), 'utf8').split('\n## Rooms\n');
+  const rows = table.slice(0, table.indexOf('\n## '));
+  expect(rooms.filter(room => !rows.includes(`\`${room}/`))).toEqual([]);
 });
 
 it('no room imports one above it', () => {

@@ -1,7 +1,7 @@
 /** Groups whose rows range over many screens. Their checks stand with their subjects. */
 
 import { vqIsAndroidShell } from '../../device/device';
-import { v47WedgeNumbers } from '../../games/challenge/board';
+import { v47WedgeNumbers } from '../../games/challenge/dartboard';
 import { halfItTargets } from '../../games/challenge/half-it/tokens';
 import { VQ_RECORD_CHOICES, vqRecordPref } from '../../stats/records/choices';
 import { find, goTo, has, textOf, textsOf } from '../fixtures/hands';

@@ -1,7 +1,7 @@
 /** What a harness or the console finds of Half It, the other party games and Golf on `window`. */
 import { STATE_VERSION } from '../../core/root';
 import type { GolfGame, MatchRecord, NightRecord } from '../../data/records';
-import { v45DartColour } from '../../games/challenge/board';
+import { v45DartColour } from '../../games/challenge/dartboard';
 import { HALF_IT_RULE_TYPES } from '../../games/challenge/half-it/rule-types';
 import { bowtieParts, v45EvaluateHalfVisit } from '../../games/challenge/half-it/visit';
 import { v6537FillThreeDartVisit } from '../../games/challenge/play';

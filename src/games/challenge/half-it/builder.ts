@@ -14,7 +14,7 @@ import { HALF_IT_DEFAULT, numbersUpTo } from '../../../domain/games/tables';
 import { vqDialogReplacement } from '../../../page/focus';
 import { choice, choiceGroup, field, options } from '../../../page/kit';
 import { toast } from '../../../page/toast';
-import { V45_BOARD_ORDER, v47WedgeNumbers } from '../board';
+import { V45_BOARD_ORDER, v47WedgeNumbers } from '../dartboard';
 import { ROUND_TYPES, type RoundType, V47_HALF_RULES } from './rule-types';
 import { followRow, m15dR6HalfMutate, ROW_ACTIONS, requiredScore, sequenceRows, showLastRow } from './sequence';
 

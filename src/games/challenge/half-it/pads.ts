@@ -3,7 +3,7 @@ import { html, type Markup, type MarkupPart } from '../../../core/markup';
 import { dartHit, type Ring } from '../../../domain/darts';
 import { numbersUpTo } from '../../../domain/games/tables';
 import { pressed } from '../../../page/kit';
-import { V45_BOARD_ORDER, v45DartColour, v47WedgeNumbers } from '../board';
+import { V45_BOARD_ORDER, v45DartColour, v47WedgeNumbers } from '../dartboard';
 import type { ChallengeDart } from '../engine';
 import { keyFace, padOf, v45HitButton } from '../screen/keys';
 import { ringsOf } from '../targets';

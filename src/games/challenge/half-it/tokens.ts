@@ -1,7 +1,7 @@
 /** The kinds of target that Half It calls, and what they are called. */
 import type { MatchRecord } from '../../../data/records';
 import { HALF_IT_DEFAULT } from '../../../domain/games/tables';
-import { v47WedgeNumbers } from '../board';
+import { v47WedgeNumbers } from '../dartboard';
 
 export const HALF_IT = 'party-half-it';
 

@@ -10,7 +10,7 @@ import { emptyState, field, options } from '../../../page/kit';
 import { m14EnsureSetupDraft, type SetupDraft } from '../../../setup/draft/draft';
 import { setupSurface } from '../../../setup/leaving';
 import { counted, panelHead, validationLine } from '../../../setup/steps/panel';
-import { V45_BOARD_ORDER } from '../board';
+import { V45_BOARD_ORDER } from '../dartboard';
 import { ROUND_TYPES } from '../half-it/rule-types';
 import { followRow, ROW_ACTIONS, requiredScore, sequenceRows, showLastRow } from '../half-it/sequence';
 import { kindOf, v45HalfLabel } from '../half-it/tokens';

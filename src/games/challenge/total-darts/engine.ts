@@ -2,7 +2,7 @@
 import type { EngineRecord, Id, IsoTime, MatchRecord, OfOneFamily, PlayerId, Tally } from '../../../data/records';
 import type { Hit, Ring } from '../../../domain/darts';
 import { CRICKET_TARGETS, TOTAL_DARTS_DISCIPLINES } from '../../../domain/games/tables';
-import { v45DartColour } from '../board';
+import { v45DartColour } from '../dartboard';
 
 export type Discipline = (typeof TOTAL_DARTS_DISCIPLINES)[number][0];
 
