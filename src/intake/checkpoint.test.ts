@@ -75,6 +75,7 @@ it.each<[string, boolean, Partial<StateDocument>, Partial<StateDocument['ui']>]>
   ['the Play hub', false, { currentGolfId: 'g' }, { playHub: true, currentKind: 'golf' }],
   ['a Golf game', true, { currentGolfId: 'g' }, { currentKind: 'golf' }],
   ['another match', true, { currentNightId: 'other' }, { nightMatchId: 'open' }],
+  ['the page of a tournament', true, {}, { page: 'tournament-detail' }],
   ['the page of another night', true, { currentNightId: 'other' }, {}],
   ['a tournament', true, {}, { nightMatchId: 't', currentKind: 'tournament' }],
 ])('is offered unless something else is on screen: %s', (_name, another, current, ui) => {

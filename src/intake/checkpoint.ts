@@ -41,10 +41,10 @@ export function activeInProgress(): Active | undefined {
   );
 }
 
-/** Whether another game, or another night, is on screen. To offer this match would lead away from it. */
+/** Whether another game, another night or a tournament is on screen. To offer this match would lead away from it. */
 export function playsAnother(match: MatchRecord): boolean {
   const { page, playHub, currentKind } = state.ui;
-  if (page !== 'current' || playHub) return false;
+  if (page !== 'current' || playHub) return page === 'tournament-detail';
   const open = openMatch();
   if (open) return open.id !== match.id;
   if (currentKind === 'golf' && state.currentGolfId) return true;
