@@ -88,6 +88,8 @@ describe('the host', () => {
     await settle();
     await host.catchUp();
     expect(theNight().matches.filter(match => match.status === 'completed')).toHaveLength(1);
+    await first.catchUp();
+    expect(sync.resultStatus(shared(id).matchConfig!.localMatchId!)).toMatchObject({ approvalState: 'reconciled' });
   });
 
   it('uses the late score of a match that it has freed', async () => {
@@ -109,6 +111,8 @@ describe('the host', () => {
     const [played] = theNight().matches.filter(match => match.status === 'completed');
     expect(played!.engine!.visits).toHaveLength(thrown);
     expect((await account.ok('GET result-conflicts')).conflicts).toEqual([]);
+    await first.catchUp();
+    expect(sync.resultStatus(played!.id)).toMatchObject({ approvalState: 'accepted' });
   });
 
   it('cancels a match for good, and it needs no attention once the service lists its night no more', async () => {

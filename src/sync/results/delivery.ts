@@ -10,7 +10,7 @@ import { guard } from '../backend/session';
 import { client } from '../memory';
 import { enqueue, isGolfRow, matchEntityOf, queueNeedsReview, queueRows, resultType, unsentRow } from '../queue/rows';
 import type { OperationType, ResultEntity, ResultRequest, RowPayload, SyncOperation } from '../records';
-import { ensureEntity, saveSide, sharedPlayerId } from '../side';
+import { ensureEntity, matchEntities, saveSide, sharedPlayerId } from '../side';
 import { safeGolfPayload, safeResultPayload } from './payloads';
 import { GOLF_KEY, vqApplyReceipt } from './receipts';
 
@@ -81,6 +81,15 @@ export async function vqDeliverResult(copy: SyncOperation): Promise<string> {
   return vqApplyReceipt(entity, match, answer.result ?? {});
 }
 
+/** The host has used the late score: it is the official result now. */
+function wasUsedLate({ approvalState }: ResultEntity, localId: Id, golf: boolean): boolean {
+  if (approvalState !== 'reconciled') return false;
+  const row = queueRows().find(one => one.localId === localId && one.type === resultType(golf));
+  const matchId = matchEntities(golf)[localId]?.canonicalId;
+  const official = client.side.remote.results.find(result => result.matchId === matchId);
+  return Boolean(official) && official!.completedAt === row?.payload.completedAt;
+}
+
 export function vqResultStatus(localId: Id, golf = false): ResultReceipt | null {
   const entity = client.side.entities.results[resultKey(localId, golf)];
   if (!entity) return null;
@@ -92,7 +101,7 @@ export function vqResultStatus(localId: Id, golf = false): ResultReceipt | null 
   return {
     retryPaused: Boolean(held),
     deliveryError: held?.error?.message ?? null,
-    approvalState: entity.approvalState ?? 'pending_submission',
+    approvalState: wasUsedLate(entity, localId, golf) ? 'accepted' : (entity.approvalState ?? 'pending_submission'),
     deliveryState: entity.deliveryState ?? null,
     submissionId: entity.submissionId ?? null,
     reviewReason: entity.reviewReason ?? null,
