@@ -1,6 +1,8 @@
 /** A dart as the pads report it: where it landed, whatever the game makes of it. */
 export type Ring = 'S' | 'D' | 'T';
 
+export const DARTS_A_TURN = 3;
+
 /** Where one dart landed. */
 export interface Hit {
   ring: Ring;

@@ -1,7 +1,7 @@
 /** The options of every game that a stage can have, by the name of their control, and the plan that they make. */
 import { fieldsOf, listOf } from '../../core/json';
 import type { StagePlan } from '../../data/records';
-import { takesRounds } from '../../domain/games/challenge-games';
+import { usualDrillRounds } from '../../domain/games/challenge-games';
 import { stageConfig } from '../../domain/nights/stages/config';
 import type { StageOptions } from '../../domain/nights/stages/settings';
 import { bestOfText, choiceKeyOf, type Entry, type StageDraft } from './stage-draft';
@@ -100,7 +100,7 @@ export const partyPlanOptions = (plan: StagePlan): StageOptions => ({
 
 /** Every other option of a drill has its default in the plan builder. */
 export const v31PracticeDefaults = (game: string): StageOptions => ({
-  practiceRounds: takesRounds(game) ? 20 : 0,
+  practiceRounds: usualDrillRounds(game),
 });
 
 /** `more` are the options that the draft does not hold. Throws what the user has to change. */

@@ -375,9 +375,11 @@ const titleOf = ({ label, tile }: ChallengeDefinition): string => tile.label ?? 
 /** What stands above its options. */
 export const challengeTitle = (gameId: ChallengeId): string => titleOf(challengeDefinition(gameId)!);
 
-/** Whether a drill is played for a chosen number of rounds. */
-export const takesRounds = (gameId: unknown): boolean =>
-  ['limited', 'rounds'].includes(challengeDefinition(gameId)?.length ?? '');
+export const USUAL_ROUNDS = 20;
+
+/** Of a drill; 0 when no rounds are chosen for it. */
+export const usualDrillRounds = (gameId: unknown): number =>
+  ['limited', 'rounds'].includes(challengeDefinition(gameId)?.length ?? '') ? USUAL_ROUNDS : 0;
 
 /** The games that two sides can play as a relay. */
 export const T65_TEAM_CHALLENGES: readonly string[] = GAMES.filter(({ sidesPlace }) => sidesPlace)

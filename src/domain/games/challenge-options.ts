@@ -2,16 +2,14 @@
 import { randomBelow, shuffled } from '../../core/clock';
 import { type JsonRecord, oneOf, type Unchecked } from '../../core/json';
 import type { CompetitorId, StagePlan } from '../../data/records';
-import { numbersUpTo, V30_BERMUDA_DEFAULT } from '../../domain/games/tables';
 import { ruleOr } from '../match/record';
-import { type ChallengeCategory, challengeDefinition } from './challenge-games';
+import { type ChallengeCategory, challengeDefinition, USUAL_ROUNDS } from './challenge-games';
 import { halfItSequenceFor } from './half-it';
 import { killerNumbersFor } from './killer';
 import { v22RoundLimit } from './labels/x01';
 import { randomNumbers } from './random-numbers';
+import { numbersUpTo, SECTIONS, V30_BERMUDA_DEFAULT } from './tables';
 
-const SECTIONS = ['entire', 'double', 'treble'];
-const USUAL_ROUNDS = 20;
 const RANDOM_CHECKOUTS = 10;
 
 /** A chosen number as a whole one within its limits. */

@@ -6,8 +6,6 @@ import type { X01Rule } from '../../domain/match/record';
 import { isTeamPlay, t65SideLabel, t65SideOf } from '../../domain/sides/sides';
 import { t65Current } from '../../domain/sides/thrower';
 
-export const DARTS_A_TURN = 3;
-
 /** Which rings of a number count. */
 export type Section = 'entire' | 'double' | 'treble';
 

@@ -1,7 +1,9 @@
 /** The operations behind the scorer's buttons: each enters something, then saves, draws and tells, once. */
+
 import { html } from '../../core/markup';
 import type { Id, MatchRecord, NightRecord } from '../../data/records';
 import { change, holdSaving, play } from '../../data/save';
+import { DARTS_A_TURN } from '../../domain/darts';
 import { challengeDefinition } from '../../domain/games/challenge-games';
 import { mayCorrect, prepareCorrection } from '../../domain/match/taking-back/corrections';
 import { atBull } from '../../domain/match/throwing/bull-decider';
@@ -10,7 +12,7 @@ import { isTeamPlay } from '../../domain/sides/sides';
 import { askToConfirm } from '../../page/ask';
 import { modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
-import { type ChallengeDart, challengeEngine, DARTS_A_TURN, isDart, openDarts, standingOf } from './engine';
+import { type ChallengeDart, challengeEngine, isDart, openDarts, standingOf } from './engine';
 import { HALF_IT } from './half-it/tokens';
 import { askToRewind, confirmRewind } from './rewind';
 import { gameOf, isUnlimited } from './rules';

@@ -2,7 +2,7 @@
 import { nowISO, uid } from '../../core/clock';
 import { ops } from '../../core/operations';
 import type { CompetitorId, MatchRecord, NightRecord } from '../../data/records';
-import { dartHit } from '../../domain/darts';
+import { DARTS_A_TURN, dartHit } from '../../domain/darts';
 import { isPaused } from '../../domain/match/lifecycle';
 import { t65Complete } from '../../domain/match/result/completion';
 import { vqFinishAllEnabled, vqFinished } from '../../domain/match/result/placements';
@@ -16,7 +16,6 @@ import {
   type ChallengeDart,
   type ChallengeEvent,
   challengeEngine,
-  DARTS_A_TURN,
   openDarts,
   ownerOf,
   standingOf,

@@ -10,14 +10,13 @@ import type {
   PlayerId,
   Tally,
 } from '../../data/records';
-import type { Ring } from '../../domain/darts';
+import { DARTS_A_TURN, type Ring } from '../../domain/darts';
 import { cricketTargets } from '../../domain/games/cricket-targets';
 import { MICKEY_TARGETS } from '../../domain/games/tables';
 import { hfOrder } from '../../domain/sides/order';
 import { competitorIds, getSideForPlayer, isTeamPlay } from '../../domain/sides/sides';
 import { t65Current } from '../../domain/sides/thrower';
 
-export const DARTS_IN_TURN = 3;
 export const MARKS_TO_CLOSE = 3;
 
 /** A number as its text, `Bull`, or one of the bands `D` and `T`. */
@@ -166,7 +165,7 @@ export const hasClosed = (engine: TargetEngine, id: CompetitorId, target: Target
 export const pointsOf = (engine: TargetEngine, id: CompetitorId): number => engine.points[id] ?? 0;
 
 export const openDarts = ({ engine }: MatchRecord): number =>
-  Math.min(DARTS_IN_TURN, Math.max(0, Number(engine?.dartsInTurn) || 0));
+  Math.min(DARTS_A_TURN, Math.max(0, Number(engine?.dartsInTurn) || 0));
 
 /** The darts that a player or a side has thrown in the running leg. */
 export const dartsOf = (match: MatchRecord, id: CompetitorId): TargetEvent[] =>

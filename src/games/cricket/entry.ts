@@ -1,13 +1,12 @@
 /** Entering darts and ending turns. Only the match is changed here; `play.ts` saves, draws and tells. */
 import { nowISO, uid } from '../../core/clock';
 import type { MatchRecord, NightRecord } from '../../data/records';
-import { dartHit } from '../../domain/darts';
+import { DARTS_A_TURN, dartHit } from '../../domain/darts';
 import { isInPlay } from '../../domain/match/lifecycle';
 import { vqFinished } from '../../domain/match/result/placements';
 import { saveTurnUndo, saveUndo } from '../../domain/match/taking-back/undo';
 import { atBull } from '../../domain/match/throwing/bull-decider';
 import {
-  DARTS_IN_TURN,
   isMickey,
   openDarts,
   scorerOf,
@@ -29,7 +28,7 @@ export const takesTurns = (match: MatchRecord): boolean => isInPlay(match) && !a
 /** Why no dart can be entered now; null when one can. */
 export function dartRefusal(match: MatchRecord): 'closed' | 'full' | null {
   if (!takesTurns(match) || throwerHasPlace(match)) return 'closed';
-  return openDarts(match) >= DARTS_IN_TURN ? 'full' : null;
+  return openDarts(match) >= DARTS_A_TURN ? 'full' : null;
 }
 
 /** Only the darts of the turn in progress can be taken back, so only their snapshots are kept. */
@@ -47,7 +46,7 @@ function newEvent(match: MatchRecord, { playerId, sideId }: Thrower, facts: Dart
     ...(sideId && { kind: 'dart', sideId, turnNumber }),
     points: 0,
     ...facts,
-    dartInTurn: Math.min(DARTS_IN_TURN, openDarts(match) + 1),
+    dartInTurn: Math.min(DARTS_A_TURN, openDarts(match) + 1),
     timestamp: nowISO(),
   };
 }
@@ -98,13 +97,13 @@ const v6537RecordMickeyMiss = fillMiss({ marks: 0, overflow: 0 });
  * is the end of the game, which can be taken back.
  */
 function fillTurn(match: MatchRecord): void {
-  if (openDarts(match) >= DARTS_IN_TURN) {
+  if (openDarts(match) >= DARTS_A_TURN) {
     if (roundsUsedUp(match, scorerOf(match))) saveUndo(targetEngine(match));
     return;
   }
   keepSnapshot(match);
   const recordMiss = isMickey(match) ? v6537RecordMickeyMiss : v6537RecordCricketMiss;
-  while (openDarts(match) < DARTS_IN_TURN) {
+  while (openDarts(match) < DARTS_A_TURN) {
     recordMiss(match, throwerOf(match));
     finishTargetDart(null, match);
   }

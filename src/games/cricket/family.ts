@@ -1,5 +1,7 @@
 /** Cricket and Mickey Mouse take their places among the games. */
+
 import type { MatchRecord } from '../../data/records';
+import { DARTS_A_TURN } from '../../domain/darts';
 import { type FamilyRules, familyRules } from '../../domain/match/families';
 import { hfRecordTargetLeg } from '../../domain/match/result/target-finish';
 import { addEngineOwner } from '../../domain/match/start/engine-owners';
@@ -8,7 +10,7 @@ import { turnRules } from '../../domain/match/taking-back/turns';
 import { t641LegTurnOrder } from '../../domain/sides/order';
 import { isTeamPlay } from '../../domain/sides/sides';
 import { t65SyncActiveIndex } from '../../domain/sides/thrower';
-import { DARTS_IN_TURN, isMickey, newTargetEngine, openDarts, targetEngine, targetsOf } from './engine';
+import { isMickey, newTargetEngine, openDarts, targetEngine, targetsOf } from './engine';
 import { m13gRebuildCutthroatFromEvents, rebuildTargetFromEvents } from './replay';
 import { countTurn } from './turn';
 import { takeBackWin, trimUndo } from './undo';
@@ -39,7 +41,7 @@ const rules: Omit<FamilyRules, 'serves'> = {
   },
   clearTurn: match => void Object.assign(targetEngine(match), { dartsInTurn: 0, pendingAllocation: null }),
   // Three darts are a turn, as a replay of them will find.
-  leaveTurn: match => void (openDarts(match) === DARTS_IN_TURN && countTurn(match)),
+  leaveTurn: match => void (openDarts(match) === DARTS_A_TURN && countTurn(match)),
   takeBackWin,
   trimUndo,
 };

@@ -1,7 +1,9 @@
 /** A leg is what its darts make of it: replayed in order, they give every mark, point, place and turn again. */
+
 import { nowISO } from '../../core/clock';
 import { clone, isRecord, recordsIn } from '../../core/json';
 import type { MatchRecord, Tally } from '../../data/records';
+import { DARTS_A_TURN } from '../../domain/darts';
 import { vqFinishAllEnabled, vqRecordPlacement } from '../../domain/match/result/placements';
 import { reopenWonLeg } from '../../domain/match/result/target-finish';
 import { restartLeg } from '../../domain/match/taking-back/restart';
@@ -9,16 +11,7 @@ import { wholly } from '../../domain/match/taking-back/wholly';
 import { throwNext } from '../../domain/match/throwing/current-thrower';
 import { replayingOrders } from '../../domain/sides/pending-order';
 import { competitorIds, isTeamPlay } from '../../domain/sides/sides';
-import {
-  DARTS_IN_TURN,
-  isMickey,
-  marksOn,
-  scorerOf,
-  type TargetEvent,
-  targetEngine,
-  throwerOf,
-  variantOf,
-} from './engine';
+import { isMickey, marksOn, scorerOf, type TargetEvent, targetEngine, throwerOf, variantOf } from './engine';
 import {
   actualDartValue,
   addPoints,
@@ -96,7 +89,7 @@ function replayDart(match: MatchRecord, dart: TargetEvent, form: Form): void {
   engine.events.push(form(match, dart));
   if (placeFinishers(match, dart)) return;
   finishTargetDart(null, match);
-  if (engine.dartsInTurn === DARTS_IN_TURN) passTurn(match);
+  if (engine.dartsInTurn === DARTS_A_TURN) passTurn(match);
 }
 
 /** The only way in which a replay ends a game. */

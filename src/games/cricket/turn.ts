@@ -1,15 +1,17 @@
 /** How a turn is counted and handed on, in play and in a replay alike. */
+
 import type { MatchRecord, NightRecord } from '../../data/records';
+import { DARTS_A_TURN } from '../../domain/darts';
 import { vqNextUnfinishedIndex } from '../../domain/match/result/placements';
 import { t65AdvanceCursor } from '../../domain/sides/cursor';
 import { applyOrderAtRound } from '../../domain/sides/pending-order';
 import { competitorIds, isTeamPlay } from '../../domain/sides/sides';
-import { DARTS_IN_TURN, openDarts, scorerOf, targetEngine } from './engine';
+import { openDarts, scorerOf, targetEngine } from './engine';
 
 /** Counts a dart that is in the log. The turn never passes here: after the third dart it waits. */
 export function finishTargetDart(_night: NightRecord | null, match: MatchRecord): boolean {
   const thrown = openDarts(match);
-  if (thrown >= DARTS_IN_TURN) return false;
+  if (thrown >= DARTS_A_TURN) return false;
   targetEngine(match).dartsInTurn = thrown + 1;
   return true;
 }

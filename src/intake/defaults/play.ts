@@ -1,7 +1,7 @@
 /** What older stage plans and matches lack. Absent means missing, null, an empty text, zero or false. */
 import { isRecord, type JsonRecord, oneOf } from '../../core/json';
 import { cricketTargets, tacticsOptions, tacticsTargets } from '../../domain/games/cricket-targets';
-import { HALF_IT_LEGACY } from '../../domain/games/tables';
+import { HALF_IT_LEGACY, SECTIONS } from '../../domain/games/tables';
 
 function settleTactics(record: JsonRecord): void {
   Object.assign(record, tacticsOptions({ ...record, tacticsRounds: record.maxRounds }));
@@ -15,7 +15,7 @@ const PARTY_GAMES: Record<string, (record: JsonRecord) => void> = {
     if (!kept) record.halfItSequence = [...HALF_IT_LEGACY];
   },
   'party-killer': record => {
-    record.killerSegment = oneOf(record.killerSegment, ['entire', 'double', 'treble'], 'double');
+    record.killerSegment = oneOf(record.killerSegment, SECTIONS, 'double');
     record.killerNumberMode = oneOf(record.killerNumberMode, ['manual'], 'automatic');
     record.killerSelfRule = oneOf(record.killerSelfRule, ['lose-status'], 'lose-life');
   },

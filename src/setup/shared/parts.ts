@@ -2,7 +2,7 @@
 import { html, type Markup, type MarkupPart } from '../../core/markup';
 import { styleSheet } from '../../core/styles';
 import { badge } from '../../page/kit';
-import css from './flow.css?inline';
+import css from './parts.css?inline';
 
 styleSheet('vq-step-flow', 'screens', css);
 

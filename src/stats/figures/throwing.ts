@@ -1,7 +1,9 @@
 /** How well one player threw in one match. */
+
 import { listOf } from '../../core/json';
 import type { MatchRecord, PlayerId } from '../../data/records';
-import { DARTS_IN_TURN, type TargetEvent } from '../../games/cricket/engine';
+import { DARTS_A_TURN } from '../../domain/darts';
+import type { TargetEvent } from '../../games/cricket/engine';
 import { BOGEYS } from '../../games/x01/checkout';
 import type { X01Visit } from '../../games/x01/engine';
 
@@ -56,8 +58,8 @@ export function cricketMeasures(match: MatchRecord, playerId: PlayerId) {
   for (const { events } of dartLegs(match)) {
     const thrown = events.filter(event => event.playerId === playerId && (event.kind ?? 'dart') === 'dart');
     darts += thrown.length;
-    for (let first = 0; first < thrown.length; first += DARTS_IN_TURN) {
-      turns.push(thrown.slice(first, first + DARTS_IN_TURN).reduce((sum, dart) => sum + (dart.marks || 0), 0));
+    for (let first = 0; first < thrown.length; first += DARTS_A_TURN) {
+      turns.push(thrown.slice(first, first + DARTS_A_TURN).reduce((sum, dart) => sum + (dart.marks || 0), 0));
     }
   }
   return {

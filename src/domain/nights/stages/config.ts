@@ -2,7 +2,7 @@
 import { uid } from '../../../core/clock';
 import { type JsonRecord, oneOf } from '../../../core/json';
 import type { PlayerId, StagePlan } from '../../../data/records';
-import { challengeDefinition, takesRounds } from '../../games/challenge-games';
+import { challengeDefinition, USUAL_ROUNDS, usualDrillRounds } from '../../games/challenge-games';
 import { challengeFields, ownFields, randomCheckouts, within } from '../../games/challenge-options';
 import { cricketTargets, randomCricketTargets, tacticsOptions } from '../../games/cricket-targets';
 import { v22RoundLimit } from '../../games/labels/x01';
@@ -11,7 +11,6 @@ import { bestOfFormat, hfFormat } from '../../match-format';
 import { m15dReadUiSettings, type StageOptions } from './settings';
 
 const M15D_CRICKET_VARIANTS = ['standard', 'random', 'tactics', 'cutthroat'];
-const USUAL_ROUNDS = 20;
 
 interface Chosen {
   type: string;
@@ -65,9 +64,10 @@ function partyFields({ type, players, options }: Chosen) {
 }
 
 function practiceFields({ type, players, options }: Chosen) {
-  const usual = takesRounds(type) ? USUAL_ROUNDS : 0;
   const challengeRounds =
-    type === 'practice-bobs-27' ? 0 : v22RoundLimit(options.practiceRounds ?? options.maxRounds, usual);
+    type === 'practice-bobs-27'
+      ? 0
+      : v22RoundLimit(options.practiceRounds ?? options.maxRounds, usualDrillRounds(type));
   const given = (name: string) => Number(options[name]) || null;
   const range = { randomCheckoutMin: given('randomCheckoutMin'), randomCheckoutMax: given('randomCheckoutMax') };
   const {

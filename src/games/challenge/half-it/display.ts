@@ -1,8 +1,10 @@
 /** What a player of Half It reads: the target, what the open visit comes to, and what the last one did. */
+
 import { html, type Markup } from '../../../core/markup';
 import type { MatchRecord } from '../../../data/records';
+import { DARTS_A_TURN } from '../../../domain/darts';
 import { v45DartColour, v47WedgeNumbers } from '../dartboard';
-import { type ChallengeDart, challengeEngine, DARTS_A_TURN, isDart, openDarts, standingOf } from '../engine';
+import { type ChallengeDart, challengeEngine, isDart, openDarts, standingOf } from '../engine';
 import { challengeTarget } from '../rules';
 import { targetFigure } from '../screen/focus';
 import { joined } from '../screen/log';

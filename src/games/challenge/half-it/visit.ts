@@ -1,7 +1,6 @@
 /** How Half It judges a visit: once, when all three darts are in. */
-import type { Hit } from '../../../domain/darts';
+import { DARTS_A_TURN, type Hit } from '../../../domain/darts';
 import { type Colour, oppositeNumber, v45DartColour, v47WedgeNumbers } from '../dartboard';
-import { DARTS_A_TURN } from '../engine';
 import { challengeMatches, isBullDart, isNumberedDart, totalOf } from '../targets';
 import { kindOf, parameterOf, type TokenKind } from './tokens';
 

@@ -1,5 +1,6 @@
 /** What a game tells the engine. It is written once, for players and for the sides of a relay. */
 import type { CompetitorId, MatchRecord } from '../../../data/records';
+import { USUAL_ROUNDS } from '../../../domain/games/challenge-games';
 import type { ChallengeDart, ChallengePlayerState, Section } from '../engine';
 import { challengeMatches } from '../targets';
 
@@ -54,7 +55,6 @@ export interface GameRules {
 }
 
 export const UNLIMITED = Number.POSITIVE_INFINITY;
-const USUAL_ROUNDS = 20;
 
 export function roundsOf({ maxRounds }: MatchRecord): number {
   const rounds = Number(maxRounds ?? Number.NaN);

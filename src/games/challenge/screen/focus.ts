@@ -1,10 +1,12 @@
 /** What the thrower aims at, large enough to be read from the oche, and how the turn stands. */
+
 import { html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { MatchRecord } from '../../../data/records';
+import { DARTS_A_TURN } from '../../../domain/darts';
 import { isTeamPlay } from '../../../domain/sides/sides';
 import { figures } from '../../../page/kit';
-import { challengeEngine, DARTS_A_TURN, isDart, standingOf, throwerOf } from '../engine';
+import { challengeEngine, isDart, standingOf, throwerOf } from '../engine';
 import { challengeTarget, isCheckoutDrill } from '../rules';
 import { hitsNeeded } from '../rules/drills';
 import { KILLER } from '../rules/killer';

@@ -1,12 +1,14 @@
 /** What the scorers of these games have in common. */
+
 import { flag, html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
 import { nameOf } from '../../../data/document';
 import type { MatchRecord, PlayerId } from '../../../data/records';
+import { DARTS_A_TURN } from '../../../domain/darts';
 import { ui653CurrentPlayerId } from '../../../domain/sides/thrower';
 import { endTurnLabel, v25DartStrip } from '../../../scorers/frame/classic';
 import { standsInStrip } from '../../../scorers/frame/roster';
-import { type ChallengeDart, DARTS_A_TURN } from '../engine';
+import type { ChallengeDart } from '../engine';
 import css from './scorer.css?inline';
 
 styleSheet('vq-challenge-scorer', 'scorer', css);

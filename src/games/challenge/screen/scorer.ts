@@ -1,7 +1,9 @@
 /** The scorer of the practice and party games, for players and for relays. */
+
 import { html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { MatchRecord, NightRecord } from '../../../data/records';
+import { DARTS_A_TURN } from '../../../domain/darts';
 import { challengeDefinition } from '../../../domain/games/challenge-games';
 import { matchTitle } from '../../../domain/games/labels/match';
 import { atBull } from '../../../domain/match/throwing/bull-decider';
@@ -20,7 +22,7 @@ import {
 } from '../../../scorers/frame/classic';
 import { v25Tools } from '../../../scorers/frame/tools';
 import { registerScorer } from '../../../scorers/registry';
-import { challengeEngine, competitorName, DARTS_A_TURN, openDarts, ownerOf, standingOf, throwerOf } from '../engine';
+import { challengeEngine, competitorName, openDarts, ownerOf, standingOf, throwerOf } from '../engine';
 import { v6537HalfClarityMarkup } from '../half-it/display';
 import { HALF_IT_RULE_TYPES } from '../half-it/rule-types';
 import { halfShell } from '../half-it/screen';

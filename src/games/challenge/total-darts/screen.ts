@@ -1,14 +1,15 @@
 /** The scorer of Total Darts, its log and its result. */
+
 import { html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
 import { nameOf } from '../../../data/document';
 import type { MatchRecord, NightRecord } from '../../../data/records';
+import { DARTS_A_TURN } from '../../../domain/darts';
 import { TOTAL_DARTS_DISCIPLINES } from '../../../domain/games/tables';
 import { fact, figures } from '../../../page/kit';
 import { renderDartPad } from '../../../scorers/dart-pad';
 import { classicScorer, v25Topbar } from '../../../scorers/frame/classic';
 import { v25Tools } from '../../../scorers/frame/tools';
-import { DARTS_A_TURN } from '../engine';
 import { dartLog, HOW_TO_REWIND, joined } from '../screen/log';
 import { action, dartStrip, nextPlayerButton, playerCards, resetButton, rulesBox } from '../screen/parts';
 import { disciplineOf, totalDartsScores } from './disciplines';

@@ -4,11 +4,10 @@ import { clone } from '../../../core/json';
 import { ops } from '../../../core/operations';
 import type { MatchRecord, PlayerId, Tally } from '../../../data/records';
 import { holdSaving } from '../../../data/save';
-import { dartHit } from '../../../domain/darts';
+import { DARTS_A_TURN, dartHit } from '../../../domain/darts';
 import { TOTAL_DARTS_DISCIPLINES } from '../../../domain/games/tables';
 import { throwNext } from '../../../domain/match/throwing/current-thrower';
 import { applyOrderAtRound, replayingOrders } from '../../../domain/sides/pending-order';
-import { DARTS_A_TURN } from '../engine';
 import { disciplineOf, totalDartsScores } from './disciplines';
 import {
   isTotalDart,

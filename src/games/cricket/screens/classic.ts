@@ -1,8 +1,10 @@
 /** The classic Cricket screen, for records without a saved board or of a variant that this version does not know. */
+
 import { flag, html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
 import { nameOf } from '../../../data/document';
 import type { MatchRecord, NightRecord } from '../../../data/records';
+import { DARTS_A_TURN } from '../../../domain/darts';
 import { cricketVariantLabel } from '../../../domain/games/labels/match';
 import { getMatchSides, isTeamPlay, t65SideLabel } from '../../../domain/sides/sides';
 import { t65DeciderPanel } from '../../../scorers/bull-decider';
@@ -17,7 +19,6 @@ import {
 } from '../../../scorers/frame/classic';
 import { v25Tools } from '../../../scorers/frame/tools';
 import {
-  DARTS_IN_TURN,
   marksOn,
   openDarts,
   pointsOf,
@@ -96,7 +97,7 @@ function slopPanel(match: MatchRecord): MarkupPart {
 
 /** For those who hear the page; for all others the top bar and the strip say it. */
 function v6536ThrowerMarkup(match: MatchRecord): Markup {
-  const ready = openDarts(match) === DARTS_IN_TURN;
+  const ready = openDarts(match) === DARTS_A_TURN;
   return html`
     <p class="v6536-thrower visually-hidden ${ready && 'ready'}" role="status">
       <strong>${personName(nameOf(m13aCurrent(match).playerId))}</strong>

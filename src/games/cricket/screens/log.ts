@@ -1,8 +1,10 @@
 /** Recorded darts in words: one dart, the running log, and each competitor's latest visits. */
+
 import { flag, html, type Markup, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { MatchRecord, PlayerId } from '../../../data/records';
-import { DARTS_IN_TURN, dartsOf, type TargetEvent, targetEngine, throwerOf, variantOf } from '../engine';
+import { DARTS_A_TURN } from '../../../domain/darts';
+import { dartsOf, type TargetEvent, targetEngine, throwerOf, variantOf } from '../engine';
 import { type Competitor, competitorLabel, m13aCompetitors, toneOf } from './competitors';
 
 const RING_LETTERS: Record<number, string> = { 2: 'D', 3: 'T' };
@@ -73,7 +75,7 @@ export function visitsOf(darts: readonly TargetEvent[]): Visit[] {
       const visit = visits.findLast(({ turn, playerId: thrower }) => turn === turnNumber && thrower === playerId);
       (visit ?? begin(turnNumber, dart)).darts.push(dart);
     } else {
-      const goesOn = counted?.playerId === playerId && (dartInTurn ?? 1) > 1 && counted.darts.length < DARTS_IN_TURN;
+      const goesOn = counted?.playerId === playerId && (dartInTurn ?? 1) > 1 && counted.darts.length < DARTS_A_TURN;
       if (!counted || !goesOn) counted = begin((counted?.turn ?? 0) + 1, dart);
       counted.darts.push(dart);
     }

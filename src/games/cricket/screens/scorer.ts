@@ -4,6 +4,7 @@ import { flag, html, type Markup, nameMark, personName } from '../../../core/mar
 import { styleSheet } from '../../../core/styles';
 import { nameOf, state } from '../../../data/document';
 import type { MatchRecord, NightRecord } from '../../../data/records';
+import { DARTS_A_TURN } from '../../../domain/darts';
 import { canPrevious, canUndoDart } from '../../../domain/match/taking-back/turns';
 import { atBull } from '../../../domain/match/throwing/bull-decider';
 import { competitorIds, isTeamPlay } from '../../../domain/sides/sides';
@@ -12,7 +13,7 @@ import { endTurnLabel, t65HumanStats } from '../../../scorers/frame/classic';
 import { standsInStrip } from '../../../scorers/frame/roster';
 import { m13bSharedScorerShell } from '../../../scorers/frame/shell';
 import { v25Tools } from '../../../scorers/frame/tools';
-import { DARTS_IN_TURN, dartsOf, openDarts, pointsOf, targetEngine } from '../engine';
+import { dartsOf, openDarts, pointsOf, targetEngine } from '../engine';
 import { closedCount } from '../winning';
 import { m13dTargetBoard } from './board/board';
 import { type Competitor, dartsOfTurn, m13aCompetitors, m13aCurrent, toneOf } from './competitors';
@@ -54,7 +55,7 @@ export const m13dCompetitorCards = (match: MatchRecord, spec: TargetVariantSpec)
 export function m13dCurrentTurn(match: MatchRecord): Markup {
   const { playerId, competitorLabel, team } = m13aCurrent(match);
   const [thrown, darts] = [openDarts(match), dartsOfTurn(match)];
-  const ready = thrown === DARTS_IN_TURN;
+  const ready = thrown === DARTS_A_TURN;
   const slot = (place: number) => {
     const dart = darts.find(({ dartInTurn }) => dartInTurn === place) ?? darts[place - 1];
     return html`
@@ -70,7 +71,7 @@ export function m13dCurrentTurn(match: MatchRecord): Markup {
         <strong data-vq-no-translate>${nameOf(playerId)}</strong>
         <p>
           ${team && html`<span class="m13-side">${personName(competitorLabel)} · </span>`}
-          <span>DART ${Math.min(DARTS_IN_TURN, thrown + 1)} OF 3</span>
+          <span>DART ${Math.min(DARTS_A_TURN, thrown + 1)} OF 3</span>
         </p>
       </header>
       <ol class="m13-darts">${[1, 2, 3].map(slot)}</ol>
@@ -84,7 +85,7 @@ const v6537CricketEndLabel = (match: MatchRecord): string => endTurnLabel(openDa
 
 /** It is the main button once the turn is full. */
 export const endTurnButton = (match: MatchRecord): Markup => html`
-  <button type="button" id="target-end" class="${openDarts(match) === DARTS_IN_TURN && 'primary'}"${flag('disabled', atBull(match))}>${v6537CricketEndLabel(match)}</button>`;
+  <button type="button" id="target-end" class="${openDarts(match) === DARTS_A_TURN && 'primary'}"${flag('disabled', atBull(match))}>${v6537CricketEndLabel(match)}</button>`;
 
 export const missButton = (match: MatchRecord): Markup =>
   html`<button type="button" id="target-miss"${flag('disabled', atBull(match))}>MISS</button>`;
