@@ -58,11 +58,17 @@ it("an unconfirmed result, a tournament's and one entered for review wait for th
 });
 
 it.each([
-  ['noise, which would fill the storage of every device that keeps it, waits for the host', uuid, 'awaiting_approval'],
-  ['very many darts counts', () => 26, 'accepted'],
-])('a result of %s', async (_what, score, approvalState) => {
+  [
+    'noise, which would fill the storage of every device that keeps it, waits for the host',
+    2000,
+    uuid,
+    'awaiting_approval',
+  ],
+  ['endless text, which would make every save slow, waits for the host', 9000, () => 26, 'awaiting_approval'],
+  ['very many darts counts', 2000, () => 26, 'accepted'],
+])('a result of %s', async (_what, length, score, approvalState) => {
   const { league, board, match, submit } = await playing();
-  const visits = Array.from({ length: 2000 }, () => ({ playerId: 'board-A', darts: 3, score: score() }));
+  const visits = Array.from({ length }, () => ({ playerId: 'board-A', darts: 3, score: score() }));
   const result = league.result(match, 'A', { engine: { kind: 'x01', visits } });
   expect(await board.ok(submit, result)).toMatchObject({ result: { approvalState } });
 });

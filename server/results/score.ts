@@ -25,12 +25,13 @@ const KB = 1024;
 export const largestScore = (match: Match | undefined): number => (2048 + 50 * mostLegs(match)) * KB;
 
 /**
- * Every host and board keeps every result, in a few megabytes. Darts repeat themselves, and are compressed to a tenth of
- * this; what is not may be no score at all, and is for the host to see.
+ * Every host and board keeps every result in a few megabytes, and writes them with each save. Darts make a tenth of these
+ * lengths, and repeat themselves; what is longer may be no score at all, and is for the host to see.
  */
 export function isOfUsualLength(match: Match, text: string): boolean {
-  const usual = (32 + 3 * mostLegs(match)) * KB;
-  return text.length < usual || deflateRawSync(text, { level: 1 }).length < usual;
+  const compressed = (32 + 3 * mostLegs(match)) * KB;
+  if (text.length > 8 * compressed) return false;
+  return text.length < compressed || deflateRawSync(text, { level: 1 }).length < compressed;
 }
 
 const playedIn = ({ match, golf }: JsonRecord): JsonRecord | undefined => [match, golf].find(isRecord);
