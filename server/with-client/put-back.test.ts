@@ -217,6 +217,24 @@ it.each([
   expect(await venue.accepted()).toHaveLength(1);
 });
 
+it('a tournament’s match that was given back begins anew, though the service knows how it stood', async () => {
+  const venue = await aCopiedVenue();
+  venue.host.start();
+  await hostTournament('abcd');
+  await venue.host.catchUp();
+  const board = await venue.addBoard();
+  await claimAndOpen(onOffer()[0]!);
+  throwDarts(inScorer()!, 1);
+  await settle();
+  expect(heldMatch()!.progressPayload).toBeTruthy();
+  venue.copy();
+  await m22DiscardLeagueMatch(activeNight(), inScorer() as MatchRecord);
+  venue.putBack();
+  await venue.hearOfIt(board);
+  m22OpenRemoteMatch(heldMatch());
+  await vi.waitFor(() => expect(inScorer()).toBeDefined());
+});
+
 it('a match that was cancelled while it was played is cancelled again', async () => {
   const venue = await aCopiedVenue();
   const { account, host, hearOfIt } = venue;

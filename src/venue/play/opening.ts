@@ -85,11 +85,13 @@ function resumeMatch(shared: VenueMatch, saved: MatchRecord): boolean {
 }
 
 /**
- * A late request, or an older copy of the service's data, can give this device a match that it knows nothing of. Where the
- * service has no score either, the match begins anew. Its claim is repeated first, which is refused once more has happened.
+ * A late request, or an older copy of the service's data, can give this device a match that it knows nothing of. Where no
+ * other device has a score either, the match begins anew. Its claim is repeated first, which is refused once more has
+ * happened.
  */
 function beginsAnew(shared: VenueMatch): boolean {
-  if (shared.status !== 'in_progress' || shared.progressPayload || ownResultOf(shared) || !sync()) return false;
+  if (shared.status !== 'in_progress' || (shared.progressPayload && !isOwn(shared)) || ownResultOf(shared) || !sync())
+    return false;
   void telling(
     async () => m22OpenRemoteMatch(await client().claimMatch(shared.id, shared.revision - 1), { newClaim: true }),
     error => (codeOf(error) === 'match_not_ready' ? SAVED_ELSEWHERE : explain(error)),
