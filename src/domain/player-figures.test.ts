@@ -4,7 +4,8 @@ import { ops } from '../core/operations';
 import { playerBasics } from './player-figures';
 
 it('sums a player up from the statistics, with zeros where they have no row', () => {
-  expect(Object.values(playerBasics('a'))).toEqual([0, 0, 0, 0, 0, 0, 0]);
+  const nothing = { nights: 0, wins: 0, points: 0, currentPoints: 0, currentWins: 0, golfGames: 0, golfWins: 0 };
+  expect(playerBasics('a')).toEqual(nothing);
   const rows = { all: [9, 20, 70], [seasonFor(today()).key]: [2, 5, 12] };
   ops.aggregateLeague = (season, playerId) => {
     const [nightsPlayed, totalMatchWins, seasonPoints] = rows[season] as [number, number, number];
