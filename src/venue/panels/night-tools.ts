@@ -45,13 +45,17 @@ const WITHOUT_RESULT = (id: Id): Markup => html`
   <button type="button" data-use-late-score="${id}">Use this score</button>
   <button type="button" data-vq27-resolve="${id}">Leave it out · reviewed</button>`;
 
-function conflictCard({ id, matchId, resultPayload }: ScoreConflict): Markup {
+/** Anybody may have sent it, and a page of megabytes would stand still. */
+const LONGEST_OUTCOME = 2000;
+
+export function conflictCard({ id, matchId, resultPayload }: ScoreConflict): Markup {
   const match = sharedMatch(matchId);
+  const outcome = JSON.stringify(resultPayload?.outcome ?? resultPayload?.result, null, 2) ?? '';
   return html`
     <article class="notice stack venue-conflict">
       <strong>${personName(m22MatchPlayersLabel(match))}</strong>
       ${winnerLine(resultPayload)}
-      <pre data-vq-no-translate tabindex="0">${JSON.stringify(resultPayload?.outcome ?? resultPayload?.result, null, 2)}</pre>
+      <pre data-vq-no-translate tabindex="0">${outcome.slice(0, LONGEST_OUTCOME)}</pre>
       <div class="button-row">
         ${(match && isUnplayedOrRunning(match) ? WITHOUT_RESULT : AGAINST_RESULT)(id, matchId)}
       </div>
