@@ -10,6 +10,9 @@ import { competitorOf, rankingOf } from '../play/confirmation';
 
 type Label = (key: unknown) => string;
 
+/** No match has more legs or players; a page of all that somebody can send would stand still. */
+const MOST_ROWS = 300;
+
 const part = (value: unknown): JsonRecord => (isRecord(value) ? value : {});
 const shown = (value: unknown): string => String(value ?? '—');
 
@@ -28,7 +31,7 @@ function labelsOf(record: JsonRecord): Label {
 function legFigures(visits: JsonRecord[]): MarkupPart[] {
   const values = (name: string) => visits.map(visit => Number(visit[name]) || 0);
   const sum = (name: string) => values(name).reduce((total, value) => total + value, 0);
-  const most = (name: string) => Math.max(0, ...values(name)) || '—';
+  const most = (name: string) => values(name).reduce((best, value) => Math.max(best, value), 0) || '—';
   const darts = sum('darts');
   return [
     darts || '—',
@@ -42,7 +45,7 @@ function legFigures(visits: JsonRecord[]): MarkupPart[] {
 function legCard(record: JsonRecord, leg: JsonRecord, place: number, label: Label): Markup {
   const visits = recordsIn(leg.visits);
   const listed = listOf(record.playerIds ?? record.participantIds);
-  const players = [...new Set([...listed, ...visits.flatMap(visit => visit.playerId ?? [])])];
+  const players = [...new Set([...listed, ...visits.flatMap(visit => visit.playerId ?? [])])].slice(0, MOST_ROWS);
   const row = (id: unknown) => [personName(label(id)), ...legFigures(visits.filter(visit => visit.playerId === id))];
   const title = `Leg ${leg.number ?? place + 1}`;
   const starter = label(leg.starterSideId ?? leg.starterId ?? leg.starterPlayerId);
@@ -59,7 +62,7 @@ function legCard(record: JsonRecord, leg: JsonRecord, place: number, label: Labe
 }
 
 export function vqLegReviewStats(record: JsonRecord, label: Label): MarkupPart {
-  const legs = recordsIn(record.legs);
+  const legs = recordsIn(record.legs).slice(0, MOST_ROWS);
   return legs.length > 0 && html`<h3>Leg-by-leg</h3>${legs.map((leg, place) => legCard(record, leg, place, label))}`;
 }
 
@@ -96,7 +99,7 @@ function scoreTable(record: JsonRecord, winner: unknown, label: Label): Markup {
     ];
   };
   const head = ['Place', 'Player / Side', String(basis), 'Legs', 'Sets'];
-  return table({ label: 'Recorded score', kind: 'words', head, rows: rows.map(cells) });
+  return table({ label: 'Recorded score', kind: 'words', head, rows: rows.slice(0, MOST_ROWS).map(cells) });
 }
 
 type Payload = ResultSubmission['resultPayload'] | undefined;
