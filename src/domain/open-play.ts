@@ -8,7 +8,7 @@ import type { GolfGame, Id, MatchRecord, NightRecord } from '../data/records';
 import { attempt, settleSteps } from '../data/save';
 import type { Contested } from './sides/sides';
 import type { Game } from './sides/thrower';
-import { matchOfContext } from './tournament-matches';
+import { matchOfContext } from './tournaments/matches';
 
 declare module '../core/operations' {
   interface Operations {

@@ -23,7 +23,7 @@ import { t65SyncActiveIndex, t641SyncActiveIndex } from '../domain/sides/cursor'
 import { hfOrder, t641LegTurnOrder } from '../domain/sides/order';
 import { getPlayMode, isX01 } from '../domain/sides/sides';
 import { createTeamMatchRecord, validateMatchSides } from '../domain/sides/validation';
-import { v50EventStageMatches } from '../domain/tournament-matches';
+import { v50EventStageMatches } from '../domain/tournaments/matches';
 import { v35TournamentById, v50FindEventMatch } from '../domain/tournaments/records';
 import { v50EventChampion } from '../domain/tournaments/stages';
 import { challengeTarget, newChallengeEngine } from '../games/challenge/rules';

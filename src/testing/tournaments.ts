@@ -2,7 +2,7 @@
 import { ops } from '../core/operations';
 import { replaceState } from '../data/document';
 import type { MatchRecord, PlayerId, TournamentRecord } from '../data/records';
-import { v50EventStageMatches } from '../domain/tournament-matches';
+import { v50EventStageMatches } from '../domain/tournaments/matches';
 import '../domain/tournaments';
 import { newStagedEvent } from '../domain/tournaments/creation';
 import { rcTournamentPlayableMatches } from '../domain/tournaments/match-states';

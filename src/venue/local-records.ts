@@ -7,7 +7,7 @@ import type { Id, MatchRecord, NightRecord, PlayerId } from '../data/records';
 import type { Played } from '../domain/match/result/shared';
 import { eventKeyOf, type VenueMatch } from '../domain/nights/shared-night';
 import { golfById, matchById } from '../domain/open-play';
-import { v50EventStageMatches } from '../domain/tournament-matches';
+import { v50EventStageMatches } from '../domain/tournaments/matches';
 import { type EventMatch, stagesOf } from '../domain/tournaments/records';
 import { sync } from './client';
 

@@ -10,7 +10,7 @@ import { mayBeginEarly } from '../domain/nights/scheduling';
 import { eventKeyOf, golfStageId } from '../domain/nights/shared-night';
 import { ensureStagePlans, isGolfStage, stageMatches } from '../domain/nights/stages/plans';
 import { nightById, nightCanResume } from '../domain/open-play';
-import { v50EventStageMatches } from '../domain/tournament-matches';
+import { v50EventStageMatches } from '../domain/tournaments/matches';
 import { type EventStage, hasBothSides, stagesOf, v35TournamentById } from '../domain/tournaments/records';
 import { hasEntrants, v50EventStageComplete } from '../domain/tournaments/stages';
 import type { Publishable } from '../sync/runtime';

@@ -6,7 +6,7 @@ import { replaceState, state } from '../../data/document';
 import type { PlayerId, TournamentRecord } from '../../data/records';
 import { attempt, save } from '../../data/save';
 import { stageConfig } from '../../domain/nights/stages/config';
-import { v50EventStageMatches } from '../../domain/tournament-matches';
+import { v50EventStageMatches } from '../../domain/tournaments/matches';
 import { type EventStage, stagesOf } from '../../domain/tournaments/records';
 import { v50GameSpec } from '../../domain/tournaments/stage-types';
 import { v50AdvanceEvent, v50BuildEventStage } from '../../domain/tournaments/stages';

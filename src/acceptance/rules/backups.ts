@@ -5,7 +5,7 @@ import { STORAGE_KEY } from '../../core/root';
 import { memoryStore } from '../../core/storage';
 import { state } from '../../data/document';
 import type { PlayerId, StateDocument } from '../../data/records';
-import { allTournamentMatches } from '../../domain/tournament-matches';
+import { allTournamentMatches } from '../../domain/tournaments/matches';
 import {
   rcImportFileSizeAllowed,
   rcParseAndValidateImportText,

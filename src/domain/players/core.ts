@@ -6,7 +6,7 @@ import {
   tournamentMatches,
   tournamentMatchIsCompleted,
   v50EventStageMatches,
-} from '../tournament-matches';
+} from '../tournaments/matches';
 import { ISO_ALPHA2 } from './countries';
 import { deriveMatchCountsByPlayer, isPracticeMatch } from './match-counts';
 import { distinctPlayerIds, participantsForMatch } from './participants';

@@ -4,7 +4,7 @@ import { type JsonRecord, listOf, recordsIn } from '../../core/json';
 import type { GolfGame, MatchRecord, NightRecord, PlayerId, StateDocument } from '../../data/records';
 import { withoutSecondCopies } from '../nights/shared-night';
 import type { Contested } from '../sides/sides';
-import { tournamentMatches, tournamentMatchIsCompleted } from '../tournament-matches';
+import { tournamentMatches, tournamentMatchIsCompleted } from '../tournaments/matches';
 import { distinctPlayerIds, participantsForMatch } from './participants';
 
 export const isPracticeMatch = (match: Contested): boolean =>

@@ -2,7 +2,7 @@
 import { isRecord, type JsonRecord, listOf, recordsIn, type Unchecked } from '../../core/json';
 import { STATE_VERSION } from '../../core/root';
 import type { EngineRecord, MatchRecord, StateDocument } from '../../data/records';
-import { tournamentMatches } from '../tournament-matches';
+import { tournamentMatches } from '../tournaments/matches';
 import { hfOrder } from './order';
 import {
   type Contested,

@@ -1,8 +1,8 @@
 /** A result may be corrected until a match that depends on it has begun. What was scored is never rewritten. */
 import { nowISO } from '../../core/clock';
 import type { MatchRecord, TournamentRecord } from '../../data/records';
-import { v50EventStageMatches } from '../tournament-matches';
 import { followSides } from './event-matches';
+import { v50EventStageMatches } from './matches';
 import { type EventStage, isCalledOff, isUnplayed, stagesOf } from './records';
 
 export function rcKnockoutLocation(stage: EventStage, match: MatchRecord): { round: number; slot: number } | null {

@@ -7,8 +7,8 @@ import type { MatchRecord, PlayerId, TournamentRecord } from '../../data/records
 import { recover } from '../../data/recovery/recovery';
 import { commit, save } from '../../data/save';
 import { refill } from '../match/taking-back/undo';
-import { v47TournamentMatches } from '../tournament-matches';
 import { rcResolveEventKnockout } from './event-matches';
+import { v47TournamentMatches } from './matches';
 import { type EventStage, stagesOf, v35TournamentById, v50FindEventMatch } from './records';
 import { v50AdvanceEvent } from './stages';
 

@@ -2,8 +2,8 @@
 import { nameOf } from '../../data/document';
 import type { MatchRecord, PlayerId, TournamentRecord } from '../../data/records';
 import { venuePlaces } from '../nights/shared-night';
-import { v47TournamentMatches, v50EventStageMatches } from '../tournament-matches';
 import { rcKnockoutLocation } from './corrections';
+import { v47TournamentMatches, v50EventStageMatches } from './matches';
 import { type EventStage, hasBothSides, isCalledOff, seatedIds, stagesOf } from './records';
 import { v50EventChampion } from './stages';
 

@@ -5,7 +5,7 @@ import type { TournamentRecord } from '../../data/records';
 import { settle } from '../../data/save';
 import { expectBackupKeeps } from '../../testing/backup';
 import { aField, inDocument } from '../../testing/tournaments';
-import { v47TournamentMatches } from '../tournament-matches';
+import { v47TournamentMatches } from './matches';
 import { drawAnew, toggleWinner, v35BuildGroupKnockout, v35GenerateTournamentStructure } from './older';
 import { v47TournamentProgress } from './outcome';
 import { hasBothSides, type TournamentMatchSlot } from './records';

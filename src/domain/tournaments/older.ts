@@ -1,7 +1,7 @@
 /** Tournaments of the older model: one structure, decided by tapping winners. No new ones are made. */
 import { nowISO, shuffled } from '../../core/clock';
 import type { Id, PlayerId, TournamentRecord } from '../../data/records';
-import { v47TournamentMatches } from '../tournament-matches';
+import { v47TournamentMatches } from './matches';
 import { seatedIds, type TournamentMatchSlot, type TournamentStage } from './records';
 import {
   buildGroups,

@@ -4,7 +4,7 @@ import { nameOf, state } from '../../data/document';
 import type { TournamentRecord } from '../../data/records';
 import { settleSteps } from '../../data/save';
 import '../player-figures';
-import { v47TournamentMatches } from '../tournament-matches';
+import { v47TournamentMatches } from './matches';
 import { olderChampion, olderIsFinished, v35ResolveTournamentKnockouts } from './older';
 import { hasBothSides, seatedIds, stagesOf } from './records';
 import { v50EventChampion, v50EventStageComplete } from './stages';

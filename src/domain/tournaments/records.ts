@@ -2,7 +2,7 @@
 import { type JsonRecord, recordsIn, type Unchecked } from '../../core/json';
 import { state } from '../../data/document';
 import type { Id, MatchRecord, PlayerId, TournamentRecord } from '../../data/records';
-import { v50EventStageMatches } from '../tournament-matches';
+import { v50EventStageMatches } from './matches';
 
 /** Two seats and their winner: all that a match of the older model is. */
 export interface TournamentMatchSlot {

@@ -2,8 +2,8 @@
 import { nowISO } from '../../core/clock';
 import { ops } from '../../core/operations';
 import type { PlayerId, TournamentRecord } from '../../data/records';
-import { v50EventStageMatches } from '../tournament-matches';
 import { v50MakeEventMatch } from './event-matches';
+import { v50EventStageMatches } from './matches';
 import { type EventStage, hasBothSides, isUnplayed, stagesOf } from './records';
 import {
   buildGroups,

@@ -1,7 +1,7 @@
 /** Whether the tournaments of a backup hang together, and the tournament match left open in it exists. */
 import type { JsonRecord } from '../../core/json';
 import type { MatchRecord, StateDocument, TournamentRecord } from '../../data/records';
-import { matchOfContext, v47TournamentMatches, v50EventStageMatches } from '../../domain/tournament-matches';
+import { matchOfContext, v47TournamentMatches, v50EventStageMatches } from '../../domain/tournaments/matches';
 import {
   checkLeague,
   claimId,

@@ -7,7 +7,7 @@ import { state } from '../../data/document';
 import type { Id, UiState } from '../../data/records';
 import { saveSoon } from '../../data/save';
 import { activeGolf, activeNight, matchById, nightById, nightCanResume } from '../../domain/open-play';
-import { matchOfContext } from '../../domain/tournament-matches';
+import { matchOfContext } from '../../domain/tournaments/matches';
 import { backScreens } from '../../page/layers';
 
 /** The members of `ui` that name a screen. Everything else a person has typed or chosen stays as it is. */

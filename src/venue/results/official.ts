@@ -11,7 +11,7 @@ import { syncNightStages } from '../../domain/nights/progress';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { golfGameOf, isGolfStage, stageByNumber } from '../../domain/nights/stages/plans';
 import { golfById } from '../../domain/open-play';
-import { v50EventStageMatches } from '../../domain/tournament-matches';
+import { v50EventStageMatches } from '../../domain/tournaments/matches';
 import { stagesOf } from '../../domain/tournaments/records';
 import { golfScorecard } from '../../games/golf/screens/scorecards';
 import { checkGolf, knownIn } from '../../intake/import/records';

@@ -1,7 +1,7 @@
 /** What refers to a player: events still in play, and history that must stay readable. */
 import { type JsonRecord, listOf, recordsIn } from '../../../core/json';
 import type { GolfGame, Id, MatchRecord, NightRecord, PlayerId, StateDocument } from '../../../data/records';
-import { tournamentMatches, tournamentMatchIsCompleted } from '../../tournament-matches';
+import { tournamentMatches, tournamentMatchIsCompleted } from '../../tournaments/matches';
 import { participantsForMatch } from '../participants';
 import { containsPlayerReference } from './references';
 

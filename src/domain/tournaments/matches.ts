@@ -1,8 +1,8 @@
 /** The matches inside the records of tournaments, staged and classic. */
-import { isRecord, type JsonRecord, listOf, recordsIn, type Unchecked } from '../core/json';
-import type { Id, MatchRecord, TournamentRecord } from '../data/records';
+import { isRecord, type JsonRecord, listOf, recordsIn, type Unchecked } from '../../core/json';
+import type { Id, MatchRecord, TournamentRecord } from '../../data/records';
 
-declare module '../data/records' {
+declare module '../../data/records' {
   interface TournamentRecord {
     /** Marks a staged event. */
     eventVersion?: number;
