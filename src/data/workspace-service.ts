@@ -61,6 +61,12 @@ function prepareEvent(credential: string): string {
   return id;
 }
 
+/** Whether this device has left a night that still goes on. */
+export function mayResumeNight(): boolean {
+  const night = lastNight();
+  return !currentWorkspace() && Boolean(night) && night !== deviceTexts.getItem(OVER_KEY);
+}
+
 export function workspaceService() {
   const workspace = currentWorkspace();
   const kind = workspace && ((deviceTexts.getItem(kindKey(workspace.code)) ?? 'match') as WorkspaceKind);
@@ -71,7 +77,6 @@ export function workspaceService() {
     isPhysicalStore: (store: unknown) => store === deviceTexts || isDevice(store),
     readPhysical,
     lastNight,
-    mayResume: () => !workspace && Boolean(lastNight()) && lastNight() !== deviceTexts.getItem(OVER_KEY),
     enter,
     /** `over`: there is nothing to come back to. */
     leave(over = false) {

@@ -5,7 +5,7 @@ import { type FakeStorage, useStorage } from '../testing/storage';
 import { deviceTexts } from './gateway';
 import { workspaceCode } from './keys';
 import { openWorkspace } from './workspace';
-import { workspaceService } from './workspace-service';
+import { mayResumeNight, workspaceService } from './workspace-service';
 
 const CODE = 'ABCD2345';
 const CREDENTIAL = 'a'.repeat(64);
@@ -70,7 +70,7 @@ describe('a workspace', () => {
       const service = open({ 'vq.active-match-phone': CODE, 'vq.last-scoring-device': CODE });
       service.leave(...over);
       openWorkspace(deviceTexts);
-      return workspaceService().mayResume();
+      return mayResumeNight();
     };
     expect([offered(), offered(true)]).toEqual([true, false]);
   });

@@ -1,7 +1,7 @@
 /** A fresh device asks what it is for. The question is left only by an answer. */
 import { onClick } from '../../core/controls';
 import { html, type Markup } from '../../core/markup';
-import { neighbour } from '../../core/neighbours';
+import { mayResumeNight } from '../../data/workspace-service';
 import { vqReplaceDialogContent } from '../../page/dialog';
 import { buttonRow } from '../../page/kit';
 import { PICTURES } from '../../page/pictures/pictures';
@@ -28,7 +28,7 @@ const waysToPlay = () => html`
   <p class="note">Choose how you want to play.</p>
   ${answer('Just score', 'Play on this device. No account needed.', PICTURES.board, role('local'), 'primary')}
   ${
-    Boolean(neighbour('VqMatchWorkspace')?.mayResume()) &&
+    mayResumeNight() &&
     answer('Resume league night', 'Return to the night you joined.', PICTURES.clock, html`data-vq27-resume-night`)
   }
   ${answer('Join a league night', 'No sign-in needed. Scan the host’s code and score as the scheduled players.', PICTURES.code, role('join'), 'primary')}

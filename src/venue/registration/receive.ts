@@ -7,6 +7,7 @@ import { remembered } from '../../core/memory';
 import { neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { store } from '../../core/storage';
+import { mayResumeNight } from '../../data/workspace-service';
 import { field } from '../../page/kit';
 import { factsOf } from '../../sync/backend/failure';
 import { deviceRole } from '../../sync/backend/session';
@@ -20,7 +21,7 @@ import { m31Close, m31Dialog, m31Error, onOverlayAction, onOverlayForm, stillWan
 import { leaveForPage } from './roster';
 
 export function m31Join(): void {
-  const mayResume = Boolean(neighbour('VqMatchWorkspace')?.mayResume());
+  const mayResume = mayResumeNight();
   // A tablet is paired by a link alone, which its host has sent it.
   const asBoard = !mayResume && (deviceRole() === 'board' || Boolean(sync()?.isBoardDevice?.()));
   const quickCode = html`<input name="text" class="code-entry" maxlength="9" placeholder="ABCD-EFGH" autocomplete="one-time-code" autocapitalize="characters" spellcheck="false">`;
