@@ -110,9 +110,15 @@ export function remotePlayerToLocal(
 
   const entity = ensureEntity(entities, id);
   if ((entity.revision ?? 0) > revision) return false;
-  Object.assign(entity, { canonicalId, revision }, isUuid(clientPlayerId) && { clientId: clientPlayerId });
   const held = index.players.get(id);
   const edited = index.edited.has(id);
+  // An edit that has still to leave was made on what was known then.
+  Object.assign(
+    entity,
+    { canonicalId },
+    !edited && { revision },
+    isUuid(clientPlayerId) && { clientId: clientPlayerId },
+  );
   if (!held && edited) return false;
   const before = JSON.stringify(held);
   const player = held ?? newPlayer(id, row);

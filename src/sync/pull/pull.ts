@@ -15,6 +15,7 @@ import { assignChanged, localPlayerIdForCanonical, saveSide, venueRemote } from 
 import { syncVenue } from '../venue/publish';
 import { pullVenueState } from '../venue/state';
 import { mergeRemoteIntoLocal } from './merge';
+import { mergeRoster, outrunPlayers } from './outrun';
 
 const FULL_PULL_EVERY = 300_000;
 
@@ -95,10 +96,14 @@ async function summaryPull(current: Guard): Promise<void> {
   const statistics = async () => {
     if (news && !m31BoardSession()) await replaceLists(current, 'statistics');
   };
+  const outrun = async () => {
+    if (outrunPlayers().length && (await replaceLists(current, 'players'))) mergeRoster();
+  };
   await inTurn(
     current,
     results,
     () => pullNights(current),
+    outrun,
     syncVenue,
     () => vqRefreshSubmissionStates(current),
     statistics,
@@ -108,7 +113,7 @@ async function summaryPull(current: Guard): Promise<void> {
 async function fullPull(current: Guard): Promise<void> {
   const pulledAt = clock.steady();
   const needed = async () => {
-    if (await replaceLists(current, 'players', 'leagueNights', 'results')) mergeRemoteIntoLocal();
+    if (await replaceLists(current, 'players', 'leagueNights', 'results')) mergeRoster();
   };
   const rest = () => replaceLists(current, 'matches', 'statistics');
   await inTurn(current, needed, syncVenue, () => vqRefreshSubmissionStates(current), rest);

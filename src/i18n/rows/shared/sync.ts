@@ -349,6 +349,7 @@ export const sync = {
   'Sync all selected players before editing this stage.': '编辑此阶段前，请先同步所有已选玩家。',
   'This stage was changed on another device. Look at it again; nothing was changed here.':
     '此阶段已在另一台设备上更改。请重新查看；此处没有任何更改。',
+  '{name} {was|were} changed on another device. Look at {it|them} again.': '$1 已在另一台设备上更改。请重新查看。',
   'Another device of the host has already set this final. Its players stand.':
     '主办方的另一台设备已经确定了这场决赛。以该设备选定的玩家为准。',
   'The stage-edit backend update is not installed. No stage was changed.':
