@@ -6,7 +6,7 @@ import { playerOf } from '../league/players';
 import type { Db } from '../store/database';
 import { keptId } from '../store/put-back';
 import type { EventStatus, HostedEvent, RosterEntry } from '../store/records';
-import { edit, expectRevision } from '../store/revisions';
+import { edit, expectOwnRevision, expectRevision, revise } from '../store/revisions';
 import { cancel, isOver } from '../venue/matches';
 import { isDrawn } from './draw';
 import { eventView, liveView, matchesOfEvent } from './view';
@@ -70,6 +70,7 @@ export function publishTournament(call: LeagueCall) {
   return answer(db, event);
 }
 
+/** Like the cancelling, it may come from another of the host's devices. The one that runs the tournament stays its author. */
 export function revealPlace(call: LeagueCall) {
   const event = eventOf(call);
   const revealedFrom = call.body.revision();
@@ -77,7 +78,7 @@ export function revealPlace(call: LeagueCall) {
     if (event.status === 'cancelled') refuse('event_closed');
     // Unlike a snapshot, a reveal is a step: an old one must not be taken a second time.
     expectRevision(call, event);
-    edit(call, call.db.events, event, { revealed: event.revealed + 1, revealedFrom });
+    revise(call.db.events, event, { revealed: event.revealed + 1, revealedFrom });
   }
   return answer(call.db, event);
 }
@@ -85,7 +86,10 @@ export function revealPlace(call: LeagueCall) {
 export function cancelTournament(call: LeagueCall) {
   const event = eventOf(call);
   if (event.status === 'completed') refuse('event_closed');
-  edit(call, call.db.events, event, { status: 'cancelled' });
+  if (event.status !== 'cancelled') {
+    expectOwnRevision(call, event);
+    revise(call.db.events, event, { status: 'cancelled' });
+  }
   return answer(call.db, event);
 }
 

@@ -81,6 +81,19 @@ it('a cancelled tournament stops its matches, keeps their scores, and no snapsho
   ).toBe('cancelled');
 });
 
+it('steps that another tablet of the host makes keep no result of the one that runs the tournament back', async () => {
+  const league = await aLeague();
+  const other = await league.secondHostDevice();
+  const cup = await league.hostCup(1);
+  const published = (name: string) =>
+    league.host.ok('POST tournaments', { ...league.snapshot({ name }), expectedRevision: 2 });
+  await other.ok(`POST ${cup}/reveal`, { expectedRevision: 2 });
+  expect((await published('On')).event.draw).toMatchObject({ revealed: 2 });
+  expect(await other.outcome(`POST ${cup}/cancel`, { expectedRevision: 1 })).toBe('409 stale_revision');
+  await other.ok(`POST ${cup}/cancel`, { expectedRevision: 4 });
+  expect((await published('Later')).event.status).toBe('cancelled');
+});
+
 it('revoked access ends the code and the phones that came by it', async () => {
   const league = await aLeague();
   const cup = await league.hostCup();

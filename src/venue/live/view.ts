@@ -8,7 +8,6 @@ import { onSetAside } from '../../core/memory';
 import { inCurrentLanguage, neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import type { Id } from '../../data/records';
-import { change } from '../../data/save';
 import { v35TournamentById } from '../../domain/tournaments/records';
 import { askToConfirm } from '../../page/ask';
 import { closeModal, modal, nameAfter } from '../../page/dialog';
@@ -151,10 +150,7 @@ async function reveal(shown: Shown, hostId: Id): Promise<void> {
 }
 
 async function cancel(shown: Shown, hostId: Id): Promise<void> {
-  const answer = await post(shown, 'cancel');
-  const tournament = v35TournamentById(hostId);
-  if (tournament) change(() => Object.assign(tournament, { status: 'cancelled' }));
-  vq65SaveHost(tournament, answer, true);
+  vq65SaveHost(v35TournamentById(hostId), await post(shown, 'cancel'), true);
 }
 
 /** A failure is told last, or the refresh would take it away before anybody has read it. */

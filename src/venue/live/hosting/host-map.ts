@@ -1,6 +1,8 @@
 /** The tournaments that this device has put on the service, by their local ids. */
 import { store, storedRecord } from '../../../core/storage';
 import type { Id, TournamentRecord } from '../../../data/records';
+import { change } from '../../../data/save';
+import { v35TournamentById } from '../../../domain/tournaments/records';
 import type { EventAnswer, LiveEvent } from '../answers';
 
 const HOST_KEY = 'vq.tournament-access.host.v1';
@@ -45,4 +47,8 @@ export function vq65SaveHost(
     revealed: draw.revealed,
   };
   store.setItem(HOST_KEY, JSON.stringify({ ...hostMap(), [tournament.id]: entry }));
+  // Another of the host's devices has ended it.
+  const here = event.status === 'cancelled' && v35TournamentById(tournament.id);
+  if (here && here.status !== 'cancelled' && here.status !== 'completed')
+    change(() => Object.assign(here, { status: 'cancelled' }));
 }

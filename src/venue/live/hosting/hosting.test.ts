@@ -104,6 +104,13 @@ test('a conflict is told, and tried again after half a minute', async () => {
   expect(sent).toHaveLength(2);
 });
 
+test('a tournament that another device of the host has cancelled is cancelled here', () => {
+  vq65SaveHost(clone(cup), answerAt(1), true);
+  expect(state.tournaments![0]!.status).toBe('active');
+  vq65SaveHost(clone(cup), { event: { ...answerAt(2).event, status: 'cancelled' } }, false);
+  expect(state.tournaments![0]!.status).toBe('cancelled');
+});
+
 test('no match of a hosted tournament opens on the host, except one that was begun there before', async () => {
   const match = matchesOf(cup)[0]!;
   const passes = (status: string) =>
