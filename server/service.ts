@@ -6,7 +6,7 @@ import { cors } from 'hono/cors';
 import { etag } from 'hono/etag';
 import { HTTPException } from 'hono/http-exception';
 import { routePath } from 'hono/route';
-import { PUT_BACK_HEADER, STATE_HEADER, TIME_HEADER } from '../src/core/answer-headers';
+import { ORDER_HEADER, PUT_BACK_HEADER, STATE_HEADER, TIME_HEADER } from '../src/core/answer-headers';
 import { buildSettings } from '../src/core/build-settings';
 import { isUuid, nowISO } from '../src/core/clock';
 import { admit, identify, type Role } from './accounts/callers';
@@ -58,6 +58,7 @@ function requestOf(context: Context<Env>, db: Db): Request {
     query: req.query(),
     bearer: bearerOf(context),
     installationId: isUuid(installationId) ? installationId : null,
+    order: Number(req.header(ORDER_HEADER)) || 0,
     address: addressOf(context),
     origin: () => ownOrigin(req.url, env?.incoming?.socket.localPort),
   };

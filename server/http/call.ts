@@ -12,6 +12,8 @@ export interface PublicCall {
   query: Record<string, string>;
   bearer: string;
   installationId: string | null;
+  /** The place of a change among those of its device; 0 from one that does not tell it. */
+  order: number;
   /** The sender's address on the network. */
   address: string;
 }

@@ -47,7 +47,7 @@ export function storeConfiguration(call: LeagueCall) {
     expectRevision(call, stored);
     return answer(configurations.insert({ id, configuration, authorId: call.deviceId, ...keptRevision(call) }));
   }
-  if (edit(call, configurations, stored, { configuration }) === 'updated') {
+  if (edit(call, configurations, stored, 'stages', { configuration }) === 'updated') {
     configurations.update(stored, keptRevision(call, stored.revision));
   }
   return answer(stored);
@@ -63,6 +63,6 @@ export function replaceStage(call: LeagueCall) {
     if (night.status !== 'open') refuse('night_closed');
     if (db.matches.find({ nightId: night.id, stageNumber, published: true })) refuse('stage_already_published');
   }
-  edit(call, db.configurations, stored, { configuration });
+  edit(call, db.configurations, stored, 'stages', { configuration });
   return answer(stored);
 }

@@ -45,7 +45,8 @@ export function changeLifecycle(call: LeagueCall) {
   if (!differs<Night>(night, action.night)) return nightAnswer(night);
   const isClosed = name === 'pause' ? night.status !== 'open' : night.concluded || night.status === 'cancelled';
   if (isClosed) refuse('night_closed');
-  const outcome = edit(call, db.nights, night, action.night);
+  const outcome = edit(call, db.nights, night, 'lifecycle', action.night);
+  if (outcome === 'unchanged') return nightAnswer(night);
   const matches = unfinished(db, night);
   expectNobodyPlaying(db, matches);
   for (const match of matches) action.match(db, match);
@@ -55,8 +56,8 @@ export function changeLifecycle(call: LeagueCall) {
 /** Accepted results stay. */
 function close(call: LeagueCall, night: Night) {
   if (night.status === 'completed') refuse('night_closed');
-  const outcome = edit(call, call.db.nights, night, { status: 'cancelled', paused: false });
-  for (const match of unfinished(call.db, night)) cancel(call.db, match);
+  const outcome = edit(call, call.db.nights, night, 'lifecycle', { status: 'cancelled', paused: false });
+  if (night.status === 'cancelled') for (const match of unfinished(call.db, night)) cancel(call.db, match);
   return nightAnswer(night, outcome);
 }
 
@@ -72,6 +73,6 @@ export function clearNight(call: LeagueCall) {
   const night = nightOf(call);
   body.confirmation('confirmClear');
   const answer = close(call, night);
-  revokeSessions(db, { organizationId, nightId: night.id });
+  if (night.status === 'cancelled') revokeSessions(db, { organizationId, nightId: night.id });
   return { ...answer, matches: matchViews(db, db.matches.all({ nightId: night.id, published: true })) };
 }

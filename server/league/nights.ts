@@ -7,7 +7,7 @@ import { refuse } from '../http/refusal';
 import type { Db } from '../store/database';
 import { keptId } from '../store/put-back';
 import type { Night } from '../store/records';
-import { edit } from '../store/revisions';
+import { edit, isLate } from '../store/revisions';
 import { currentNights } from './current';
 import { namedPlayers } from './players';
 
@@ -52,7 +52,7 @@ export function uploadNight(call: LeagueCall) {
   const details = detailsIn(body, known);
   if (known) {
     const status = known.concluded || known.status === 'cancelled' ? known.status : details.status;
-    return nightAnswer(known, edit(call, db.nights, known, { ...details, status }));
+    return nightAnswer(known, edit(call, db.nights, known, 'details', { ...details, status }));
   }
   if (db.deletions.find({ organizationId, kind: 'night', clientId })) refuse('league_night_deleted');
   const resultPolicy = body.has('resultPolicy') ? body.oneOf('resultPolicy', POLICIES) : 'host_review';
@@ -68,12 +68,14 @@ export function uploadNight(call: LeagueCall) {
 
 export function setParticipants(call: LeagueCall) {
   const night = nightOf(call);
-  return nightAnswer(night, edit(call, call.db.nights, night, { participantIds: namedPlayers(call) }));
+  return nightAnswer(night, edit(call, call.db.nights, night, 'participants', { participantIds: namedPlayers(call) }));
 }
 
 /** Matches that are being played keep the policy of their claim. */
 export function setResultPolicy(call: LeagueCall) {
-  const night = call.db.nights.update(nightOf(call), { resultPolicy: call.body.oneOf('policy', POLICIES) });
+  const night = nightOf(call);
+  const resultPolicy = call.body.oneOf('policy', POLICIES);
+  if (!isLate(call, `${night.id} policy`)) call.db.nights.update(night, { resultPolicy });
   return { nightId: night.id, policy: night.resultPolicy };
 }
 

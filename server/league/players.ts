@@ -70,7 +70,7 @@ const detailsIn = (body: Fields, held?: Player): Partial<Player> => ({
 });
 
 export function updatePlayer(call: LeagueCall, player = playerOf(call)) {
-  return answer(call, player, edit(call, call.db.players, player, detailsIn(call.body, player)));
+  return answer(call, player, edit(call, call.db.players, player, 'details', detailsIn(call.body, player)));
 }
 
 export function uploadPlayer(call: LeagueCall) {
@@ -94,7 +94,7 @@ export function uploadPlayer(call: LeagueCall) {
 export function setPlayerStatus(call: LeagueCall) {
   const player = playerOf(call);
   const status = call.body.oneOf('status', ['active', 'archived']);
-  return answer(call, player, edit(call, call.db.players, player, { status }));
+  return answer(call, player, edit(call, call.db.players, player, 'status', { status }));
 }
 
 export function listPlayers({ db, organizationId, account, session, query }: LeagueCall) {

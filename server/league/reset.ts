@@ -9,7 +9,7 @@ import { payloadOf } from '../results/official';
 import { submissionView } from '../results/review';
 import type { Db } from '../store/database';
 import type { Night } from '../store/records';
-import { authorship, once, revise } from '../store/revisions';
+import { once, revise } from '../store/revisions';
 import { matchViews } from '../venue/matches';
 import { deleteMatchesOf } from './deletions';
 import { nightOf, nightView } from './nights';
@@ -46,7 +46,7 @@ function underNewIds(configuration: JsonRecord, resetOperationId: string): JsonR
 }
 
 export function resetNight(call: LeagueCall) {
-  const { db, body, organizationId, deviceId } = call;
+  const { db, body, organizationId } = call;
   const night = nightOf(call);
   return once(call, `reset ${night.id}`, operationId => {
     const { fingerprint, backup } = preview(db, night);
@@ -56,12 +56,12 @@ export function resetNight(call: LeagueCall) {
     db.nightBackups.insert({ organizationId, nightId: night.id, backup });
     deleteMatchesOf(db, night);
     const stored = db.configurations.find({ id: night.id })!;
-    // No device has written this configuration, so none may overwrite it unseen.
+    // No device has written what stands now, so none may overwrite it unseen.
     revise(db.configurations, stored, {
       configuration: underNewIds(stored.configuration, operationId),
       authorId: null,
     });
-    revise(db.nights, night, { status: 'open', paused: false, concluded: false, ...authorship(night, deviceId) });
+    revise(db.nights, night, { status: 'open', paused: false, concluded: false, authorId: null });
     return { reset: true, leagueNight: nightView(night), configurationRevision: stored.revision };
   });
 }

@@ -315,6 +315,12 @@ interface Upload {
   photoId: string;
 }
 
+/** The latest that a device has changed of something, by its place in the device's order. */
+interface LatestChange {
+  id: string;
+  place: number;
+}
+
 /** One run of the service, and how many changes it has made. */
 interface Run {
   id: string;
@@ -323,6 +329,7 @@ interface Run {
 
 export interface Rows {
   runs: Run;
+  latestChanges: LatestChange;
   accounts: Account;
   organizations: Organization;
   memberships: Membership;

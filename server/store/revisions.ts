@@ -1,9 +1,10 @@
 /** How a change is told from a repeat, and from one made without knowing the latest. */
-import { nowISO } from '../../src/core/clock';
+import { clock, nowISO } from '../../src/core/clock';
 import type { LeagueCall } from '../http/call';
 import { refuse } from '../http/refusal';
 import type { Authored, Revised } from './records';
 import type { Table } from './table';
+import { MINUTE } from './times';
 
 export const differs = <Row extends object>(row: Row, changes: Partial<Row>): boolean =>
   Object.entries(changes).some(([name, value]) => JSON.stringify(row[name as keyof Row]) !== JSON.stringify(value));
@@ -23,14 +24,44 @@ export function expectOwnRevision({ body, deviceId }: LeagueCall, row: Authored)
   if (expected < oldest || expected > row.revision) refuse('stale_revision');
 }
 
-export const authorship = (row: Authored, deviceId: string | null) => ({
+const authorship = (row: Authored, deviceId: string | null) => ({
   authorId: deviceId,
   authorSince: deviceId === row.authorId ? row.authorSince : row.revision,
 });
 
-/** Makes the caller's changes. What changes nothing is a repeat, and is taken with any revision. */
-export function edit<Row extends Authored>(call: LeagueCall, table: Table<Row>, row: Row, changes: Partial<Row>) {
-  if (!differs(row, changes)) return 'unchanged';
+/** Longer than a copy of a request can be on its way. */
+const LONGEST_WAY = 10 * MINUTE;
+
+/**
+ * A device sends again what gets no answer, and a copy may arrive after its next change. True when the device has changed
+ * the subject with this very request already, or with a later one: then the copy must change nothing.
+ */
+export function isLate({ db, deviceId, order }: LeagueCall, subject: string): boolean {
+  if (!deviceId || !order) return false;
+  // A place is a time. One that is still to come was given before a clock was set back.
+  const [oldest, newest] = [clock.now() - LONGEST_WAY, clock.now() + 1000];
+  for (const { id } of db.latestChanges.select('place NOT BETWEEN ? AND ?', oldest, newest)) {
+    db.latestChanges.remove({ id });
+  }
+  const id = `${deviceId} ${subject}`;
+  const latest = db.latestChanges.find({ id });
+  if (latest && order <= latest.place) return true;
+  if (latest) db.latestChanges.update(latest, { place: order });
+  else db.latestChanges.insert({ id, place: order });
+  return false;
+}
+
+/**
+ * Makes the caller's changes to one `part` of the row. What changes nothing is a repeat, and is taken with any revision.
+ */
+export function edit<Row extends Authored>(
+  call: LeagueCall,
+  table: Table<Row>,
+  row: Row,
+  part: string,
+  changes: Partial<Row>,
+) {
+  if (isLate(call, `${row.id} ${part}`) || !differs(row, changes)) return 'unchanged';
   expectOwnRevision(call, row);
   revise(table, row, { ...changes, ...authorship(row, call.deviceId) });
   return 'updated';

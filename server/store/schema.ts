@@ -166,4 +166,5 @@ export const MIGRATIONS = [
   `,
   'CREATE TABLE runs (id TEXT PRIMARY KEY, changes INTEGER NOT NULL DEFAULT 0);',
   'CREATE INDEX submissionsOfDevice ON submissions (deviceId);',
+  'CREATE TABLE latestChanges (id TEXT PRIMARY KEY, place INTEGER NOT NULL);',
 ];

@@ -1,6 +1,7 @@
 /** A service on a database of its own, and devices that call it. The clock stands still until a test moves it. */
 import Driver from 'better-sqlite3';
 import { onTestFinished } from 'vitest';
+import { ORDER_HEADER } from '../../src/core/answer-headers';
 import { buildSettings } from '../../src/core/build-settings';
 import { clock, uuid } from '../../src/core/clock';
 import { createService } from '../service';
@@ -70,6 +71,8 @@ export class Client {
   token = '';
   organizationId = '';
   deviceId = '';
+  /** Sent along, as a device does, unless it is 0. */
+  order = 0;
 
   constructor(service: TestService) {
     this.service = service;
@@ -85,6 +88,7 @@ export class Client {
         headers: {
           'X-Vq-Installation-Id': this.installationId,
           ...(this.token && { Authorization: `Bearer ${this.token}` }),
+          ...(this.order && { [ORDER_HEADER]: String(this.order) }),
         },
         body: typeof body === 'object' ? JSON.stringify(body) : body,
       },

@@ -55,7 +55,7 @@ export function publishTournament(call: LeagueCall) {
   // What an older copy of the data lacks comes back with all that its host has revealed.
   const revealed = Math.max(known?.revealed ?? 0, body.has('revealed') ? body.revision('revealed') : 0);
   const details = { tournament, roster: rosterIn(call), status, revealed };
-  if (known) edit(call, db.events, known, details);
+  if (known) edit(call, db.events, known, 'snapshot', details);
   const event =
     known ??
     db.events.insert({

@@ -11,7 +11,7 @@ import { nightOf } from '../league/nights';
 import { namedPlayers } from '../league/players';
 import { keptId } from '../store/put-back';
 import type { Match } from '../store/records';
-import { differs } from '../store/revisions';
+import { differs, isLate } from '../store/revisions';
 import { isBeingPlayed } from '../tournaments/draw';
 import { isReserved } from './availability';
 import { changeMatch, hostedEventOf, matchAnswer, matchSummary, templateOf } from './matches';
@@ -83,7 +83,7 @@ function pairAnew(call: LeagueCall, match: Match): boolean {
   if (match.eventType !== 'tournament' && !replacesFinal(call, match)) return false;
   const participantIds = namedPlayers(call);
   const isSame = !match.matchConfig?.awaitsFinalists && !differs(match, { participantIds });
-  if (!participantIds.length || isSame) return false;
+  if (!participantIds.length || isSame || isLate(call, `${match.id} players`)) return false;
   changeMatch(call.db, match, { participantIds, matchConfig: call.body.record('matchConfig') });
   return true;
 }

@@ -1,9 +1,10 @@
-/** Two tablets of one host change the same player. */
+/** A player is changed on two tablets of one host, or twice on a bad network. */
 import { expect, it, vi } from 'vitest';
 import { state } from '../../src/data/document';
 import { change } from '../../src/data/save';
 import { toast } from '../../src/page/toast';
 import { vq17SetPlayerActive } from '../../src/roster/removal';
+import { orderHeader } from '../../src/sync/backend/service-clock';
 import { client } from '../../src/sync/memory';
 import { syncService as sync } from '../../src/sync/service';
 import { aHost, aWorld, noNetwork, pass, rename, settle, signedIn, unsentKeys } from './device';
@@ -71,4 +72,47 @@ it('a tablet that an earlier version has left stuck comes free, and sends nothin
   expect(world.requests.filter(name => name.startsWith('P'))).toEqual(['POST devices/register']);
   expect([state.players[0]!.displayName, (await inLeague()).displayName]).toEqual(['Ann', 'Ann']);
   expect(sync.pendingResultCount()).toBe(0);
+});
+
+it('of two names the last holds, though a copy of the first comes late', async () => {
+  const world = aWorld();
+  const host = aHost(world);
+  const device = await signedIn(host, 'a');
+  const copies: (() => Promise<unknown>)[] = [];
+  world.network = (deliver, name) => {
+    if (name.startsWith('PATCH')) copies.push(deliver);
+    return deliver();
+  };
+  rename('a', 'Ann');
+  await settle();
+  device.start();
+  // A service that has not told its time may be another, which lets no strange header through.
+  expect(orderHeader()).toEqual({});
+  rename('a', 'Anna');
+  await settle();
+  await copies[0]!();
+  expect((await host.ok('GET sync/players')).players).toMatchObject([{ displayName: 'Anna' }]);
+});
+
+it('a photo that had arrived, unheard, hides no change that another tablet has made since', async () => {
+  const world = aWorld();
+  const host = aHost(world);
+  await signedIn(host, 'a');
+  const inLeague = async () => (await host.ok('GET sync/players')).players[0];
+  const givePhoto = () => change(() => Object.assign(state.players[0]!, { photoPath }));
+  givePhoto();
+  world.network = (deliver, name) => (name.startsWith('PATCH') ? deliver().then(noNetwork) : deliver());
+  await pass();
+  world.network = deliver => deliver();
+  const { organizationPlayerId, profile } = await inLeague();
+  await host.ok(`PATCH sync/players/${organizationPlayerId}`, {
+    displayName: 'a',
+    photoPath,
+    profile: { ...profile, countryFrom: 'GB' },
+    expectedRevision: 2,
+  });
+  await settle();
+  change(() => Object.assign(state.players[0]!, { countryLivesIn: 'FR' }));
+  await settle();
+  expect(await inLeague()).toMatchObject({ photoPath, profile: { countryFrom: 'GB' } });
 });

@@ -9,6 +9,7 @@ import type { Device } from './answers';
 import { factsOf, failure, sessionChanged } from './failure';
 import { apiPath, authFetch, JSON_HEADERS, parseResponse } from './http';
 import { insistently } from './insistence';
+import { orderHeader } from './service-clock';
 import { hearState, stateHeader } from './service-state';
 import { accessToken, activeOrg, apiReady, heldSession, sessionExpiredSoon, sessionGuard } from './session';
 import { refreshSession } from './tokens';
@@ -49,11 +50,12 @@ export async function apiRaw<Answer = JsonRecord>(route: string, call: Call = {}
   }
   const sentToken = accessToken();
   const { serviceState } = client.side;
-  const headers = { ...JSON_HEADERS, ...identityHeaders(), ...stateHeader() };
+  const isQuestion = method === 'GET';
+  const headers = { ...JSON_HEADERS, ...identityHeaders(), ...stateHeader(), ...(!isQuestion && orderHeader()) };
   const options = { method, headers, body: JSON.stringify(body) };
   const ask = (heard: () => void, cache: RequestCache) =>
     authFetch(apiPath(route), { ...options, cache }, undefined, heard);
-  const reply = await insistently(ask, method === 'GET').finally(requireSession);
+  const reply = await insistently(ask, isQuestion).finally(requireSession);
   hearState(reply, serviceState);
   if (reply.status !== 401 || !mayRetry || !client.session?.refresh_token) return parseResponse<Answer>(reply);
   // Another call may have renewed the token meanwhile.

@@ -1,4 +1,5 @@
 /** The time at the service, as its answers tell it. A device's own clock may be hours off, and be set at any moment. */
+import { ORDER_HEADER } from '../../core/answer-headers';
 import { clock } from '../../core/clock';
 import type { IsoTime } from '../../data/records';
 import { client } from '../memory';
@@ -17,6 +18,16 @@ export function hearTime(told: string | null): void {
 /** Until the first answer, the device's own. */
 export const serviceNow = (): number =>
   client.serviceAhead === null ? clock.now() : clock.steady() + client.serviceAhead;
+
+/**
+ * Grows with every change that this device sends, also over a start. Only a service that tells its time is known to let
+ * the header through.
+ */
+export function orderHeader(): Record<string, string> {
+  if (client.serviceAhead === null) return {};
+  client.lastOrder = Math.max(client.lastOrder + 1, Math.round(serviceNow()));
+  return { [ORDER_HEADER]: String(client.lastOrder) };
+}
 
 export const serviceTime = (): IsoTime => new Date(serviceNow()).toISOString();
 

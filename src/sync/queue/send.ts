@@ -35,7 +35,7 @@ const sendStatus: Sender = async ({ localId, payload }) => {
   const entity = ensureEntity(client.side.entities.players, localId);
   const body = { status: payload.status, expectedRevision: payload.expectedRevision ?? entity.revision };
   const player = await upload('player', 'POST', path`sync/players/${entity.canonicalId}/status`, body);
-  entity.revision = player.revision;
+  advancePlayerRevision(localId, entity, player.revision);
   return player.syncOutcome;
 };
 
