@@ -1,7 +1,13 @@
 /** Reading a score: a whole match as its device stored it, under that device's own ids for the players. */
 import { deflateRawSync } from 'node:zlib';
 import { isRecord, type JsonRecord, listOf, recordsIn, renamed, stableText } from '../../src/core/json';
+import type { MatchRecord } from '../../src/data/records';
+import { x01RoundLimit } from '../../src/domain/games/labels/x01';
 import { hfFormatForMatch } from '../../src/domain/match-format';
+import { isTargetGame, isX01 } from '../../src/domain/sides/sides';
+import { challengeLimit } from '../../src/games/challenge/rules';
+import { roundLimitOf } from '../../src/games/cricket/winning';
+import { v44GolfFormatInfo } from '../../src/games/golf/rules/courses';
 import type { Match, PlayerFigures } from '../store/records';
 import { templateOf } from '../venue/matches';
 
@@ -13,25 +19,52 @@ export interface Score {
 
 const ASSIGNED_OPTIONS = ['type', 'startScore', 'inMode', 'outMode', 'cricketVariant', 'scoringMode', 'matchFormat'];
 
-function mostLegs(match: Match | undefined): number {
-  const { mode, legsToWin, setsToWin, legsPerSetToWin } = hfFormatForMatch(match ? templateOf(match) : {});
+function mostLegs(template: MatchRecord): number {
+  const { mode, legsToWin, setsToWin, legsPerSetToWin } = hfFormatForMatch(template);
   if (mode === 'sets') return (2 * setsToWin - 1) * (2 * legsPerSetToWin - 1);
   return mode === 'legs' ? 2 * legsToWin - 1 : 1;
 }
 
+/** The rounds of a leg that nobody has limited, between players who hit little. */
+const ENDLESS = 80;
+const endlessX01 = (start: number) => 15 + start / 25;
+/** A hole of Golf is a round; those who lead level play on. */
+const PLAYOFF = 6;
+
+/** How many rounds a leg may come to, and what one competitor's turn takes of the compressed text, in bytes. */
+function lengthOf(template: MatchRecord): { rounds: number; turn: number } {
+  if (isX01(template)) {
+    const rounds = x01RoundLimit(template) || endlessX01(Number(template.type));
+    if (template.inputMode !== 'dart') return { rounds, turn: 180 };
+    // What can be taken back holds all visits again, which compresses well only while they are few.
+    return { rounds, turn: mostLegs(template) === 1 ? 480 : template.sides ? 950 : 750 };
+  }
+  if (template.type === 'golf') return { rounds: v44GolfFormatInfo(template).holes.length + PLAYOFF, turn: 320 };
+  const rounds = isTargetGame(template) ? roundLimitOf(template) : challengeLimit(template);
+  return { rounds: rounds || ENDLESS, turn: 190 };
+}
+
 const KB = 1024;
 
-/** More than twice what such a match carries, scored dart by dart. Of a deleted one nothing is known. */
-export const largestScore = (match: Match | undefined): number => (2048 + 50 * mostLegs(match)) * KB;
+/** What the longest such match comes to, compressed. `length.test.ts` plays every game to find out. */
+export function longestScore(match: Match): number {
+  const template = templateOf(match) as unknown as MatchRecord;
+  const { rounds, turn } = lengthOf(template);
+  const competitors = template.sides?.length ?? match.participantIds.length;
+  return 2 * KB + mostLegs(template) * competitors * Math.min(rounds, ENDLESS) * turn;
+}
+
+/** Before it is compressed, the longest score is up to eight times as long. Of a deleted match nothing is known. */
+export const largestScore = (match: Match | undefined): number => 2048 * KB + (match ? 16 * longestScore(match) : 0);
 
 /**
- * Every host and board keeps every result in a few megabytes, and writes them with each save. Darts make a tenth of these
- * lengths, and repeat themselves; what is longer may be no score at all, and is for the host to see.
+ * Every host and board keeps every result in a few megabytes, and writes them with each save. What is more than twice as
+ * long as the longest match may be no score at all, and is for the host to see.
  */
 export function isOfUsualLength(match: Match, text: string): boolean {
-  const compressed = (32 + 3 * mostLegs(match)) * KB;
-  if (text.length > 8 * compressed) return false;
-  return text.length < compressed || deflateRawSync(text, { level: 1 }).length < compressed;
+  const most = 2 * longestScore(match);
+  if (text.length > 8 * most) return false;
+  return text.length < most || deflateRawSync(text, { level: 1 }).length < most;
 }
 
 const playedIn = ({ match, golf }: JsonRecord): JsonRecord | undefined => [match, golf].find(isRecord);

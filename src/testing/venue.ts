@@ -21,14 +21,14 @@ import { useStorage } from './storage';
 export type Role = 'host' | 'board';
 
 /** Player `a` is `shared-a` in the league, and `board-a` on the board. It becomes the live document. */
-export function aVenueDevice(role: Role): StateDocument {
+export function aVenueDevice(role: Role, players = 'abcd'): StateDocument {
   const player = (name: string) =>
     aPlayer(role === 'host' ? name : `board-${name}`, {
       realName: name,
       displayName: name,
       vqOrganizationPlayerId: `shared-${name}`,
     });
-  const document = aDocument({ players: [...'abcd'].map(player) });
+  const document = aDocument({ players: [...players].map(player) });
   completeParts(document);
   useStorage();
   replaceState(document);
