@@ -31,13 +31,12 @@ describe('rights', () => {
     'GET sync/players',
     'GET result-submissions',
     'GET result-submissions/:submission',
-    ...['claim', 'release', 'cancel', 'progress', 'submissions', 'corrections'].map(
-      action => `POST matches/:match/${action}`,
-    ),
+    ...['claim', 'release', 'progress', 'submissions', 'corrections'].map(action => `POST matches/:match/${action}`),
   ];
-  const BOARD = ['league-nights', 'matches', 'results', 'statistics/players', 'sync/deletions'].map(
-    path => `GET ${path}`,
-  );
+  const BOARD = [
+    ...['league-nights', 'matches', 'results', 'statistics/players', 'sync/deletions'].map(path => `GET ${path}`),
+    'POST matches/:match/cancel',
+  ];
 
   it.each([
     ['board', 'board_scope_only', BOARD],

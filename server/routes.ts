@@ -143,7 +143,7 @@ export const LEAGUE_ROUTES: [route: string, roles: Role[], handle: (call: League
   ['POST matches/:match/claim', ANY_DEVICE, claimMatch],
   ['POST matches/:match/progress', SCORER, reportProgress],
   ['POST matches/:match/release', ANY_DEVICE, releaseMatch],
-  ['POST matches/:match/cancel', ANY_DEVICE, cancelMatch],
+  ['POST matches/:match/cancel', HOST_OR_BOARD, cancelMatch],
   ['POST matches/:match/dispatch', HOST, dispatchMatch],
   ['POST matches/:match/takeover', HOST, takeOverMatch],
   ['POST matches/:match/free-board', HOST, freeBoard],

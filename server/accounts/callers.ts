@@ -7,11 +7,14 @@ import { DAY, hasExpired } from '../store/times';
 import { hashOf } from './secrets';
 import { tokenOf } from './tokens';
 
+/** A night may be played on weeks later, and a late score arrive after its end. */
+const PHONE_LASTS = 30 * DAY;
+
 export const SESSION_KINDS: Record<SessionKind, { lasts: number; outOfScope: RefusalCode; ended: RefusalCode }> = {
   board: { lasts: 90 * DAY, outOfScope: 'board_scope_only', ended: 'board_registration_expired' },
-  night: { lasts: 7 * DAY, outOfScope: 'night_scope_only', ended: 'night_session_ended' },
-  pickup: { lasts: 7 * DAY, outOfScope: 'match_scope_only', ended: 'pickup_session_ended' },
-  event: { lasts: 7 * DAY, outOfScope: 'night_scope_only', ended: 'event_session_ended' },
+  night: { lasts: PHONE_LASTS, outOfScope: 'night_scope_only', ended: 'night_session_ended' },
+  pickup: { lasts: PHONE_LASTS, outOfScope: 'match_scope_only', ended: 'pickup_session_ended' },
+  event: { lasts: PHONE_LASTS, outOfScope: 'night_scope_only', ended: 'event_session_ended' },
 };
 
 /** `member` is any account of the league; `disconnected` is a board whose pairing has been ended. */

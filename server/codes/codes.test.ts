@@ -3,7 +3,7 @@ import { uuid } from '../../src/core/clock';
 import { newSecret } from '../accounts/secrets';
 import { DAY, MINUTE } from '../store/times';
 import { type Answer, Client, contents, wait } from '../testing/client';
-import { aLeague, type League } from '../testing/league';
+import { aLeague, IN_CUP, type League } from '../testing/league';
 
 /** A fresh device tries a code. */
 const tries = ({ service }: League, route: string, code: string, more: object = {}) =>
@@ -45,7 +45,7 @@ it('a tablet that is paired anew stays the same device, and its old token ends',
   expect((await board.ok('GET venue-state')).assignments).toHaveLength(1);
 });
 
-it("a night's code works as link or as quick code, however typed, while the night is open; a phone lasts 7 days", async () => {
+it("a night's code works as link or as quick code, however typed, while the night is open; a phone lasts 30 days", async () => {
   const league = await aLeague();
   const { code, quickCode, name } = await league.host.ok(`POST ${league.night}/join-qr`, {});
   expect([name, quickCode]).toEqual(['Thursday', expect.stringMatching(/^[A-HJ-NP-Z2-9]{8}$/)]);
@@ -61,10 +61,38 @@ it("a night's code works as link or as quick code, however typed, while the nigh
   await league.toNight('cancel');
   for (const route of ['night-lookup', 'night-join'])
     expect(await tries(league, route, code)).toBe('410 night_join_closed');
+  wait(30 * DAY - 1);
   expect((await phone.ok('GET venue-state')).nightSession.status).toBe('cancelled');
-  wait(7 * DAY);
+  wait(1);
   expect(await phone.outcome('GET venue-state')).toBe('401 night_session_ended');
 });
+
+it.each(['night', 'event'] as const)(
+  "a %s's phone whose session has ended plays on with the code it knows",
+  async kind => {
+    const league = await aLeague();
+    const cup = kind === 'event' ? await league.hostCup() : '';
+    const code = cup ? (await league.host.ok(`POST ${cup}/join-access`, {})).code : await league.nightCode();
+    const [phone, removed] = [await league.join(kind, code), await league.join(kind, code)];
+    const match = await league.claim(phone, await league.publish('AB', cup ? IN_CUP : {}));
+    const joinAgain = (device: Client) =>
+      device.outcome(`POST /registration/${kind}-join`, { code, credential: device.token.split('_')[1] });
+    wait(30 * DAY);
+    league.renewHost();
+    expect(await phone.outcome(`POST matches/${match.id}/submissions`, league.result(match, 'A'))).toBe(
+      `401 ${kind}_session_ended`,
+    );
+    expect(await joinAgain(phone)).toBe('ok');
+    expect(await league.submit(phone, match, 'A')).toMatchObject({
+      approvalState: cup ? 'awaiting_approval' : 'accepted',
+    });
+    await league.host.ok(
+      cup ? `POST ${cup}/revoke-access` : `POST ${league.night}/phones/${phone.deviceId}/disconnect`,
+      {},
+    );
+    expect(await joinAgain(removed)).toBe('410 registration_closed');
+  },
+);
 
 it('a phone that was removed does not come back by the code it knows; the others stay, and new ones get another', async () => {
   const league = await aLeague();

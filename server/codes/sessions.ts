@@ -6,7 +6,7 @@ import type { PublicCall } from '../http/call';
 import { invalid } from '../http/fields';
 import { refuse } from '../http/refusal';
 import type { DeviceSession, Link, SessionKind } from '../store/records';
-import { fromNow } from '../store/times';
+import { fromNow, hasExpired } from '../store/times';
 import { deviceView, revokeSessions } from '../venue/devices';
 import { Room } from './room';
 
@@ -30,7 +30,8 @@ function openSession(
   const { organizationId, accountId } = entrance;
   const credentialHash = hashOf(entrance.credential ?? body.matching('credential', SECRET));
   const first = db.deviceSessions.find({ credentialHash });
-  if (first) return first.linkId === entrance.id && first.accountId === accountId ? first : refuse('id_already_used');
+  if (first && !(first.linkId === entrance.id && first.accountId === accountId)) refuse('id_already_used');
+  if (first && !hasExpired(first)) return first;
   const device = deviceFor(db, accountId, installationId ?? invalid('installation id'));
   const scope = letIn(device.id);
   const label = body.optionalText('deviceLabel', 80)?.trim();
@@ -39,13 +40,14 @@ function openSession(
   revokeSessions(db, { organizationId, deviceId: device.id, kind });
   room.expect(db.deviceSessions.all({ organizationId, linkId: entrance.id, revokedAt: null }), address);
   const origin = { credentialHash, kind, organizationId, accountId, deviceId: device.id, linkId: entrance.id };
+  if (first) db.deviceSessions.remove({ id: first.id });
   const session = db.deviceSessions.insert({ ...origin, ...scope, expiresAt: fromNow(SESSION_KINDS[kind].lasts) });
   return room.note(session, address);
 }
 
 /**
  * `letIn` refuses the device or says what its session is for. A repeat is known by its credential, and gets the first
- * session, whatever has become of the code since.
+ * session, whatever has become of the code since. Once that has expired, the code must still be good.
  */
 export function join(call: PublicCall, kind: SessionKind, entrance: Entrance, letIn: (deviceId: string) => Scope) {
   const { db } = call;

@@ -7,7 +7,7 @@ import { refuse } from '../http/refusal';
 import { wasDeleted } from '../league/deletions';
 import type { Db } from '../store/database';
 import type { Match, Submission } from '../store/records';
-import { destinationOf, isReserved, standsAt } from '../venue/availability';
+import { destinationOf, isReserved, isStageLocked, standsAt } from '../venue/availability';
 import { isCurrentAttempt, policyOf } from '../venue/claims';
 import { changeMatch, hasAttempted, matchInSight, matchOf, supersedeWaiting } from '../venue/matches';
 import { accept, evidenceState } from './official';
@@ -59,15 +59,23 @@ function isHostsOwn({ db, body, session, deviceId }: LeagueCall, match: Match): 
   return match.status === 'ready' && !isOfFreedAttempt;
 }
 
-/** The service had this result, or the attempt, before an older copy of its data was put back. */
+/**
+ * The service had this result, or the attempt, before an older copy of its data was put back. Whoever has the night's code
+ * may say so: a device that was sent away brings nothing back, and a phone waits for its stage as for a claim.
+ */
 function lostIn({ db, body, organizationId, session, deviceId }: LeagueCall, match: Match | undefined) {
-  if (!body.has('lost') || !match?.published || db.results.find({ matchId: match.id })) return undefined;
+  const isHeard = body.has('lost') && !session?.revokedAt;
+  if (!isHeard || !match?.published || db.results.find({ matchId: match.id })) return undefined;
   const told = new Fields(body.record('lost'));
   const id = told.optionalUuid('resultId');
   const isOwn = ['in_progress', 'awaiting_approval'].includes(match.status) && match.ownerId === deviceId;
   // What a host has seen as official stands, whatever has been begun since.
   const isSentHere = () => !isReserved(match) || standsAt(match, destinationOf(db, organizationId, deviceId!));
   const isOnOffer = match.status === 'ready' && (!session || isSentHere());
+  // The phone keeps the result and sends it again: the results that open the stage may be on their way, too.
+  if (isOnOffer && session && session.kind !== 'board' && isStageLocked(db, match)) {
+    refuse('stage_locked', { status: 403 });
+  }
   const isFree = isOnOffer || isOwn || (id && !session && match.status !== 'cancelled');
   const kept = { ...(id && { id, revision: Math.max(1, told.revision('revision')) }) };
   return isFree ? { kept, isForHost: told.flag('isForHost') } : undefined;

@@ -73,15 +73,49 @@ it.each([
   expect(await board.ok(submit, result)).toMatchObject({ result: { approvalState } });
 });
 
-it('no phone brings back a result of a match that the host has sent to another device', async () => {
-  const league = await aLeague();
-  const [board, phone, match] = [await league.board(), await league.phone(), await league.publish('AB')];
-  expect(await league.to(league.host, 'dispatch', match, { targetDeviceId: board.deviceId })).toBe('ok');
-  const sent = () => ({ ...league.result(match, 'A'), lost: {} });
-  const submit = `POST matches/${match.id}/submissions`;
-  expect((await phone.ok(submit, sent())).result.deliveryState).toBe('superseded');
-  expect((await league.seen(match)).status).toBe('ready');
-  expect((await board.ok(submit, sent())).result.approvalState).toBe('accepted');
+describe('a result that says that the service has lost its claim', () => {
+  const lost = (league: League, match: Answer) => ({ ...league.result(match, 'A'), lost: {} });
+
+  it('brings back no match that the host has sent to another device', async () => {
+    const league = await aLeague();
+    const [board, phone, match] = [await league.board(), await league.phone(), await league.publish('AB')];
+    expect(await league.to(league.host, 'dispatch', match, { targetDeviceId: board.deviceId })).toBe('ok');
+    const submit = `POST matches/${match.id}/submissions`;
+    expect((await phone.ok(submit, lost(league, match))).result.deliveryState).toBe('superseded');
+    expect((await league.seen(match)).status).toBe('ready');
+    expect((await board.ok(submit, lost(league, match))).result.approvalState).toBe('accepted');
+  });
+
+  it.each([
+    ['phone that was removed', 'phone'],
+    ['board that was disconnected', 'board'],
+  ] as const)('is evidence from a %s', async (_who, kind) => {
+    const league = await aLeague();
+    const [device, match] = [await league[kind](), await league.publish('AB')];
+    const end = { phone: `${league.night}/phones/${device.deviceId}`, board: `devices/${device.deviceId}` }[kind];
+    await league.host.ok(`POST ${end}/disconnect`, { expectedRevision: 1 });
+    const { result } = await device.ok(`POST matches/${match.id}/submissions`, lost(league, match));
+    expect([result.deliveryState, (await league.seen(match)).status]).toEqual(['superseded', 'ready']);
+  });
+
+  it.each([{}, { allowStageOverlap: true, boardCount: 1 }])(
+    'waits on its phone while the stage of its match is locked, with %o',
+    async overlap => {
+      const league = await aLeague();
+      await league.configure({ ...overlap, stagePlans: [{ number: 2, requiresPreviousResults: true }] });
+      const [phone, first, later] = [
+        await league.phone(),
+        await league.publish('AB'),
+        await league.publish('AC', { stageNumber: 2 }),
+      ];
+      const submit = `POST matches/${later.id}/submissions`;
+      const result = lost(league, later);
+      const begun = await league.claim(league.host, first);
+      expect(await phone.outcome(submit, result)).toBe('403 stage_locked');
+      await league.submit(league.host, begun, 'A');
+      expect((await phone.ok(submit, result)).result.approvalState).toBe('accepted');
+    },
+  );
 });
 
 it('scores without end are refused until the minute is over, and no other request is', async () => {

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import Driver from 'better-sqlite3';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { openDatabase } from './database';
+import { MIGRATIONS } from './schema';
 import { Table } from './table';
 
 function aFile(): string {
@@ -103,6 +104,29 @@ it('reads from a folder in which it can make no file, and changes nothing there'
   expect(() => db.write(() => db.organizations.insert({ name: 'New' }))).toThrow('readonly');
   db.close();
   expect(readFileSync(file).equals(bytes)).toBe(true);
+});
+
+it('gives the phones of an older database the 30 days that new ones have', () => {
+  const file = aFile();
+  const sql = new Driver(file);
+  const before = MIGRATIONS.slice(
+    0,
+    MIGRATIONS.findIndex(step => step.includes('+23 days')),
+  );
+  for (const step of before) sql.exec(step);
+  sql.pragma(`user_version = ${before.length}`);
+  sql.pragma('foreign_keys = OFF');
+  const add =
+    sql.prepare(`INSERT INTO deviceSessions (id, credentialHash, kind, organizationId, accountId, deviceId, expiresAt)
+    VALUES (?, ?, ?, '', '', '', '2026-03-12T19:00:00.125Z')`);
+  for (const kind of ['board', 'night']) add.run(kind, kind, kind);
+  sql.close();
+  const db = openDatabase(Driver, file);
+  expect(db.deviceSessions.all({}).map(({ expiresAt }) => expiresAt)).toEqual([
+    '2026-03-12T19:00:00.125Z',
+    '2026-04-04T19:00:00.125Z',
+  ]);
+  db.close();
 });
 
 it.each<[string, (file: string) => void, string]>([

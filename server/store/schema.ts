@@ -167,4 +167,6 @@ export const MIGRATIONS = [
   'CREATE TABLE runs (id TEXT PRIMARY KEY, changes INTEGER NOT NULL DEFAULT 0);',
   'CREATE INDEX submissionsOfDevice ON submissions (deviceId);',
   'CREATE TABLE latestChanges (id TEXT PRIMARY KEY, place INTEGER NOT NULL);',
+  // A phone's session lasted 7 days before it lasted 30.
+  `UPDATE deviceSessions SET expiresAt = strftime('%Y-%m-%dT%H:%M:%fZ', expiresAt, '+23 days') WHERE kind != 'board';`,
 ];

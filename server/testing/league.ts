@@ -30,6 +30,8 @@ export class League {
   readonly service: TestService;
   readonly host: Client;
   readonly ids: Record<string, string> = {};
+  /** Signs the host in again, whose sign-in lasts an hour. */
+  readonly renewHost: () => void;
   nightClientId = uuid();
   nightId = '';
 
@@ -39,7 +41,10 @@ export class League {
     this.service = service;
     this.host = new Client(service);
     this.host.organizationId = addHostedLeague(db, account, 'League').id;
-    this.host.token = issueTokens(db, account).access_token;
+    this.renewHost = () => {
+      this.host.token = issueTokens(db, account).access_token;
+    };
+    this.renewHost();
   }
 
   /** The path of the night. */

@@ -1,5 +1,5 @@
 /** Whether a match may go to a device now. */
-import { type SchedulingRow, VqNightScheduling } from '../../src/domain/nights/scheduling';
+import { MOST_BOARDS, type SchedulingRow, VqNightScheduling } from '../../src/domain/nights/scheduling';
 import { SESSION_KINDS } from '../accounts/callers';
 import { refuse } from '../http/refusal';
 import { configurationOf, nightScheduling } from '../league/configuration';
@@ -53,18 +53,28 @@ const schedulingRow = (match: Match): SchedulingRow => ({
   board: match.boardId,
 });
 
-function expectItsTurn(db: Db, match: Match): void {
-  if (match.matchConfig?.awaitsFinalists) refuse('stage_locked');
+/** Why the match may not begin yet, by the rules of its event. */
+function reasonToWait(db: Db, match: Match, otherBoards = {}) {
+  if (match.matchConfig?.awaitsFinalists) return 'stage_locked';
   const ofEvent = matchesOfSameEvent(db, match);
   const overlap = nightScheduling(configurationOf(db, match.nightId));
   if (overlap) {
-    const question = { ...overlap, matches: ofEvent.map(schedulingRow), match: schedulingRow(match) };
+    const question = { ...overlap, ...otherBoards, matches: ofEvent.map(schedulingRow), match: schedulingRow(match) };
     const verdict = VqNightScheduling.evaluate(question);
-    if (!verdict.ok) refuse(verdict.reason);
-  } else if (ofEvent.some(other => !isOver(other) && (other.stageNumber ?? 1) < (match.stageNumber ?? 1))) {
-    refuse('stage_locked');
+    return verdict.ok ? null : verdict.reason;
   }
+  const isEarlier = (other: Match) => !isOver(other) && (other.stageNumber ?? 1) < (match.stageNumber ?? 1);
+  return ofEvent.some(isEarlier) ? 'stage_locked' : null;
 }
+
+function expectItsTurn(db: Db, match: Match): void {
+  const reason = reasonToWait(db, match);
+  if (reason) refuse(reason);
+}
+
+/** Whoever is playing, and wherever. */
+export const isStageLocked = (db: Db, match: Match): boolean =>
+  reasonToWait(db, { ...match, participantIds: [] }, { boardCount: MOST_BOARDS }) === 'stage_locked';
 
 export function expectAvailable(db: Db, match: Match, destination: Destination): void {
   expectEventOpen(db, match);
