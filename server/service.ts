@@ -9,7 +9,7 @@ import { routePath } from 'hono/route';
 import { ORDER_HEADER, PUT_BACK_HEADER, STATE_HEADER, TIME_HEADER } from '../src/core/answer-headers';
 import { buildSettings } from '../src/core/build-settings';
 import { isUuid, nowISO } from '../src/core/clock';
-import { admit, identify, type Role } from './accounts/callers';
+import { admit, endSession, identify, type Role } from './accounts/callers';
 import { linkPage } from './accounts/link-page';
 import { type SendMail, writeMail } from './accounts/mail';
 import {
@@ -20,7 +20,7 @@ import {
   signUpAccount,
   verifyLink,
 } from './accounts/sign-up';
-import { grantTokens, signOut } from './accounts/tokens';
+import { grantTokens } from './accounts/tokens';
 import { ownOrigin, PICTURE_DIR } from './environment';
 import { addGalleryRoutes } from './gallery/routes';
 import { Allowance } from './http/allowance';
@@ -136,7 +136,7 @@ function addRoutes(app: Hono<Env>, db: Db, baseAddress: string, sendMail: SendMa
 
   const passwords = new Throttle();
   add(AUTH, 'POST token', LARGEST_PUBLIC_BODY, request => grantTokens(publicCall(request), passwords));
-  add(AUTH, 'POST logout', LARGEST_PUBLIC_BODY, request => db.write(() => signOut(publicCall(request))));
+  add(AUTH, 'POST logout', LARGEST_PUBLIC_BODY, request => db.write(() => endSession(publicCall(request))));
   const mails = new Throttle();
   for (const [path, handle] of Object.entries(MAIL_ROUTES)) {
     add(AUTH, `POST ${path}`, LARGEST_PUBLIC_BODY, request =>

@@ -79,7 +79,11 @@ async function openLinkOf(host: Page, id: string): Promise<void> {
 const playerOn = async (page: Page, id: string) =>
   (await stored<StateDocument>(page)).players.find(player => player.id === id)!;
 
-test('an invited player edits the profile, reads the night and enters it', async ({ page, browser, league }) => {
+test('an invited player edits the profile, reads the night, enters it and leaves it again', async ({
+  page,
+  browser,
+  league,
+}) => {
   const host = await browser.newPage();
   const errors = [watchErrors(page), watchErrors(host)];
   const email = anAddress();
@@ -149,6 +153,12 @@ test('an invited player edits the profile, reads the night and enters it', async
   expect(JSON.stringify(await league.ask('GET', 'venue-state'))).toContain('My player device');
   await page.evaluate(() => Reflect.get(window, 'VqPlayerAccounts').open());
   await expect(account(page)).toContainText('Leave the board or scoring session before opening a personal account.');
+  await press(page, 'Close');
+  await page.getByText('Connection & recovery').click();
+  await press(page, 'Leave League Night mode');
+  await expect(title(page)).toHaveText('My account');
+  await expect(button(page, 'Edit my profile')).toBeVisible();
+  await expect(button(page, 'Open live night')).toBeVisible();
 
   const { token, refresh } = JSON.parse((await page.evaluate(key => localStorage.getItem(key), SESSION_KEY))!);
   const document = JSON.stringify(await stored(page));

@@ -1,11 +1,12 @@
 /** Who is calling, and whether they may. */
+import { nowISO } from '../../src/core/clock';
 import type { Call, Caller, PublicCall } from '../http/call';
 import { type RefusalCode, refuse } from '../http/refusal';
 import type { Db } from '../store/database';
 import type { Device, DeviceSession, SessionKind } from '../store/records';
 import { DAY, hasExpired } from '../store/times';
 import { hashOf } from './secrets';
-import { tokenOf } from './tokens';
+import { signOut, tokenOf } from './tokens';
 
 /** A night may be played on weeks later, and a late score arrive after its end. */
 const PHONE_LASTS = 30 * DAY;
@@ -46,6 +47,15 @@ export function identify(
       ? deviceFor(db, accountId, installationId)
       : db.devices.find({ accountId, installationId: installationId ?? '' });
   return { account: db.accounts.find({ id: accountId })!, session: null, deviceId: device?.id ?? null };
+}
+
+/** A phone that its player takes out of a night may come in again as it came. A board leaves by another route. */
+export function endSession(call: PublicCall) {
+  const session = /^vq/.test(call.bearer) && identify(call, false).session;
+  if (!session) return signOut(call);
+  if (session.kind === 'board') outOfScope(session);
+  call.db.deviceSessions.update(session, { expiresAt: nowISO() });
+  return {};
 }
 
 /** A board or a phone is held to the league of its session; an account must be its host, unless members may call. */

@@ -41,7 +41,10 @@ export class VenueDevice extends Device {
 export async function aVenue(players = 'abcd', service = aService()) {
   const world = aWorld(service);
   vi.stubGlobal('window', Object.assign(new EventTarget(), { scrollTo: () => {} }));
-  vi.stubGlobal('confirm', () => true);
+  vi.stubGlobal(
+    'confirm',
+    vi.fn(() => true),
+  );
   const account = aHost(world);
   const host = new VenueDevice(players).start();
   await signIn(account.email, PASSWORD);

@@ -183,20 +183,26 @@ export interface ManualResultOperation {
   receipt?: ServiceReceipt;
 }
 
-export interface SideDocument {
+/** What a device has to send. */
+export interface OwnWork {
+  queue: SyncOperation[];
+  /** Once set, this installation's data goes to no other account and no other organisation. */
+  boundAccountId: Id | null;
+  boundOrganizationId: Id | null;
+}
+
+export interface SideDocument extends OwnWork {
   schema: number;
   installationId: Id;
   device: Device | null;
   entities: Entities;
-  queue: SyncOperation[];
   remote: RemoteCopies;
   adoptedStarterPlayers: Record<PlayerId, true>;
   lastSyncAt: IsoTime | null;
   lastError: ErrorRecord | null;
   revision: number;
-  /** Once set, this installation's data goes to no other account and no other organisation. */
-  boundAccountId: Id | null;
-  boundOrganizationId: Id | null;
+  /** Waits while the device's player scores a night here with the own account. */
+  ownWork?: OwnWork;
 
   claimIntents?: Record<Id, ClaimIntent>;
   claimIntentHistory?: ClaimIntent[];

@@ -31,6 +31,7 @@ import { assignDevice, createBoard, registerNightDevice, renameBoard, setCurrent
 import * as claims from './venue/claims';
 import { newCredential } from './venue/enrolment';
 import * as nights from './venue/nights';
+import { activateParticipantNight } from './venue/participant-night';
 import * as phones from './venue/phones';
 import { publishVenueMatches } from './venue/publish';
 import {
@@ -127,6 +128,7 @@ export const syncService = {
   boardConnectionInfo,
   leaveBoard,
   ...phones,
+  activateParticipantNight,
 
   eventView: () => request('/api/v1/event-access/view'),
   publishTournamentMatches: publishVenueMatches,

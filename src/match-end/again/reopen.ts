@@ -150,7 +150,7 @@ onClick('#review-recorded-actions', () => {
 });
 
 export function reopenNight(night: NightRecord | null | undefined): void {
-  if (!night || night.status === 'cancelled') return;
+  if (!night || night.status === 'cancelled' || refusedAsShared(Boolean(night.vqVenueProxy))) return;
   const question =
     night.mode === 'casual'
       ? 'Reopen this standalone game and allow its result to change?'

@@ -82,7 +82,8 @@ function idsBy(entities: Record<PlayerId, PlayerEntity>, field: 'canonicalId' | 
 }
 
 export function playerIndex(players: PlayerRecord[], entities: Record<PlayerId, PlayerEntity>) {
-  const waiting = unsentRows().filter(isPlayerRow);
+  const laidAside = (client.side.ownWork?.queue ?? []).filter(row => row.state !== 'SYNCED');
+  const waiting = [...unsentRows(), ...laidAside].filter(isPlayerRow);
   return {
     players: new Map(players.map(player => [player.id, player])),
     byCanonical: idsBy(entities, 'canonicalId'),

@@ -7,9 +7,13 @@ const signedOut = () => Boolean(client.side) && !client.session;
 
 // Or the cleared players would go up at a first sign-in and come back, and until then keep the device from being a board.
 sharedPlay.forgetUnshared = () => {
-  if (!signedOut() || client.recoveryError) return;
+  if (client.recoveryError) return;
   const { side } = client;
-  if (side.boundAccountId || side.boundOrganizationId || !side.revision) return;
+  if (side?.ownWork?.boundAccountId === null) {
+    side.ownWork.queue = [];
+    saveSide();
+  }
+  if (!signedOut() || side.boundAccountId || side.boundOrganizationId || !side.revision) return;
   Object.assign(side, { queue: [], entities: entityMaps(), adoptedStarterPlayers: {} });
   client.queueGeneration += 1;
   saveSide();

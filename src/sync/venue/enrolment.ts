@@ -6,6 +6,9 @@ import { type AuthSession, writeSession } from '../backend/session';
 import { client, repaint, schedule } from '../memory';
 import { saveSide } from '../side';
 
+/** Is there once a phone has opened the scorer of its match. */
+export const OPENED_KEY = 'vq.match-phone.opened';
+
 export function newCredential(): string {
   if (!globalThis.crypto?.getRandomValues) throw new Error('Secure registration is unavailable on this browser.');
   return [...crypto.getRandomValues(new Uint8Array(32))].map(byte => byte.toString(16).padStart(2, '0')).join('');

@@ -95,7 +95,10 @@ export function vq27NightPhonePanel(): Markup {
   const refresh = syncButton('Refresh');
   if (isPausedIn(m22Remote().matches)) {
     const note = 'The host has paused this night. Fixtures are saved for later.';
-    return devicePanel('night-phone', { title: 'Night paused', note, picture: PICTURES.clock }, refresh);
+    return devicePanel('night-phone', { title: 'Night paused', note, picture: PICTURES.clock }, [
+      refresh,
+      connection(false),
+    ]);
   }
   const ended = !nightSessionIsOpen(m22Remote());
   const head = {

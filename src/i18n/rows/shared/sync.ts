@@ -377,6 +377,10 @@ export const sync = {
     '连接期间保存了新的本机同步内容。切换前请先发送或处理。',
   'This match still needs attention. Your score stays saved. Return using Resume joined night on the start screen; do not clear app data. Return to your own app?':
     '此比赛仍需处理。你的比分会保留。可通过开始界面的“继续已加入的比赛之夜”返回；不要清除应用数据。返回你自己的应用？',
+  'Your match is not finished. Its score stays on this device: enter the night again to go on. Leave League Night mode?':
+    '你的比赛还没有结束。比分会保留在此设备上：重新进入该比赛之夜即可继续。要退出联赛之夜模式吗？',
+  'Your last result has not reached the host. It stays in History on this device. Leave League Night mode?':
+    '主办方还没有收到你的上一个结果。它会保留在此设备的“历史”中。要退出联赛之夜模式吗？',
   'Open this tournament on the setup device to publish its fixtures. Saved scores are kept.':
     '请在设置此锦标赛的设备上打开它以发布赛程。已保存的比分会保留。',
   'Account changed. Refresh again.': '账户已更改。请再次刷新。',

@@ -1,0 +1,96 @@
+/** A player enters nights in the own app, with the own account, and leaves them again. */
+import { expect, it, vi } from 'vitest';
+import { uuid } from '../../src/core/clock';
+import { state } from '../../src/data/document';
+import { client } from '../../src/sync/memory';
+import { syncService as sync } from '../../src/sync/service';
+import { aStage } from '../../src/testing/nights';
+import { claimAndOpen } from '../../src/venue/play/opening';
+import { setPassword } from '../accounts/accounts';
+import { issueTokens } from '../accounts/tokens';
+import { linkPlayer } from '../members/linking';
+import { Client } from '../testing/client';
+import { noNetwork, pass, settle, unsentKeys } from './device';
+import { aVenue, confirmResult, inScorer, onOffer, shareNight, throwDarts, type Venue, VenueDevice } from './venue';
+
+vi.mock('../../src/page/dialog');
+
+/** The phone has a player of its own, and belongs to the league's first. */
+async function aPlayersPhone({ world, account }: Venue) {
+  const { db } = world.service;
+  const own = setPassword(db, `${uuid()}@example.com`, 'hash');
+  const { organizationPlayerId: id } = (await account.ok('GET sync/players')).players[0];
+  linkPlayer(db, db.players.find({ id })!, own.id);
+  const phone = new VenueDevice('z').start();
+  const caller = Object.assign(new Client(world.service), {
+    token: issueTokens(db, own).access_token,
+    installationId: sync.installationId(),
+  });
+  return {
+    phone,
+    async enter(name: string): Promise<void> {
+      const { leagueNights } = await caller.ok('GET /player-account/league-nights');
+      const night = leagueNights.find((one: { name: string }) => one.name === name);
+      const route = `POST /player-account/league-nights/${night.id}/join`;
+      await sync.activateParticipantNight(await caller.ok(route, { deviceLabel: 'Mine' }));
+      await settle();
+    },
+  };
+}
+
+const share = (venue: Venue, name: string) =>
+  shareNight(venue, [aStage('301:1', 'ab', { type: '101', roundLimit: 0 })], { name });
+
+it('a night is left for what the phone was before, and what it has of its own stays there', async () => {
+  const venue = await aVenue('ab');
+  await share(venue, 'First');
+  const { phone, enter } = await aPlayersPhone(venue);
+  await enter('First');
+  expect([unsentKeys(), sync.nightPhoneName(), onOffer()]).toMatchObject([[], 'First', [{ status: 'ready' }]]);
+  const { access_token: token } = client.session!;
+
+  phone.start();
+  sync.leaveMatchPhone();
+  expect(confirm).not.toHaveBeenCalled();
+  await vi.waitFor(async () => expect((await venue.account.ok('GET venue-state')).nightPhones).toEqual([]));
+  const { organizationId } = venue.account;
+  const late = Object.assign(new Client(venue.world.service), { token, organizationId });
+  expect(await late.outcome('GET venue-state')).toBe('401 night_session_ended');
+  phone.start();
+  expect([sync.sessionInfo(), unsentKeys(), state.ui.page, client.side]).toMatchObject([
+    null,
+    ['PLAYER_UPSERT:z'],
+    'players',
+    { device: null, boundAccountId: null, boundOrganizationId: null },
+  ]);
+});
+
+it('an unsent result is asked about, stands in History, bars no other night, and goes once its player is back', async () => {
+  const venue = await aVenue('ab');
+  await share(venue, 'First');
+  const { phone, enter } = await aPlayersPhone(venue);
+  await enter('First');
+  const { id } = onOffer()[0]!;
+  await claimAndOpen(onOffer()[0]!);
+  venue.world.network = noNetwork;
+  throwDarts(inScorer()!);
+  confirmResult();
+  await pass();
+  vi.mocked(confirm).mockReturnValueOnce(false);
+  sync.leaveMatchPhone();
+  expect([sync.isNightPhone(), sync.pendingResultCount()]).toEqual([true, 1]);
+  sync.leaveMatchPhone();
+  expect(confirm).toHaveBeenLastCalledWith(expect.stringContaining('has not reached the host'));
+  expect(state.nights).toMatchObject([{ mode: 'casual', status: 'complete', matches: [{ status: 'completed' }] }]);
+
+  venue.world.network = deliver => deliver();
+  const statusOf = async () =>
+    (await venue.account.ok('GET matches')).matches.find((one: { matchId: string }) => one.matchId === id)?.status;
+  await share(venue, 'Second');
+  phone.start();
+  await enter('Second');
+  expect([sync.pendingResultCount(), await statusOf()]).toEqual([0, 'in_progress']);
+  sync.leaveMatchPhone();
+  await enter('First');
+  expect([sync.pendingResultCount(), await statusOf()]).toEqual([0, 'completed']);
+});
