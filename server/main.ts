@@ -18,6 +18,8 @@ try {
 }
 
 const HALF_A_MINUTE = 30_000;
+/** The gallery waits a minute for a photo to be sent. */
+const LONGEST_REQUEST = 75_000;
 /** A device that asks every few seconds, or every minute, finds its connection open. */
 const KEPT_OPEN = 75_000;
 const server = createAdaptorServer({
@@ -25,7 +27,7 @@ const server = createAdaptorServer({
   hostname: HOST,
   // Whoever sends slower than that only holds on to memory.
   serverOptions: {
-    requestTimeout: HALF_A_MINUTE,
+    requestTimeout: LONGEST_REQUEST,
     headersTimeout: HALF_A_MINUTE,
     connectionsCheckingInterval: 5000,
     keepAliveTimeout: KEPT_OPEN,
