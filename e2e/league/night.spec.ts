@@ -130,6 +130,7 @@ test('two groups with level leaders get the final that the host names, and keep 
   await press(page, 'FINISH NIGHT');
   expect((await storedNight(page)).results![0]).toMatchObject({ playerId: 'b', totalMatchWins: 2, tieGroup: null });
   await expect(page.getByRole('region', { name: 'Group A' }).getByRole('row')).toHaveCount(4);
+  await expect(page.locator('.group-tables')).toContainText('Ben won');
 });
 
 test('the final table comes before another night that waits', async ({ page }) => {

@@ -195,7 +195,7 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   await expect(phone.locator('#toast')).toHaveText(/^Finish or free the current match/);
   await win301(phone);
   await press(host, 'Done');
-  await expectSoon(host, host.locator('.m22-venue-panel'), '301 X01 · Accepted');
+  await expectSoon(host, host.locator('.m22-venue-panel'), 'Ann Lee won');
   for (const link of [signup, pairing, nightLink])
     expect(JSON.stringify(await stored(host))).not.toContain(link.slice(-64));
   await phone.locator('details:has([data-vq26-own-app]) > summary').click();

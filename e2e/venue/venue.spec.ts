@@ -176,13 +176,12 @@ test('the host returns a result, accepts its correction, and corrects that by ha
   const leader = host.locator('.night-tables .standings tbody tr').first();
   await expectSoon(host, leader, 'Cat');
 
-  await manageNight(host);
   await press(host, 'Correct result', 'Save correction');
   await expect(dialog(host)).toContainText('Enter each score, a valid place');
-  for (const [place, legs] of ['2', '0'].entries()) await host.getByPlaceholder('Actual score').nth(place).fill(legs);
+  await press(host, 'Ben');
   await host.getByLabel('Reason').fill('Ben after all');
   await expectAccessible(host);
-  await press(host, 'Retry saved operation');
+  await press(host, 'Save correction');
   await expectSoon(host, leader, 'Ben');
 });
 

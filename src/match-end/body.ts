@@ -25,10 +25,10 @@ export function partsOf(match: MatchRecord): ResultParts | undefined {
 }
 
 /** Of a side, or of a player. */
-export const competitorName = (match: MatchRecord, id: unknown): string =>
+export const competitorName = (match: Contested, id: unknown): string =>
   isTeamPlay(match) ? t641SideLabel(t65SideOf(match, id)) : nameOf(id);
 
-export const hfWinnerName = (match: MatchRecord): string =>
+export const hfWinnerName = (match: Contested): string =>
   competitorName(match, isTeamPlay(match) ? match.winnerSideId : match.winnerId);
 
 export const placeLabel = ({ place, tied }: PlacementRow): string => `${tied ? 'Joint ' : ''}${vqOrdinal(place)}`;

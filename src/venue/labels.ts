@@ -1,5 +1,6 @@
 /** Boards, devices and shared matches in words. */
 
+import { clock } from '../core/clock';
 import { localisationPlaces } from '../core/neighbours';
 import { nameOf, state } from '../data/document';
 import type { Id } from '../data/records';
@@ -93,6 +94,15 @@ const RECEIPT_LABELS = new Map([
 
 export const vqReceiptLabel = (status: string | null | undefined): string =>
   status ? (RECEIPT_LABELS.get(status) ?? status) : 'Pending submission';
+
+/** When something came: the time, and the day of what is not of today. */
+export function saidTime(time: string | null | undefined): string {
+  const date = new Date(time ?? '');
+  if (Number.isNaN(date.getTime())) return time ?? '';
+  const clockTime = date.toLocaleTimeString(undefined, { hour: 'numeric', minute: '2-digit' });
+  const day = date.toDateString() === new Date(clock.now()).toDateString() ? '' : `${date.toLocaleDateString()}, `;
+  return day + clockTime;
+}
 
 /** "1 result needs", "2 results need". */
 export const countedAs = (count: number, one: string, many: string): string => `${count} ${count === 1 ? one : many}`;

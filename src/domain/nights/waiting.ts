@@ -1,15 +1,13 @@
 /** Who has played last, and who has waited longest. */
 import type { MatchRecord } from '../../data/records';
+import { isOver, type Played } from '../match/result/shared';
 
-const endOf = (match: MatchRecord): string => match.completedAt ?? '';
+const endOf = (match: Played): string => match.completedAt ?? '';
 
-const byEnd = (one: MatchRecord, other: MatchRecord): number => endOf(one).localeCompare(endOf(other));
+const byEnd = (one: Played, other: Played): number => endOf(one).localeCompare(endOf(other));
 
-export const lastFinished = (matches: readonly MatchRecord[]): MatchRecord | undefined =>
-  matches
-    .filter(match => match.status === 'completed')
-    .toSorted(byEnd)
-    .at(-1);
+export const lastFinished = <One extends Played>(matches: readonly One[]): One | undefined =>
+  matches.filter(isOver).toSorted(byEnd).at(-1);
 
 /** Sorts matches that could begin: first the one whose players have both been idle for longest. */
 export function longestWaitFirst(matches: readonly MatchRecord[], night: readonly MatchRecord[]): MatchRecord[] {

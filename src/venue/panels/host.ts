@@ -6,6 +6,7 @@ import { neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import type { NightRecord } from '../../data/records';
 import { deviceOnline } from '../../device/connectivity';
+import { allNightDone } from '../../domain/nights/progress';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { onAction } from '../actions';
 import { client } from '../client';
@@ -13,7 +14,7 @@ import { m22CurrentEventKey } from '../events';
 import { countedAs, deviceOf, isOnline, ownerLabel } from '../labels';
 import { joinedPhones, olderNightsLine, vq20HostOverdue } from '../nights/overdue';
 import { m22Remote, matchesOfEvent, type VenueView } from '../record';
-import { isInHand, vq36BoardList } from './lists';
+import { isInHand, lastAccepted, vq36BoardList } from './lists';
 import { nightTools } from './night-tools';
 import { devicePanel, syncButton } from './parts';
 
@@ -89,6 +90,7 @@ export function m22HostPanel(night: NightRecord | undefined): Markup {
     nightTools(night),
     vq116NightControls(night),
     attentionLine(tonight, calls),
+    night && !allNightDone(night) && lastAccepted(matches),
     vq36BoardList(view, eventKey, !calls),
   ]);
 }

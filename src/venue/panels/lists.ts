@@ -1,13 +1,28 @@
 /** The matches of the round, as the host and a board's tablet list them. */
 import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { isOver, type Played } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
+import { lastFinished } from '../../domain/nights/waiting';
 import { nextStep } from '../../page/kit';
 import { sync } from '../client';
 import { m22MatchPlayersLabel, m22ProgressScore, vq52FriendlyScoringOwner, vqReceiptLabel } from '../labels';
+import { m22LocalMatch } from '../local-records';
 import { isClosedNight, matchesOfNight, sharedNights } from '../nights/overdue';
 import { heldMatch, isFree, isOwn, m22Terminal, matchesOfEvent, undecidedMatch, type VenueView } from '../record';
 import { vqBoardResultControls } from '../results/board-controls';
-import { isEvidence, isHandedOver, needsAttention, onBoard, panelFold, statusLine, syncButton, waiting } from './parts';
+import {
+  finalBadge,
+  isEvidence,
+  isHandedOver,
+  needsAttention,
+  onBoard,
+  opponents,
+  panelFold,
+  resultRow,
+  statusLine,
+  syncButton,
+  waiting,
+} from './parts';
 import { isPausedIn, roundOfNight, vq37RoundMatches, vq51BusyPlayerMessage, vq51PlayerConflict } from './rounds';
 
 const reasonToWait = (view: VenueView, match: VenueMatch): string =>
@@ -71,7 +86,7 @@ export function matchRow(view: VenueView, match: VenueMatch, parts: RowParts): M
   return html`
     <div class="list-row ${busy && 'vq51-player-busy'} ${play && 'is-one-button'} ${known && 'says-no-more'}">
       <div class="list-row-text">
-        <strong>${personName(m22MatchPlayersLabel(match))}</strong>
+        <strong>${opponents(m22MatchPlayersLabel(match))} ${finalBadge(match)}</strong>
         ${lines.map(line => line && html`<small>${line}</small>`)}
         ${reason && html`<p class="vq51-player-busy-alert ${repeated && 'visually-hidden'}" role="status">${reason}</p>`}
       </div>
@@ -83,17 +98,19 @@ export function matchRow(view: VenueView, match: VenueMatch, parts: RowParts): M
 const stageLine = ({ stageNumber, gameType, ...match }: VenueMatch, status = match.status) =>
   `Stage ${stageNumber || 1} · ${gameType} · ${vqReceiptLabel(status)}`;
 
+const calledLine = (match: VenueMatch): Markup => html`${finalBadge(match)} <span>${stageLine(match)}</span>`;
+
 export function nextStepOf(match: VenueMatch, claim: string, main = true): Markup {
   const title = m22MatchPlayersLabel(match);
   const action = isScoredHere(match) ? vq113ContinueMatchButton(match) : playButton(match, claim, { main });
-  return nextStep({ title: personName(title), letters: title.length, note: stageLine(match), action });
+  return nextStep({ title: personName(title), letters: title.length, note: calledLine(match), action });
 }
 
 /** What comes next at a device that only scores. While nobody can begin, it says whom the first match waits for. */
 export function nextOnBoard(view: VenueView, match: VenueMatch): Markup {
   const reason = isWaiting(view, match) && reasonToWait(view, match);
   const play = !reason && playButton(match, 'data-vq38-claim', { main: true });
-  return onBoard(match, reason || stageLine(match), isInHand(match) ? vq113ContinueMatchButton(match) : play);
+  return onBoard(match, reason || calledLine(match), isInHand(match) ? vq113ContinueMatchButton(match) : play);
 }
 
 export const matchGroup = (label: string, rows: MarkupPart): Markup =>
@@ -120,6 +137,26 @@ function round(matches: VenueMatch[], total: number, row: (match: VenueMatch) =>
 }
 
 type Above = Pick<RowParts, 'next' | 'waiting'>;
+
+/** The official result of a night's match, once this device has taken it over. */
+function acceptedRecord({ status, leagueNightId, matchConfig }: VenueMatch): Played | null {
+  const record = status === 'completed' && leagueNightId ? m22LocalMatch(matchConfig?.localMatchId) : null;
+  return record && isOver(record) ? record : null;
+}
+
+/** Tapped when the wrong name was accepted. */
+function acceptedRow(match: VenueMatch, kind?: string): Markup | undefined {
+  const record = acceptedRecord(match);
+  const correct = html`<button type="button" data-vq27-amend="${match.id}">Correct result</button>`;
+  return record ? resultRow(record, correct, kind) : undefined;
+}
+
+/** What has just come in, from whichever device. */
+export function lastAccepted(matches: VenueMatch[]): Markup | undefined {
+  const last = lastFinished(matches.flatMap(match => acceptedRecord(match) ?? []));
+  const shared = last && matches.find(match => acceptedRecord(match) === last);
+  return shared && acceptedRow(shared, 'last-result');
+}
 
 function hostRow(view: VenueView, match: VenueMatch, above: Above): Markup {
   const { status, matchConfig } = match;
@@ -152,7 +189,7 @@ export function vq36BoardList(view: VenueView, eventKey: string | null, main = t
     <h3 class="visually-hidden">Available matches</h3>
     ${next && nextStepOf(next, 'data-vq48-play-here', main)}
     <div class="stack later-matches">
-      ${(others.length > 0 || !next) && round(others, matches.length, match => hostRow(view, match, above))}
+      ${(others.length > 0 || !next) && round(others, matches.length, match => acceptedRow(match) ?? hostRow(view, match, above))}
     </div>`;
 }
 

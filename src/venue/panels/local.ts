@@ -10,16 +10,16 @@ import { currentLanguage } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import type { MatchRecord, NightRecord, StagePlan } from '../../data/records';
 import { matchFormat, matchTitle } from '../../domain/games/labels/match';
+import type { Played } from '../../domain/match/result/shared';
 import { allNightDone, currentStage, stageDone } from '../../domain/nights/progress';
 import { ensureStagePlans, golfGameOf, isGolfStage, isResolved, stageMatches } from '../../domain/nights/stages/plans';
 import { lastFinished, longestWaitFirst } from '../../domain/nights/waiting';
-import { activeNight, matchById } from '../../domain/open-play';
+import { activeNight, golfById, matchById } from '../../domain/open-play';
 import { startGolfStage } from '../../games/golf/start';
-import { hfWinnerName } from '../../match-end/body';
 import { askToConfirm } from '../../page/ask';
 import { card, fold, listRow, nextStep, rowList } from '../../page/kit';
 import { toast } from '../../page/toast';
-import { PANEL } from './parts';
+import { opponents, PANEL, resultRow } from './parts';
 
 const isRunning = (match: MatchRecord) => match.status === 'in-progress';
 
@@ -76,7 +76,7 @@ const asNext = ({ title, group, note, action }: Playable): Markup =>
   nextStep({ title: personName(title), letters: title.length, note: html`${group} ${note}`, action: action(true) });
 
 const asRow = ({ title, group, note, action }: Playable, kind = ''): Markup =>
-  listRow({ kind, title: html`${personName(title)} ${group}`, note, trail: action(false) || undefined });
+  listRow({ kind, title: html`${opponents(title)} ${group}`, note, trail: action(false) || undefined });
 
 /** What runs comes first, also in a stage that a correction has left behind: it holds up this one. */
 function playables(night: NightRecord, current: StagePlan): Playable[] {
@@ -91,19 +91,20 @@ function playables(night: NightRecord, current: StagePlan): Playable[] {
   ];
 }
 
+function viewedResult(match: Played, kind = ''): Markup {
+  const open = golfById(match.id) ? html`data-view-golf="${match.id}"` : html`data-open-match="${match.id}"`;
+  return resultRow(match, html`<button type="button" ${open}>View</button>`, kind);
+}
+
 /** Of the match that was played last, so that its players find their result where they come back to. */
 function lastResult(night: NightRecord): Markup | false {
-  const match = lastFinished(night.matches);
-  return (
-    match !== undefined &&
-    listRow({
-      kind: 'last-result is-one-button',
-      title: html`${hfWinnerName(match)} won`,
-      note: html`${personName(opponentsOf(match))}`,
-      trail: html`<button type="button" data-open-match="${match.id}">View</button>`,
-    })
-  );
+  const golf = ensureStagePlans(night).flatMap(plan => golfGameOf(plan) ?? []);
+  const match = !allNightDone(night) && lastFinished<Played>([...night.matches, ...golf]);
+  return match ? viewedResult(match, 'last-result') : false;
 }
+
+const overRow = (night: NightRecord, match: MatchRecord): Markup =>
+  match.status === 'completed' ? viewedResult(match) : asRow(ofMatch(night, match));
 
 export const pausedCard = (night: NightRecord): Markup =>
   card(
@@ -127,14 +128,14 @@ export function vq55LocalTonight(night: NightRecord): Markup {
     { ...head, kind: `${PANEL} tonight`, eyebrow: 'Local League Night' },
     html`
       ${controls}
-      ${!allNightDone(night) && lastResult(night)}
+      ${lastResult(night)}
       <h3 class="visually-hidden">${isGolfStage(plan) ? 'Current stage' : 'Available matches'}</h3>
       ${next && asNext(next)}
       <div class="stack later-matches">
         ${line && html`<p class="note">${line}</p>`}
         ${later.length > 0 && rowList(later.map(one => asRow(one, idle ? 'is-one-button says-no-more' : '')))}
         ${!next && !over.length && html`<p class="note">No matches are available in the current round.</p>`}
-        ${over.length > 0 && fold(html`${over.length}/${matches.length} <span>matches resolved</span>`, rowList(over.map(match => asRow(ofMatch(night, match)))))}
+        ${over.length > 0 && fold(html`${over.length}/${matches.length} <span>matches resolved</span>`, rowList(over.map(match => overRow(night, match))))}
         <p class="note small-print">No sign-in required · saved on this device</p>
       </div>`,
   );

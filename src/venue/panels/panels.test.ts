@@ -12,7 +12,8 @@ import { vqLegReviewStats } from '../results/evidence';
 import { vq27ManualPayload } from '../results/manual-payload';
 import { vq47LiveTable, vq47SeasonStats } from './dashboard';
 import { vq22Tonight } from './host';
-import { vq38BoardRoundList } from './lists';
+import { nextOnBoard, vq36BoardList, vq38BoardRoundList } from './lists';
+import { matchInHand } from './parts';
 import { vq37RoundMatches, vq51BusyPlayerMessage } from './rounds';
 
 const NOW = new Date('2026-03-05T20:00:00').getTime();
@@ -106,6 +107,18 @@ it('a board whose result waits for the host offers no other match, and says once
     1, 0,
   ]);
   expect([count(waiting, /class="vq51-player-busy-alert "/g), count(waiting, /visually-hidden/g)]).toEqual([1, 1]);
+});
+
+it('the final of two groups says that it is one, wherever it is offered or played', () => {
+  const final = (change = {}) => shared('ab', { matchConfig: { template: { vq46Final: true } }, ...change });
+  const view = (match: VenueMatch) => ({ ...viewOf([match, shared('cd')]), currentDeviceId: 'board' });
+  const shown = [
+    vq36BoardList(view(final()), 'league:n'),
+    vq36BoardList(view(final(running)), 'league:n'),
+    nextOnBoard(view(final()), final()),
+    matchInHand(final(running), 'Board A'),
+  ];
+  expect(shown.map(markup => words(markup).split('GROUP WINNERS FINAL').length - 1)).toEqual([1, 1, 1, 1]);
 });
 
 it('the host’s summary names the most pressing thing', () => {

@@ -1,10 +1,13 @@
 /** What the cards of every kind of device are made of. */
-import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { opponentsOf } from '../../competition/night/labels';
+import { groupBadge } from '../../competition/night/standings/group-tables';
+import { flag, html, type Markup, type MarkupPart, nameMark, personName } from '../../core/markup';
 import type { Id } from '../../data/records';
 import { deviceOnline } from '../../device/connectivity';
-import { isOver, vq27Unconfirmed } from '../../domain/match/result/shared';
+import { isOver, type Played, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { badge, card, emptyPage, fold, nextStep } from '../../page/kit';
+import { hfWinnerName } from '../../match-end/body';
+import { badge, card, emptyPage, fold, listRow, nextStep } from '../../page/kit';
 import { PICTURES } from '../../page/pictures/pictures';
 import { sync } from '../client';
 import { m22CurrentEventKey } from '../events';
@@ -38,6 +41,22 @@ function layoutOf(name: string): { lines: number; letters: number } {
   return { lines: widths.length ? 2 : 1, letters: Math.min(name.length, ...widths) };
 }
 
+/** "Ann vs Ben" in a row: a line ends between two names, and the longest has one to itself. */
+export function opponents(title: string): Markup {
+  const names = title.split(' vs ');
+  const letters = Math.max(...names.map(name => name.length));
+  return html`<span class="opponents" style="--letters:${letters}"${nameMark(title)}>${names.map((name, place) => html`${place > 0 && ' vs '}<span>${name}</span>`)}</span>`;
+}
+
+/** A match that is over: who won comes first. `action` is what a tap on the row does. */
+export const resultRow = (match: Played, action: Markup, kind = ''): Markup =>
+  listRow({
+    kind: `is-one-button ${kind}`,
+    title: html`${hfWinnerName(match)} won`,
+    note: html`${personName(opponentsOf(match))} ${'vq46Final' in match && groupBadge(match)}`,
+    trail: action,
+  });
+
 /** On the wall beside the oche: a name a line, as large as the longest allows. */
 export function onBoard(match: VenueMatch, note: MarkupPart, action: MarkupPart): Markup {
   const names = participantNames(match);
@@ -53,11 +72,15 @@ export function onBoard(match: VenueMatch, note: MarkupPart, action: MarkupPart)
   });
 }
 
+/** The final of two groups is announced as one. */
+export const finalBadge = ({ matchConfig }: VenueMatch): MarkupPart =>
+  Boolean(matchConfig?.template?.vq46Final) && groupBadge({ vq46Final: true });
+
 /** The match that this device plays, or has played, with what is to be done about it. */
 export const matchInHand = (match: VenueMatch, line: MarkupPart): Markup =>
   onBoard(
     match,
-    html`${badge(vqReceiptLabel(match.status), 'accent')} <span>${line}</span>`,
+    html`${badge(vqReceiptLabel(match.status), 'accent')} ${finalBadge(match)} <span>${line}</span>`,
     vqBoardResultControls(match),
   );
 

@@ -1,10 +1,10 @@
 /** A submitted score as the host reads it. It comes from another device, so nothing in it is taken for granted. */
 import { isRecord, type JsonRecord, listOf, recordsIn } from '../../core/json';
-import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
-import { badge, table } from '../../page/kit';
+import { badge, fold, table } from '../../page/kit';
 import type { ResultSubmission } from '../../sync/backend/answers';
-import { vqReceiptLabel } from '../labels';
+import { saidTime, vqReceiptLabel } from '../labels';
 import { m22CanonicalPlayerToLocal } from '../local-records';
 import { competitorOf, rankingOf } from '../play/confirmation';
 
@@ -104,11 +104,15 @@ function scoreTable(record: JsonRecord, winner: unknown, label: Label): Markup {
 
 type Payload = ResultSubmission['resultPayload'] | undefined;
 
+/** Who won a record, by the fields that name the winner. */
+function winnerOf(record: JsonRecord): unknown {
+  const result = part(record.result);
+  return result.winnerSideKey ?? record.winnerSideId ?? result.winnerParticipantId ?? record.winnerId;
+}
+
 function read(payload: Payload) {
   const record = part(payload?.match ?? payload?.golf);
-  const result = part(record.result);
-  const winner = result.winnerSideKey ?? record.winnerSideId ?? result.winnerParticipantId ?? record.winnerId;
-  return { record, result, winner, label: labelsOf(record) };
+  return { record, winner: winnerOf(record), label: labelsOf(record) };
 }
 
 export function winnerLine(payload: Payload): Markup {
@@ -116,14 +120,39 @@ export function winnerLine(payload: Payload): Markup {
   return html`<p class="venue-players">Winner: ${label(winner)}</p>`;
 }
 
+/** How a match of two ended, in the sets that were won, or the legs; no `score` where neither was counted. */
+export function verdictOf(record: JsonRecord, label: Label): { line: string; score: string } | undefined {
+  const [result, winner] = [part(record.result), winnerOf(record)];
+  const sides = recordsIn(record.sides).map(side => side.id);
+  const players = sides.length ? sides : listOf(record.playerIds ?? record.participantIds);
+  const loser = players.find(key => key !== winner);
+  if (players.length !== 2 || !players.includes(winner)) return undefined;
+  const counts = (ofResult: unknown, ofRecord: unknown) =>
+    [winner, loser].map(key => Number(part(ofResult)[String(key)] ?? part(ofRecord)[String(key)]));
+  const both = [counts(result.sets, record.setWins), counts(result.legs, record.legWins)];
+  const score =
+    both
+      .find(([won]) => won)
+      ?.map(count => count || 0)
+      .join('–') ?? '';
+  return { line: `${label(winner)} beat ${label(loser)}${score && ` ${score}`}`, score };
+}
+
+/** What most results are accepted for stands alone. What tells more is folded, unless one cannot do without. */
 export function evidence({ resultPayload, approvalState, receivedAt }: ResultSubmission): Markup {
-  const { record, result, winner, label } = read(resultPayload);
+  const { record, winner, label } = read(resultPayload);
+  const verdict = verdictOf(record, label);
+  const ruleVersion = part(record.result).ruleVersion ?? record.ruleVersion ?? 'Legacy result';
+  const more = html`
+    <div class="stack">
+      <p class="note">Received ${receivedAt}<br>Rule version: ${String(ruleVersion)}</p>
+      ${scoreTable(record, winner, label)}
+      ${vqLegReviewStats(record, label)}
+    </div>`;
   return html`
     <div>
-      <strong>${vqReceiptLabel(approvalState)}</strong>
-      ${winnerLine(resultPayload)}
-      <p class="note">Received ${receivedAt}<br>Rule version: ${String(result.ruleVersion ?? record.ruleVersion ?? 'Legacy result')}</p>
+      ${verdict ? html`<h3 class="venue-verdict">${verdict.line}</h3>` : winnerLine(resultPayload)}
+      <p class="note"><strong>${vqReceiptLabel(approvalState)}</strong> · <span>Received ${saidTime(receivedAt)}</span></p>
     </div>
-    ${scoreTable(record, winner, label)}
-    ${vqLegReviewStats(record, label)}`;
+    ${fold('Recorded score', more, html`data-fold="evidence"${flag('open', !verdict?.score)}`)}`;
 }

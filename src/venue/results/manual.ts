@@ -1,9 +1,10 @@
 /** The host finishes a match by hand, or corrects an accepted result. The request is stored before it is sent. */
 
 import { namesOf } from '../../competition/night/labels';
+import { onChange, onClick } from '../../core/controls';
 import { $, $$ } from '../../core/dom';
-import { recordsIn } from '../../core/json';
-import { flag, html, type Markup } from '../../core/markup';
+import { fieldsOf, recordsIn } from '../../core/json';
+import { flag, html, type MarkupPart, personName } from '../../core/markup';
 import { onSetAside } from '../../core/memory';
 import { setText } from '../../core/neighbours';
 import { ops } from '../../core/operations';
@@ -11,16 +12,22 @@ import { path } from '../../core/paths';
 import { store } from '../../core/storage';
 import { nameOf } from '../../data/document';
 import type { Id, IsoTime, MatchSide } from '../../data/records';
+import type { Played } from '../../domain/match/result/shared';
+import { hfFormatForMatch } from '../../domain/match-format';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { isTeamPlay } from '../../domain/sides/sides';
+import { isTeamPlay, isX01 } from '../../domain/sides/sides';
+import { competitorName, hfWinnerName } from '../../match-end/body';
 import { closeModal, modal } from '../../page/dialog';
-import { field, type Option, options } from '../../page/kit';
+import { choice, field, type Option, options } from '../../page/kit';
 import { toast } from '../../page/toast';
 import { onAction } from '../actions';
 import { client, codeOf, explain, freshMatch } from '../client';
-import { m22CanonicalPlayerToLocal } from '../local-records';
+import { m22MatchPlayersLabel } from '../labels';
+import { m22CanonicalPlayerToLocal, m22LocalMatch } from '../local-records';
 import { vq17ManageNight } from '../nights/manage';
+import { type MatchOutcome, vq27Outcome } from '../play/confirmation';
 import { byPosition, playersIn } from '../player-ids';
+import { verdictOf } from './evidence';
 import { isPlayedInLegs, type ManualPayload, templateOf, vq27ManualPayload } from './manual-payload';
 
 interface QuickHostOperation {
@@ -102,24 +109,67 @@ function scoreLabel(match: VenueMatch): string {
   return match.gameType?.toLowerCase() === 'golf' ? 'Final total' : 'Final score / measurement';
 }
 
-function form({ match, kind, entries }: Editor, saved: QuickHostOperation | null): Markup {
-  const outcome = saved?.resultPayload.outcome;
+/** Also where the form asks for a "measurement": every X01 is won by legs. */
+const countsLegs = (match: VenueMatch): boolean => isPlayedInLegs(match) || isX01(templateOf(match));
+
+/** What is to be corrected, or the match that is to be finished. */
+function subject(match: VenueMatch, recorded: Played | null): MarkupPart {
+  if (!recorded) return personName(m22MatchPlayersLabel(match));
+  return verdictOf(fieldsOf(recorded), key => competitorName(recorded, key))?.line ?? `${hfWinnerName(recorded)} won`;
+}
+
+/** A tap on a name answers the question. The list behind it serves a keyboard, and those who hear the page. */
+function form({ match, kind, entries }: Editor, outcome: MatchOutcome | null, saved: QuickHostOperation | null) {
+  const winner = outcome?.winnerSide ?? outcome?.winner ?? '';
   const entry = ([id, label]: Option, place: number) => {
     const row = outcome?.rows.find(one => one.id === id);
     return html`
       <fieldset class="venue-entry" data-manual-entry="${id}">
-        <legend data-vq-no-translate>${label}</legend>
+        <legend class="visually-hidden" data-vq-no-translate>${label}</legend>
+        ${choice(personName(label), id === winner, html`data-manual-winner="${id}"`)}
         ${field('Place', html`<input name="place" type="number" inputmode="numeric" min="1" max="${entries.length}" step="1" value="${row?.place ?? place + 1}">`)}
         ${field(scoreLabel(match), html`<input name="score" maxlength="80" placeholder="Actual score" autocomplete="off" value="${row?.score}">`)}
       </fieldset>`;
   };
-  const winner = outcome?.winnerSide ?? saved?.winnerOrganizationPlayerId;
+  const names = [!winner && options([['', 'Choose winner']], ''), options(entries, winner, { names: true })];
   return html`
     <fieldset id="venue-manual" class="stack"${flag('disabled', saved)}>
-      ${field('Winner', html`<select name="winner">${options(entries, winner, { names: true })}</select>`)}
-      ${entries.map(entry)}
+      <div class="venue-entries ${entries.length === 2 && 'of-two'}">
+        ${field('Winner', html`<select name="winner" id="venue-manual-winner">${names}</select>`)}
+        ${entries.map(entry)}
+      </div>
       ${field('Reason', html`<textarea name="reason" rows="2" maxlength="1000">${saved?.reason ?? kind.reason}</textarea>`)}
     </fieldset>`;
+}
+
+const inputOf = (entry: Element, name: string) => $<HTMLInputElement>(`[name="${name}"]`, entry)!;
+
+/** What was typed stays: only a field that nobody has touched shows its default value. */
+function exchange(name: string, one: Element, other: Element): void {
+  const [first, second] = [inputOf(one, name), inputOf(other, name)];
+  [first.defaultValue, second.defaultValue] = [second.defaultValue, first.defaultValue];
+}
+
+/** The winner changes places, and legs, with whoever stood first. */
+function showWinner(id: Id, { match }: Editor): void {
+  const fields = $('#venue-manual')!;
+  $<HTMLSelectElement>('select', fields)!.value = id;
+  for (const button of $$('[data-manual-winner]', fields)) {
+    const chosen = button.dataset.manualWinner === id;
+    button.classList.toggle('is-selected', chosen);
+    button.setAttribute('aria-pressed', String(chosen));
+  }
+  const entries = $$('[data-manual-entry]', fields);
+  const winner = entries.find(entry => entry.dataset.manualEntry === id);
+  if (!winner) return;
+  const first = entries.find(entry => inputOf(entry, 'place').defaultValue === '1') ?? winner;
+  exchange('place', winner, first);
+  if (!countsLegs(match)) return;
+  exchange('score', winner, first);
+  const { mode, legsToWin } = hfFormatForMatch(templateOf(match));
+  if (mode === 'sets') return;
+  inputOf(winner, 'score').defaultValue ||= String(legsToWin);
+  if (legsToWin === 1) for (const entry of entries) inputOf(entry, 'score').defaultValue ||= '0';
 }
 
 function acceptedRevision(matchId: Id): number {
@@ -140,10 +190,14 @@ async function vq27OutcomeEditor(matchId: Id, amend = false): Promise<void> {
   const kind = amend ? AMEND : FINISH;
   editor = { match, kind, entries, expectedRevision: amend ? acceptedRevision(matchId) : match.revision };
   const saved = savedRequest(editor);
+  // A match that is finished by hand has no result yet.
+  const recorded = amend ? m22LocalMatch(match.matchConfig?.localMatchId) : null;
+  const outcome = saved?.resultPayload.outcome ?? (recorded && vq27Outcome(recorded, match));
   modal(html`
     <h2>${kind.title}</h2>
-    <p>${match.gameType} · Enter the actual finishing order and score. Lower scores can win in Golf; choose the winner explicitly.</p>
-    ${form(editor, saved)}
+    <h3 class="venue-players">${subject(match, recorded)}</h3>
+    <p class="note">${match.gameType} · Enter the actual finishing order and score. Lower scores can win in Golf; choose the winner explicitly.</p>
+    ${form(editor, outcome, saved)}
     <p class="note">No dart statistics will be invented. ${kind.remark}</p>
     <p id="venue-manual-status" class="error-line" role="status"></p>
     <div class="button-row">
@@ -164,6 +218,9 @@ function newRequest(open: Editor, fields: HTMLElement): QuickHostOperation {
   const isWhole = rows.every(
     ({ place, score }) => Number.isInteger(place) && place >= 1 && place <= rows.length && score,
   );
+  $$<HTMLInputElement>('select, input, textarea', fields)
+    .find(({ value }) => !value.trim())
+    ?.focus();
   if (!reason || !isWhole || rows.find(row => row.id === winner)?.place !== 1) {
     throw new Error('Enter each score, a valid place, a first-place winner, and a reason.');
   }
@@ -198,7 +255,9 @@ async function send(open: Editor, button: HTMLElement): Promise<void> {
     open.outdated = ['stale_revision', 'match_already_finalized'].includes(codeOf(error));
     setText(line, explain(error));
     line.scrollIntoView({ block: 'nearest' });
-    return setText(button, open.outdated ? 'Show latest match' : RETRY);
+    if (open.outdated) setText(button, 'Show latest match');
+    else if (savedRequest(open)) setText(button, RETRY);
+    return;
   }
   store.removeItem(keyOf(open));
   await client().syncNow();
@@ -210,5 +269,7 @@ async function send(open: Editor, button: HTMLElement): Promise<void> {
 onAction('#venue-manual-save', (_value, button) => {
   if (editor) return editor.outdated ? showLatest(editor) : send(editor, button);
 });
+onClick('data-manual-winner', id => editor && showWinner(id, editor));
+onChange('#venue-manual-winner', (_value, select) => editor && showWinner((select as HTMLSelectElement).value, editor));
 onAction('data-vq27-finalize', id => vq27OutcomeEditor(id));
 onAction('data-vq27-amend', id => vq27OutcomeEditor(id, true));

@@ -14,7 +14,7 @@ import { field, listRow, rowList } from '../../page/kit';
 import type { ResultSubmission } from '../../sync/backend/answers';
 import { factsOf } from '../../sync/backend/failure';
 import { client, vqReviewScope } from '../client';
-import { m22BoardLabel, m22MatchPlayersLabel, vqReceiptLabel } from '../labels';
+import { m22BoardLabel, m22MatchPlayersLabel, saidTime, vqReceiptLabel } from '../labels';
 import { m22Ensure, type ReviewOperation, sharedMatch } from '../record';
 import { evidence } from './evidence';
 
@@ -69,7 +69,7 @@ function submissionRow({ id, matchId, approvalState, receivedAt }: ResultSubmiss
   const match = sharedMatch(matchId);
   return listRow({
     title: personName(match ? m22MatchPlayersLabel(match) : matchId),
-    note: html`${match?.gameType || 'Match'} · ${m22BoardLabel(match?.boardId)}<br>${vqReceiptLabel(approvalState)} · Received ${receivedAt}`,
+    note: html`${match?.gameType || 'Match'} · ${m22BoardLabel(match?.boardId)}<br>${vqReceiptLabel(approvalState)} · Received ${saidTime(receivedAt)}`,
     trail: html`<button type="button" class="primary" data-review-submission="${id}">Review score</button>`,
   });
 }

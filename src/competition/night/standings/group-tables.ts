@@ -8,16 +8,17 @@ import { commit } from '../../../data/save';
 import { resolveFinal } from '../../../domain/nights/group-final';
 import { finalIsDue, GROUP_KEYS, mayRemakeFinal, vq46GroupRows, vq46Leaders } from '../../../domain/nights/groups';
 import type { GroupKey } from '../../../domain/nights/records';
-import { stageByNumber } from '../../../domain/nights/stages/plans';
+import { stageByNumber, stageMatches, vq46Accepted } from '../../../domain/nights/stages/plans';
 import { activeNight } from '../../../domain/open-play';
+import { hfWinnerName } from '../../../match-end/body';
 import { closeModal, modal } from '../../../page/dialog';
-import { badge, card, cardGrid, field, type Option, options, table } from '../../../page/kit';
+import { badge, card, cardGrid, field, fold, type Option, options, table } from '../../../page/kit';
 import { stageTitle } from '../labels';
 import { signed } from './table';
 
 export const GROUP_NAMES: Record<GroupKey, string> = { a: 'Group A', b: 'Group B' };
 
-export function groupBadge({ vq46Group, vq46Final }: MatchRecord): Markup | undefined {
+export function groupBadge({ vq46Group, vq46Final }: Pick<MatchRecord, 'vq46Group' | 'vq46Final'>): Markup | undefined {
   if (vq46Final) return badge('GROUP WINNERS FINAL', 'accent');
   return vq46Group && badge(`GROUP ${vq46Group.toUpperCase()}`);
 }
@@ -36,14 +37,26 @@ const groupTable = (night: NightRecord, plan: StagePlan, key: GroupKey) => html`
 const mayRename = (night: NightRecord, plan: StagePlan) =>
   mayRemakeFinal(night, plan.number) && GROUP_KEYS.some(key => vq46Leaders(night, plan, key).length > 1);
 
-export const groupTables = (night: NightRecord, plan: StagePlan): Markup =>
-  card(
-    { title: stageTitle(plan), kind: 'group-tables' },
+export function groupTables(night: NightRecord, plan: StagePlan): Markup {
+  const tables = cardGrid(GROUP_KEYS.map(key => groupTable(night, plan, key)));
+  const final = stageMatches(night, plan).find(match => match.vq46Final && vq46Accepted(match));
+  // While the evening goes on, its winner is all that is still asked of it.
+  if (final && night.status !== 'complete') {
+    const title = html`<span>${stageTitle(plan)}</span> <strong>${hfWinnerName(final)} won</strong>`;
+    return html`<section class="card group-tables">${fold(title, tables, html`data-fold="groups-${plan.number}"`)}</section>`;
+  }
+  return card(
+    {
+      title: stageTitle(plan),
+      kind: 'group-tables',
+      aside: final && html`<strong>${hfWinnerName(final)} won</strong>`,
+    },
     html`
       ${night.status !== 'complete' && finalIsDue(night, plan) && html`<button type="button" class="primary" data-vq46-final="${plan.number}">Resolve tied group winners</button>`}
       ${night.status !== 'complete' && mayRename(night, plan) && html`<button type="button" class="quiet" data-vq46-final="${plan.number}">Change group winners</button>`}
-      ${cardGrid(GROUP_KEYS.map(key => groupTable(night, plan, key)))}`,
+      ${tables}`,
   );
+}
 
 function resolveModal(night: NightRecord, plan: StagePlan): void {
   const chooser = (key: GroupKey) => {

@@ -2,7 +2,7 @@
 import { html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { StandingsRow } from '../../../domain/nights/records';
-import { badge, longestWord, table } from '../../../page/kit';
+import { badge, table } from '../../../page/kit';
 
 export const NO_RESULTS = 'No completed result has affected the standings yet.';
 
@@ -49,13 +49,17 @@ function stageColumns(rows: readonly Row[], always: readonly number[]): Column[]
     }));
 }
 
-function playerCell(row: Row): Markup {
-  const name = nameOf(row.playerId);
-  return html`
+const playerCell = (row: Row): Markup => html`
   <span class="standing">
     <span class="place${row.sharedPlacement === 1 && Boolean(row.totalMatchWins) && ' first'}">${row.sharedPlacement}</span>
-    <span class="standing-name" style="--letters:${name.length};--word:${longestWord(name)}">${personName(name)} ${row.tied && badge('Tied')}</span>
+    <span class="standing-name">${personName(nameOf(row.playerId))} ${row.tied && badge('Tied')}</span>
   </span>`;
+
+/** All names have one size, which the longest sets. */
+function sizesFor(rows: readonly Row[], columns: readonly Column[]): Markup {
+  const names = rows.map(row => nameOf(row.playerId));
+  const figures = columns.filter(({ kind }) => kind !== 'unseen').length - 1;
+  return html`style="--figures:${figures};--letters:${Math.max(1, ...names.map(name => name.length))}"`;
 }
 
 function tableOf(rows: readonly Row[], others: readonly Column[]): Markup {
@@ -63,7 +67,7 @@ function tableOf(rows: readonly Row[], others: readonly Column[]): Markup {
   return table({
     label: 'Standings — swipe left or right to see all columns',
     kind: 'standings',
-    marks: html`style="--figures:${columns.filter(({ kind }) => kind !== 'unseen').length - 1}"`,
+    marks: sizesFor(rows, columns),
     head: columns.map(({ heading }) => heading),
     rows: rows.map(row => columns.map(({ value }) => value(row))),
     columns: columns.map(({ kind }) => kind),
