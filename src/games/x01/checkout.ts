@@ -1,5 +1,6 @@
 /** Ways to finish a remaining score, and what to leave when it cannot be finished. */
 import type { MatchRecord, PlayerId } from '../../data/records';
+import type { X01Rule } from '../../domain/match/record';
 import { PREFERRED_DOUBLE_ORDER, preferredDoubleOf, preferredDoubleValue } from '../../domain/players/preferred-double';
 import { validateVisit } from './rules';
 
@@ -38,6 +39,11 @@ const firstByValue = (segments: readonly Segment[]): LastDarts =>
   new Map([...segments].reverse().map(([label, value]) => [value, label]));
 const ANY_LAST = firstByValue(SEGMENTS);
 const FINISH_LAST = firstByValue(FINISH);
+const LAST_DARTS: Record<X01Rule, LastDarts> = {
+  straight: ANY_LAST,
+  double: FINISH_LAST,
+  master: firstByValue(SEGMENTS.filter(([label]) => !label.startsWith('S'))),
+};
 
 /** The first route of just so many darts, its last dart one of `last`. */
 function routeOf(darts: number, score: number, last: LastDarts): string[] | null {
@@ -56,6 +62,10 @@ const shortestRoute = (score: number, last: LastDarts) =>
   routeOf(1, score, last) ?? routeOf(2, score, last) ?? routeOf(3, score, last);
 
 export const findCheckout = (score: number): string[] | null => shortestRoute(score, FINISH_LAST);
+
+/** A total that no three darts can finish under the rule is taken all the same, as three. */
+export const fewestFinishingDarts = (score: number, { outMode = 'double' }: Pick<MatchRecord, 'outMode'>): number =>
+  shortestRoute(score, LAST_DARTS[outMode])?.length ?? 3;
 
 export function findCheckoutEnding(score: number, double: string): string[] | null {
   const last = FINISH.find(([label]) => label === double);

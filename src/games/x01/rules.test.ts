@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest';
 import { replaceState } from '../../data/document';
+import { dartHit } from '../../domain/darts';
 import { aDocument } from '../../testing/documents';
 import {
   checkoutSuggestion,
+  fewestFinishingDarts,
   findCheckout,
   findCheckoutEnding,
   findScoringRoute,
@@ -10,7 +12,7 @@ import {
   preferredDoubleSuggestion,
   SEGMENTS,
 } from './checkout';
-import { validateVisit, validFinishSegment, x01Preview } from './rules';
+import { validateVisit, validFinishSegment, x01OutQualifies, x01Preview } from './rules';
 
 it('takes just the totals that three darts can make', () => {
   const darts = [0, ...SEGMENTS.map(([, value]) => value)];
@@ -57,6 +59,25 @@ it.each([
   [169, undefined],
 ])('finishes %i by the best liked route', (score, route) => {
   expect(findCheckout(score)?.join(' ')).toBe(route);
+});
+
+it.each(['straight', 'double', 'master'] as const)('knows how few darts finish each total under %s out', outMode => {
+  const numbers = Array.from({ length: 20 }, (_, index) => index + 1);
+  const hits = ['S', 'D', 'T'].flatMap(ring => numbers.map(number => dartHit(ring, number)));
+  const all = [...hits, dartHit('S', 'SB'), dartHit('S', 'DB')];
+  const [values, last] = [all, all.filter(hit => x01OutQualifies({ outMode }, hit))].map(list =>
+    list.map(hit => hit.value),
+  );
+  const fewest = new Map<number, number>();
+  const note = (total: number, darts: number) => fewest.set(total, Math.min(darts, fewest.get(total) ?? 3));
+  for (const end of last!) {
+    note(end, 1);
+    for (const value of values!) note(end + value, 2);
+  }
+  const totals = Array.from({ length: 180 }, (_, index) => index + 1);
+  expect(totals.map(total => fewestFinishingDarts(total, { outMode }))).toEqual(
+    totals.map(total => fewest.get(total) ?? 3),
+  );
 });
 
 it('finds routes to a chosen double, and to any score', () => {

@@ -1,21 +1,23 @@
 /** The dialogs of the X01 scorer. What their buttons do stands with the other controls. */
-import { html, personName } from '../../../core/markup';
+import { flag, html, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { MatchRecord } from '../../../data/records';
 import { t65SideOf, t641SideLabel } from '../../../domain/sides/sides';
 import { modal } from '../../../page/dialog';
 import { historicalEditModal } from '../../../scorers/corrections/dialog';
+import { fewestFinishingDarts } from '../checkout';
 import { type X01Visit, x01Engine } from '../engine';
 
 /** Asks how many darts a total that checks out has taken. */
 export function finishModal(match: MatchRecord): void {
   const { playerId, startRemaining } = x01Engine(match).pendingFinish!;
+  const fewest = fewestFinishingDarts(startRemaining, match);
   modal(html`
     <h2>Checkout confirmed</h2>
     <p><strong>${personName(nameOf(playerId))}</strong> checked out ${startRemaining}. How many darts were used?</p>
     <div class="choices large-answers">
-      <button type="button" data-x01-finish="1">1 dart</button>
-      <button type="button" data-x01-finish="2">2 darts</button>
+      <button type="button" data-x01-finish="1"${flag('disabled', fewest > 1)}>1 dart</button>
+      <button type="button" data-x01-finish="2"${flag('disabled', fewest > 2)}>2 darts</button>
       <button type="button" class="primary" data-x01-finish="3">3 darts</button>
     </div>
     <button type="button" class="quiet" data-x01-finish-cancel>Cancel and correct score</button>`);
