@@ -7,7 +7,7 @@ import { venuePlaces } from '../../domain/nights/shared-night';
 import { attemptStart } from '../../domain/open-play';
 import { newStagedEvent } from '../../domain/tournaments/creation';
 import { v32ImageSource } from '../../page/pictures/image-source';
-import { tournamentDraft, v50SelectedPlayerIds, v50UpdatePlacement } from './draft';
+import { drawNewField, tournamentDraft, v50SelectedPlayerIds } from './draft';
 
 /** Who adds to a new tournament before it is saved. */
 export const creationSteps = { registration: (_event: TournamentRecord): void => {} };
@@ -21,7 +21,7 @@ function leaveWizard(): void {
 /** Stores it and shows its page, or throws what stands in the way and stores nothing. */
 export function v50CreateTournament(): TournamentRecord {
   venuePlaces.vq22NewEventWarning();
-  v50UpdatePlacement();
+  drawNewField();
   const { name, date, logoData, seeding, v50DraftSeed, v50DraftStages } = tournamentDraft;
   const event = newStagedEvent({
     name,

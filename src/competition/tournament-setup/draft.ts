@@ -22,6 +22,8 @@ const blank = () => ({
   /** Empty until the page has been shown. */
   v50DraftStages: [] as DraftEventStage[],
   v50DraftSeed: [] as PlayerId[],
+  /** Everybody was taken out, so whoever is chosen now stands in the order of the list. */
+  undrawn: false,
   /** Why the step cannot be left. */
   message: '',
   /** Why the tournament was not created. */
@@ -39,9 +41,13 @@ export const v50SelectedPlayerIds = (): PlayerId[] =>
     .filter(id => tournamentDraft.playerIds.includes(id));
 
 export function v50UpdatePlacement(randomise = false): void {
-  const { seeding, v50DraftSeed } = tournamentDraft;
-  tournamentDraft.v50DraftSeed = v50NormaliseSeed(v50SelectedPlayerIds(), seeding, randomise, v50DraftSeed);
+  const { seeding, v50DraftSeed, undrawn } = tournamentDraft;
+  const placed = v50NormaliseSeed(v50SelectedPlayerIds(), seeding, randomise, v50DraftSeed);
+  Object.assign(tournamentDraft, { v50DraftSeed: placed, undrawn: !placed.length || (undrawn && !randomise) });
 }
+
+/** A new field is drawn once, when its places are looked at first. Then it stays put. */
+export const drawNewField = (): void => v50UpdatePlacement(tournamentDraft.undrawn);
 
 /** Everybody in a straight knockout, freshly drawn. */
 export function resetTournamentDraft(): void {

@@ -3,16 +3,18 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { saveSoon } from '../../data/save';
 import { clamped, ui657Ensure } from '../../setup/wizard/state';
-import { tournamentDraft, v50SelectedPlayerIds } from './draft';
+import { drawNewField, tournamentDraft, v50SelectedPlayerIds } from './draft';
 
 export const STEP_LABELS = ['DETAILS', 'PLAYERS', 'STAGES', 'CONFIG', 'PLACE', 'START'];
 export const LAST_STEP = STEP_LABELS.length;
+const PLACE = 5;
 
 export const currentStep = (): number => clamped(state.ui.ui657?.tournamentStep, 1, LAST_STEP);
 
 export function ui657ApplyTournamentStep(step: number, persist = true): void {
   ui657Ensure().tournamentStep = clamped(step, 1, LAST_STEP);
   tournamentDraft.message = '';
+  if (currentStep() >= PLACE) drawNewField();
   if (persist) saveSoon();
   ops.renderApp();
   document.getElementById('main')?.scrollTo(0, 0);

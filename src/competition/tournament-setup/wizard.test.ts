@@ -8,11 +8,14 @@ import { aDocument } from '../../testing/documents';
 import { type FakeStorage, useStorage } from '../../testing/storage';
 import { draftStages, matchesOf } from '../../testing/tournaments';
 import { v50CreateTournament } from './create';
-import { resetTournamentDraft, setStageCount, setStageType, tournamentDraft } from './draft';
+import { resetTournamentDraft, setStageCount, setStageType, tournamentDraft, v50UpdatePlacement } from './draft';
 import { placementSection } from './placement-section';
+import { ui657ApplyTournamentStep } from './steps';
 
 let storage: FakeStorage;
 beforeEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
   storage = useStorage();
   ops.renderApp = () => {};
   replaceState(aDocument());
@@ -57,6 +60,30 @@ test.each([
   const pairs = matchesOf(v50CreateTournament()).filter(hasBothSides);
   const shown = [...String(placementSection()).matchAll(/no-translate>(\w)</g)].map(found => found[1]);
   expect(shown).toEqual(pairs.flatMap(match => match.playerIds));
+});
+
+test('a field that is chosen anew is drawn at the first look, and then stays put', () => {
+  vi.stubGlobal('document', { getElementById: () => null });
+  const choose = (players: string) => {
+    tournamentDraft.playerIds = [...players];
+    v50UpdatePlacement();
+  };
+  const look = () => {
+    ui657ApplyTournamentStep(5);
+    return tournamentDraft.v50DraftSeed.join('');
+  };
+  vi.spyOn(Math, 'random').mockReturnValue(0);
+  for (const players of ['', 'a', 'ab', 'abc', 'abcd']) choose(players);
+  const drawn = look();
+  expect(drawn).not.toBe('abcd');
+  vi.mocked(Math.random).mockReturnValue(0.99);
+  expect(look()).toBe(drawn);
+  choose('abcde');
+  expect(look()).toBe(`${drawn}e`);
+  choose('');
+  choose('abcd');
+  vi.mocked(Math.random).mockReturnValue(0);
+  expect(v50CreateTournament().seedOrder?.join('')).toBe(drawn);
 });
 
 test('more stages are finals; another type brings its game, and its name unless one was typed', () => {
