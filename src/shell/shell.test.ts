@@ -4,7 +4,9 @@ import { replaceState, state } from '../data/document';
 import type { League, NightRecord, TournamentRecord } from '../data/records';
 import { a63CurrentContext, a63ResolveCurrentAccent } from '../domain/accent/resolved';
 import { initialState } from '../intake/defaults/initial';
+import { aNight } from '../testing/documents';
 import { useStorage } from '../testing/storage';
+import { renderHome } from './hubs/home';
 import { vqNavSnapshot } from './navigation/history';
 import { v48NavActive } from './navigation/sections';
 import { isSwipe, ui659SwipeDestination } from './navigation/swipe';
@@ -46,6 +48,12 @@ it('a remembered screen names the screen and nothing a person has typed', () => 
   Object.assign(state.ui, { page: 'players', playerSearch: 'ann', historyGame: '501' });
   expect(vqNavSnapshot().ui).toMatchObject({ page: 'players', nightMatchId: null, historyDetail: null });
   expect(vqNavSnapshot().ui).not.toHaveProperty('playerSearch');
+});
+
+it('Home begins with the latest night, and draws one without a date', () => {
+  const { date: _, ...undated } = aNight('undated', [], { mode: 'league' });
+  state.nights = [undated as NightRecord, aNight('latest', [], { mode: 'league' })];
+  expect(String(renderHome())).toContain('data-resume-night="latest"');
 });
 
 describe('the accent', () => {

@@ -2,6 +2,7 @@
 
 import { resumeGolfCard, resumeNightCard } from '../../competition/session-cards';
 import { onClick } from '../../core/controls';
+import type { Unchecked } from '../../core/json';
 import { html, type Markup, trusted } from '../../core/markup';
 import { state } from '../../data/document';
 import type { NightRecord } from '../../data/records';
@@ -23,8 +24,8 @@ const readyCard = (nothingOpen: boolean): Markup => html`
     <button type="button" class="${nothingOpen && 'primary'}" data-page="games">SELECT A GAME</button>
   </div>`;
 
-/** The latest night comes first: an older one was forgotten, and a casual game can wait. */
-const urgency = ({ mode, date }: NightRecord) => (mode === 'casual' ? '' : date);
+/** The latest night comes first: an older one was forgotten, and a casual game can wait. An import may lack the date. */
+const urgency = ({ mode, date }: Unchecked<NightRecord>) => (mode === 'casual' ? '' : String(date ?? ''));
 const nightsFirst = (sessions: NightRecord[]) =>
   sessions.toSorted((one, other) => urgency(other).localeCompare(urgency(one)));
 
