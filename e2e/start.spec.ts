@@ -1,5 +1,8 @@
 import { expect, type Page } from '@playwright/test';
 import { test } from './support/collector';
+import { fingersOn } from './support/fingers';
+import { answer, start501 } from './support/hands';
+import { answerLate } from './support/own-browser';
 
 const KEY = 'wenloAndDarts.v1';
 
@@ -102,4 +105,24 @@ test('an interrupted roster refresh pauses the start', async ({ page }) => {
   const modules = await page.evaluate('Object.keys(Vq).filter(name => Object.isFrozen(Vq[name]) && Vq[name].owner)');
   expect(modules).toEqual(['Events', 'Storage']);
   expect(await stored(page)).toBeNull();
+});
+
+test('what is tapped while the page starts counts in its order, and once', async ({ page }) => {
+  await page.addInitScript(answerLate);
+  await page.goto('/');
+  await start501(page);
+  for (const [keys, left] of [
+    ['6 0 ENTER ENTER', ['441', '501']],
+    ['1 0 0 ENTER 4 5', ['441', '401']],
+  ] as const) {
+    await page.reload();
+    const finger = await fingersOn(page);
+    for (const key of keys.split(' ')) {
+      const control = key === 'ENTER' ? '[data-v25-submit]' : `[data-v25-key="${key}"]`;
+      await (await finger(page.locator(control))).lift();
+    }
+    await expect(page.locator('.m1-remaining')).toHaveText(left);
+    await answer(page, 'Later').click();
+    await expect(page.locator('.m1-remaining')).toHaveText(left);
+  }
 });

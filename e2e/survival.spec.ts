@@ -1,8 +1,10 @@
+import { cpSync, rmSync } from 'node:fs';
 import { type BrowserContext, expect, type Page } from '@playwright/test';
 import { findWholeChromium } from '../scripts/chromium.mjs';
 import { test } from './support/collector';
-import { answer, button, enter, press, start501, stored } from './support/hands';
-import { endBrowser, giveSeason, openBrowser } from './support/own-browser';
+import { fingersOn } from './support/fingers';
+import { answer, back, button, enter, press, start501, stored } from './support/hands';
+import { answerLate, endBrowser, giveSeason, openBrowser } from './support/own-browser';
 
 interface Stored {
   players: { displayName: string }[];
@@ -72,6 +74,142 @@ for (const signal of ['SIGKILL', 'SIGTERM'] as const) {
 }
 
 const goTo = (page: Page, name: string) => page.locator(`[data-nav="${name}"]:visible`).first().click();
+
+/** Plays, kills the browser, and answers how to start it again, each time as it was then. */
+async function killedAfter(before: (page: Page) => Promise<void>, play: (page: Page) => Promise<void>) {
+  const folder = test.info().outputPath('profile');
+  let browser = await openBrowser(folder);
+  let page = await firstPage(browser);
+  await play501(page);
+  await giveSeason(page);
+  await page.reload();
+  await before(page);
+  // As it is closed, the browser stores all that it has been given.
+  await endBrowser(browser, folder, 'SIGTERM');
+  browser = await openBrowser(folder);
+  page = await firstPage(browser);
+  await play(page);
+  await page.waitForTimeout(1000);
+  await endBrowser(browser, folder, 'SIGKILL');
+
+  let starts = 0;
+  return async (work: (page: Page, copy: string) => Promise<void>) => {
+    starts += 1;
+    const copy = test.info().outputPath(`profile-${starts}`);
+    cpSync(folder, copy, { recursive: true });
+    browser = await openBrowser(copy);
+    await work(browser.pages()[0]!, copy);
+    await browser.close();
+  };
+}
+
+/** Opens the page as a browser does that brings it back: its Back leads to another of its own screens. */
+async function openAgain(page: Page): Promise<void> {
+  await page.addInitScript(answerLate);
+  await page.route('**/before', route => route.fulfill({ contentType: 'text/html', body: '' }));
+  await page.goto('/before');
+  const started = page.waitForEvent('load');
+  await page.evaluate(() => {
+    const snap = { ui: { page: 'leagues', nightMatchId: null }, currentNightId: null, currentGolfId: null };
+    history.replaceState({ vq: true, snap, era: 0 }, '', '/');
+    history.pushState({ vq: true, snap, era: 0 }, '', '/');
+    setTimeout(() => location.reload());
+  });
+  await started;
+}
+
+const tap = async (page: Page, control: string) => {
+  const finger = await (await fingersOn(page))(page.locator(control).filter({ visible: true }).first());
+  await finger.lift();
+};
+const tapSix = (page: Page) => tap(page, '[data-v25-key="6"]');
+const browserBack = (page: Page) => page.evaluate(() => history.back());
+
+test('who touches the scorer while it recovers from a kill deletes nothing', async () => {
+  const startAgain = await killedAfter(
+    async page => {
+      await begin501(page);
+      await enter(page, 26);
+    },
+    async page => {
+      await answer(page, 'Resume Match').click();
+      await enter(page, 45, 100);
+    },
+  );
+  await startAgain(async page => {
+    await openAgain(page);
+    await expect(page.locator('.m1-remaining')).toHaveText(['475', '501']);
+    const shown = page.waitForEvent('load');
+    for (const touch of [tapSix, back, browserBack]) await touch(page);
+    await shown;
+    await answer(page, 'Resume Match').click();
+    await expect(page.locator('.m1-remaining')).toHaveText(['375', '456']);
+    await enter(page, 60);
+    await expect(page.locator('.m1-remaining')).toHaveText(['375', '396']);
+  });
+
+  // There is no room for what was played last: nothing that is done meanwhile takes its place.
+  await startAgain(async page => {
+    await page.addInitScript(() => {
+      const { setItem } = Storage.prototype;
+      Storage.prototype.setItem = function (key, text) {
+        if (window.name !== 'room') throw new DOMException('There is no room.', 'QuotaExceededError');
+        setItem.call(this, key, text);
+      };
+    });
+    await openAgain(page);
+    await tapSix(page);
+    const recovery = page.getByRole('alertdialog');
+    await expect(recovery).toContainText('The latest action has not been saved.');
+    await browserBack(page);
+    await press(page, 'Retry');
+    await expect(recovery).toContainText('Still unable to save or load.');
+    await page.evaluate(() => {
+      window.name = 'room';
+    });
+    await press(page, 'Retry');
+    await answer(page, 'Resume Match').click();
+    await expect(page.locator('.m1-remaining')).toHaveText(['375', '456']);
+  });
+});
+
+test('who touches Players while it recovers deletes nothing, nor do damaged files of the browser', async () => {
+  const startAgain = await killedAfter(
+    page => goTo(page, 'players'),
+    async page => {
+      await goTo(page, 'players');
+      await press(page, '+ Add', /^Guest Player/);
+      await page.getByLabel('Name *').fill('Zoe');
+      await press(page, 'Add Guest');
+    },
+  );
+  const names = async (page: Page) => (await stored<Stored>(page)).players.map(({ displayName }) => displayName);
+  await startAgain(async page => {
+    await openAgain(page);
+    const shown = page.waitForEvent('load');
+    await tap(page, '[data-nav="home"]');
+    await browserBack(page);
+    await shown;
+    await expect.poll(() => names(page)).toContain('Zoe');
+  });
+
+  await startAgain(async (page, folder) => {
+    await endBrowser(page.context(), folder, 'SIGKILL');
+    rmSync(`${folder}/Default/Local Storage`, { recursive: true });
+    const browser = await openBrowser(folder);
+    const again = await firstPage(browser);
+    await expect.poll(() => names(again)).toContain('Zoe');
+    expect((await stored<Stored>(again)).nights.length).toBeGreaterThan(100);
+
+    // A script that clears the storage at each start is believed.
+    await again.addInitScript(() => Storage.prototype.clear.call(localStorage));
+    await again.reload();
+    await again.waitForEvent('load');
+    await expect(again.locator('#vq-role-panel')).toBeVisible();
+    expect(await names(again)).not.toContain('Zoe');
+    await browser.close();
+  });
+});
 
 test('an older tab shows what a newer one has stored, before it changes anything', async ({ page, context }) => {
   await page.goto('/');

@@ -1,10 +1,11 @@
 /** A browser of its own, with a profile that outlives it, for what a battery, a restart or its own cache can do. */
-import { readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { type BrowserContext, chromium, type LaunchOptions, type Page, test } from '@playwright/test';
 
 const FLAGS = ['--disable-gpu', '--no-first-run', '--disable-background-networking'];
 
 export async function openBrowser(folder: string, options: LaunchOptions = {}): Promise<BrowserContext> {
+  const isNew = !existsSync(folder);
   const { launchOptions, baseURL, viewport, hasTouch } = test.info().project.use;
   const context = await chromium.launchPersistentContext(folder, {
     ...launchOptions,
@@ -15,9 +16,7 @@ export async function openBrowser(folder: string, options: LaunchOptions = {}): 
     ...options,
   });
   context.setDefaultTimeout(30_000);
-  await context.addInitScript(() => {
-    if (!localStorage.getItem('vq.device-role')) localStorage.setItem('vq.device-role', 'local');
-  });
+  if (isNew) await context.addInitScript(() => localStorage.setItem('vq.device-role', 'local'));
   return context;
 }
 
@@ -39,6 +38,17 @@ export async function endBrowser(context: BrowserContext, folder: string, signal
     if (signal === 'SIGKILL' || isFirst) process.kill(Number(process_), signal);
   }
   await gone;
+}
+
+/** Runs in the page, before its own scripts: its database takes as long as on a slow tablet. */
+export function answerLate(): void {
+  const { open } = IDBFactory.prototype;
+  const { set } = Object.getOwnPropertyDescriptor(IDBRequest.prototype, 'onsuccess')!;
+  IDBFactory.prototype.open = function (...given) {
+    const request = open.apply(this, given);
+    const late = (hear: (event: Event) => void) => set!.call(request, (event: Event) => setTimeout(hear, 2000, event));
+    return Object.defineProperty(request, 'onsuccess', { set: late });
+  };
 }
 
 /** Lets the league have played for a season: its document is then longer than what the browser stores at once. */

@@ -1,19 +1,125 @@
-/** Keeps a person's taps and keys from a page that may be about to change. */
+/**
+ * Keeps a person's taps, keys and Back from a page that may be about to change. They are answered afterwards, in their
+ * order and as long as each finds what it was meant for. When the page starts anew instead, none of them is.
+ */
+import { controlAt } from '../core/controls';
+import { layerOpen } from './focus';
+import { click, staysOn } from './pad-keys';
+import { meanings } from './second-tap';
 
-const KINDS = ['pointerdown', 'pointerup', 'click', 'keydown'] as const;
+interface Deed {
+  /** The finger that taps, while it is down. */
+  finger?: number;
+  control?: Element;
+  /** False when what it was meant for has gone. */
+  answer(): unknown;
+}
 
-/** Answers what lets them through again. A tap that came meanwhile is then answered. */
-export function holdInput(): () => void {
-  let tapped: HTMLElement | null = null;
-  const hold = (event: Event) => {
-    if (!event.isTrusted) return;
-    event.stopImmediatePropagation();
-    event.preventDefault();
-    if (event.type === 'click' && event.target instanceof HTMLElement) tapped = event.target;
+const held = {
+  /** How many have not let go of the page yet. */
+  by: 0,
+  /** Until the last of them has, and every finger is lifted. */
+  keeps: false,
+  deeds: [] as Deed[],
+  /** Those that came down meanwhile, until their clicks have come, too. */
+  fingers: new Set<number>(),
+  lastLifted: -1,
+};
+
+/** The control at an element, with all that a tap on it means now. */
+function targetAt(element: EventTarget | null) {
+  const found = element instanceof Element && controlAt(element);
+  if (!found || found.control.closest('[inert]')) return null;
+  let turn = '';
+  try {
+    turn = meanings.turn();
+  } catch {
+    // A page that has a question before it starts holds no document yet.
+  }
+  return { ...found, meaning: [found.kind, found.value, meanings.screen(), turn, layerOpen()].join() };
+}
+
+function noteTap(event: PointerEvent, finger?: number): void {
+  const target = targetAt(event.target);
+  if (!target) return;
+  const { clientX, clientY, timeStamp } = event;
+  const answer = (): unknown => {
+    // A draw may have put another element in its place.
+    const { control } = target;
+    const now = targetAt(control.isConnected ? control : document.elementFromPoint(clientX, clientY));
+    if (now?.meaning !== target.meaning) return false;
+    if (now.control.matches('input, textarea')) (now.control as HTMLElement).focus();
+    click(now.control, event, timeStamp);
   };
-  for (const kind of KINDS) window.addEventListener(kind, hold, true);
-  return () => {
-    for (const kind of KINDS) window.removeEventListener(kind, hold, true);
-    if (tapped?.isConnected) tapped.click();
+  held.deeds.push({ finger, control: target.control, answer });
+}
+
+function noteLift(event: PointerEvent): void {
+  const place = held.deeds.findIndex(({ finger }) => finger === event.pointerId);
+  const deed = held.deeds[place];
+  if (!deed) return;
+  delete deed.finger;
+  const isTap = event.type === 'pointerup' && staysOn(deed.control!.getBoundingClientRect(), event);
+  if (!isTap) held.deeds.splice(place, 1);
+}
+
+const note = (deed: () => unknown) => void held.deeds.push({ answer: () => void deed() });
+
+const NOTES = {
+  pointerdown: (event: PointerEvent) => noteTap(event, event.pointerId),
+  pointerup: noteLift,
+  pointercancel: noteLift,
+  // A finger's tap has been noted; keys and other helps only click.
+  click: (event: PointerEvent) => !event.detail && noteTap(event),
+  keydown: (event: KeyboardEvent) => note(() => event.target!.dispatchEvent(new KeyboardEvent('keydown', event))),
+  popstate: ({ state }: PopStateEvent) => note(() => window.dispatchEvent(new PopStateEvent('popstate', { state }))),
+};
+type Kind = keyof typeof NOTES;
+
+/** Whether an event belongs to what is kept from the page. A finger that was down before goes on as it began. */
+function isKept(event: Event): boolean {
+  const { type, detail, pointerId = held.lastLifted } = event as PointerEvent;
+  if (!type.startsWith('pointer') && !(type === 'click' && detail)) return held.keeps;
+  if (type === 'click') return held.fingers.delete(pointerId);
+  if (type === 'pointerup') held.lastLifted = pointerId;
+  if (type !== 'pointerdown') return held.fingers.has(pointerId);
+  if (held.keeps) held.fingers.add(pointerId);
+  else held.fingers.delete(pointerId);
+  return held.keeps;
+}
+
+function hear(event: Event): void {
+  if (!event.isTrusted || !isKept(event)) return;
+  event.stopImmediatePropagation();
+  event.preventDefault();
+  if (!held.keeps) return;
+  (NOTES[event.type as Kind] as (event: Event) => void)(event);
+  letGo();
+}
+
+function letGo(): void {
+  if (held.by || held.deeds.some(({ finger }) => finger !== undefined)) return;
+  held.keeps = false;
+  const deeds = held.deeds.splice(0);
+  for (const { answer } of deeds) if (answer() === false) return;
+}
+
+/** The native side's Back key waits like the others, and counts as handled. */
+export function holdsBack(answer: () => void): boolean {
+  if (held.keeps) note(answer);
+  return held.keeps;
+}
+
+/** `begun` is what a finger has just done. Answers what lets go of the page; what has come meanwhile may be dropped. */
+export function holdInput(begun?: Event): (drop?: 'drop') => void {
+  // The first listener of all hears everything first, and hears the clicks that come late.
+  for (const kind of Object.keys(NOTES)) window.addEventListener(kind, hear, true);
+  held.by += 1;
+  held.keeps = true;
+  if (begun) hear(begun);
+  return drop => {
+    if (drop) held.deeds.length = 0;
+    held.by -= 1;
+    letGo();
   };
 }

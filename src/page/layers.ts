@@ -2,6 +2,8 @@
  * What the Back key closes, topmost first, and where it leads when nothing is open. A room whose layer can lie over the
  * page fills its place; the first that answers true has handled the key.
  */
+import { holdsBack } from './held-input';
+
 type Layer = () => boolean;
 const closed: Layer = () => false;
 
@@ -49,4 +51,5 @@ const firstOf = (layers: Record<string, Layer>) => Object.values(layers).some(ha
 export const closeTopLayer = (): boolean => firstOf(backLayers);
 
 /** True when the page handled the key; the native side then does nothing. */
-export const vqHandleNativeBack = (): boolean => closeTopLayer() || firstOf(backScreens);
+export const vqHandleNativeBack = (): boolean =>
+  holdsBack(vqHandleNativeBack) || closeTopLayer() || firstOf(backScreens);

@@ -71,7 +71,7 @@ function scrolls(key: Element): boolean {
 }
 
 /** Clicks as the browser would, for the same guards and the same handler. */
-function click(control: Element, { clientX, clientY, pointerType }: PointerEvent, at: number): void {
+export function click(control: Element, { clientX, clientY, pointerType }: PointerEvent, at: number): void {
   const like = { bubbles: true, cancelable: true, composed: true, detail: 1 };
   const event = new PointerEvent('click', { ...like, clientX, clientY, pointerType });
   // A busy page hears of a finger late; what counts is when it came.
@@ -110,13 +110,13 @@ function comeDown(event: PointerEvent): void {
 /** How far a finger may slip off its key. */
 const SLIP = 16;
 
+export const staysOn = ({ left, right, top, bottom }: DOMRect, { clientX: x, clientY: y }: PointerEvent): boolean =>
+  x >= left - SLIP && x <= right + SLIP && y >= top - SLIP && y <= bottom + SLIP;
+
 function lift(event: PointerEvent): void {
   const press = presses.fingers.get(event.pointerId);
   if (!press?.answer || !press.box) return;
-  const { left, right, top, bottom } = press.box;
-  const { clientX: x, clientY: y } = event;
-  const stays = x >= left - SLIP && x <= right + SLIP && y >= top - SLIP && y <= bottom + SLIP;
-  if (stays) enter(press, event.timeStamp);
+  if (staysOn(press.box, event)) enter(press, event.timeStamp);
   press.answered = true;
 }
 

@@ -26,6 +26,10 @@ const copy = {
 /** Whether this copy of the page may store and send. */
 export const isInFront = (): boolean => !copy.rests && !copy.outdated;
 export const isOutdated = (): boolean => copy.outdated;
+/** A copy that is about to start anew stores nothing more. */
+export const setOutdated = (): void => {
+  copy.outdated = true;
+};
 
 let tell: (news: News) => void = () => {};
 

@@ -17,7 +17,8 @@ export interface Kept {
 }
 
 export const MOMENT = 'moment';
-export const LANDED = 'landed';
+/** The moment up to which the storage has been given back what it had lost, for the very next start. */
+export const GIVEN_BACK = 'given back';
 
 /** The text of a key: whole as `localStorage` has it, or a document's plain text in numbered pieces and their order. */
 export const WHOLE = 'whole';

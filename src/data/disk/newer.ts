@@ -19,16 +19,19 @@ export interface Found {
   readonly writtenAt: number | undefined;
 }
 
-/** `landed` tells that the storage was on the disk once, and so cannot have gone back to nothing. */
-export function compareStorage(found: ReadonlyMap<string, Found>, landed: boolean): Map<string, Verdict> {
-  // The storage as a whole is at least as new as its newest text.
-  const moment = Math.max(landed ? 0 : -1, ...[...found.values()].map(({ writtenAt }) => writtenAt ?? -1));
-  const isEmpty = [...found.values()].every(({ print }) => print === null);
+/**
+ * `givenBack` is the moment up to which this very start was given back what the storage had lost. Whatever of it is gone
+ * again has been taken by a script, which would do so at every start.
+ */
+export function compareStorage(found: ReadonlyMap<string, Found>, givenBack = -1): Map<string, Verdict> {
+  // The storage as a whole is at least as new as its newest text. One that is empty tells nothing: a browser that finds
+  // its files damaged begins anew without a word.
+  const moment = Math.max(-1, ...[...found.values()].map(({ writtenAt }) => writtenAt ?? -1));
 
   const verdictOn = ({ print, kept, writtenAt }: Found): Verdict => {
     if (!kept) return print === null ? 'same' : 'believed';
     if (print === kept.stored) return kept.at > kept.storedAt ? 'behind' : 'same';
-    if (isEmpty) return landed ? 'believed' : 'behind';
+    if (kept.storedAt <= givenBack) return 'believed';
     if (print === null) return kept.since <= moment ? 'believed' : 'behind';
     return writtenAt === undefined || kept.storedAt <= moment ? 'believed' : 'behind';
   };

@@ -10,11 +10,25 @@ import type { Pieces } from '../document-text';
 import { STORAGE_KEY } from '../keys';
 import { recover } from '../recovery/recovery';
 import { savingLiveDocument } from '../save';
-import { answerOf, type Kept, LANDED, MOMENT, ORDER, openDatabase, partsOf, reading, WHOLE, writing } from './database';
+import { keyPrefix } from '../workspace';
+import { setOutdated } from './copies';
+import {
+  answerOf,
+  GIVEN_BACK,
+  type Kept,
+  MOMENT,
+  ORDER,
+  openDatabase,
+  partsOf,
+  reading,
+  WHOLE,
+  writing,
+} from './database';
 import {
   disk,
   flushDisk,
   forgetDocument,
+  isOvertaken,
   keepDocument,
   keepForm,
   keepText,
@@ -28,8 +42,8 @@ import { compareStorage, type Found, type Verdict } from './newer';
 
 /** A database that does not answer is none; but to go on without one that is only slow would lose what it holds. */
 const PATIENCE = 20_000;
-/** By then the browser has brought a new storage to the disk for the first time. */
-const LANDS_WITHIN = 30_000;
+/** Nobody waits for it. */
+const TIDIES_AFTER = 30_000;
 /** A storage can go back by an hour or so, which is fewer writes than these. */
 const [MOST_SEEN, STILL_SEEN] = [20_000, 10_000];
 
@@ -47,14 +61,14 @@ const inTime = <Value>(answer: Promise<Value>): Promise<Value> =>
 
 async function readKeys(database: IDBDatabase) {
   const { keys, facts } = reading(database);
-  const [names, kept, moment, landed] = await Promise.all([
+  const [names, kept, moment, givenBack] = await Promise.all([
     answerOf(keys.getAllKeys()),
     answerOf<Kept[]>(keys.getAll()),
     answerOf<number | undefined>(facts.get(MOMENT)),
-    answerOf<boolean | undefined>(facts.get(LANDED)),
+    answerOf<number | undefined>(facts.get(GIVEN_BACK)),
   ]);
   const known = new Map(names.map((name, place) => [String(name), kept[place]!]));
-  return { known, moment: moment ?? 0, landed: landed === true };
+  return { known, moment: moment ?? 0, givenBack };
 }
 
 /** What stood in the storage when the page was opened, beside what is known of it. */
@@ -84,14 +98,13 @@ async function keptText(database: IDBDatabase, key: string): Promise<string | nu
   return order.map(number => byName.get(number)).join('');
 }
 
-/** Gives the storage what it has lost, and starts the page anew from there. */
-async function restore(database: IDBDatabase, keys: readonly string[]): Promise<void> {
-  const texts = await Promise.all(keys.map(async key => [key, await keptText(database, key)] as const));
+/** Writes into the storage what it has lost. Throws when there is no room for it. */
+function giveBack(database: IDBDatabase, lost: readonly (readonly [key: string, text: string | null])[]): void {
   disk.batch.texts.clear();
   disk.batch.documents.clear();
   disk.database = database;
-  for (const [key, text] of texts) if (text === null) device.removeItem(key);
-  for (const [key, text] of texts) {
+  for (const [key, text] of lost) if (text === null) device.removeItem(key);
+  for (const [key, text] of lost) {
     const document = disk.pieces.get(key);
     if (text === null) continue;
     if (document) {
@@ -100,13 +113,41 @@ async function restore(database: IDBDatabase, keys: readonly string[]): Promise<
     } else device.setItem(key, text);
   }
   flushDisk();
-  await onDisk();
+}
+
+/** Starts the page anew from what the storage has been given back. */
+async function startAnew(database: IDBDatabase, keys: readonly string[]): Promise<void> {
+  try {
+    await onDisk();
+    // Another copy of the page may have played on meanwhile.
+    if (await isOvertaken(reading(database))) return void (await restore(database, keys));
+    await writing(database, ({ facts }) => void facts.put(disk.moment, GIVEN_BACK));
+  } catch {
+    // The storage has it all, and the next start finds out about the disk.
+  }
   browser.reload();
 }
 
-/** What recovery offers when the storage has no room for what it has lost. */
-function recoverRestore(database: IDBDatabase, keys: readonly string[], raw: string | null): void {
-  recover({ mode: 'write', raw: () => raw, retry: () => void restore(database, keys).catch(() => {}) });
+async function restore(database: IDBDatabase, keys: readonly string[]): Promise<'reloading' | 'recovering'> {
+  const { known, moment } = await readKeys(database);
+  Object.assign(disk, { keys: known, moment });
+  const lost = await Promise.all(keys.map(async key => [key, await keptText(database, key)] as const));
+  // What this copy shows is old: nothing of it is stored any more.
+  setOutdated();
+  try {
+    giveBack(database, lost);
+  } catch {
+    const raw = await keptText(database, keyPrefix() + STORAGE_KEY).catch(() => null);
+    const retry = () => {
+      giveBack(database, lost);
+      holdInput();
+      void startAnew(database, keys);
+    };
+    recover({ mode: 'write', raw: () => raw, retry });
+    return 'recovering';
+  }
+  await startAnew(database, keys);
+  return 'reloading';
 }
 
 /** Puts on the disk what another script has written or removed, and goes on from what is there. */
@@ -134,7 +175,13 @@ async function takeOver(database: IDBDatabase, found: ReadonlyMap<string, Found>
   flushDisk();
 }
 
-async function catchUp(): Promise<'ready' | 'reloading'> {
+/** Whether the page has started itself anew. Since then the browser has not been killed. */
+const isReload = () => {
+  const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  return start?.type === 'reload';
+};
+
+async function catchUp(): Promise<'ready' | 'reloading' | 'recovering'> {
   const database = await inTime(openDatabase());
   database.onclose = refuseDisk;
   // Deleting the site's data must not wait for this page.
@@ -142,28 +189,21 @@ async function catchUp(): Promise<'ready' | 'reloading'> {
     database.close();
     refuseDisk();
   };
-  const { known, moment, landed } = await readKeys(database);
+  const { known, moment, givenBack } = await readKeys(database);
   Object.assign(disk, { keys: known, moment });
   const found = await findings(database, known);
-  const verdicts = [...compareStorage(found, landed)];
+  const verdicts = [...compareStorage(found, isReload() ? givenBack : undefined)];
   const keysThat = (verdict: Verdict) => verdicts.filter(([, one]) => one === verdict).map(([key]) => key);
+  if (givenBack !== undefined) await writing(database, ({ facts }) => void facts.delete(GIVEN_BACK));
   const behind = keysThat('behind');
-  if (behind.length) {
-    try {
-      await restore(database, behind);
-    } catch {
-      recoverRestore(database, behind, await keptText(database, STORAGE_KEY));
-    }
-    return 'reloading';
-  }
+  if (behind.length) return restore(database, behind);
   waitingWork();
   await takeOver(database, found, keysThat('believed'));
-  setTimeout(() => void tidy(database, landed).catch(() => {}), LANDS_WITHIN);
+  setTimeout(() => void tidy(database).catch(() => {}), TIDIES_AFTER);
   return 'ready';
 }
 
-async function tidy(database: IDBDatabase, landed: boolean): Promise<void> {
-  if (!landed) await writing(database, ({ facts }) => void facts.put(true, LANDED));
+async function tidy(database: IDBDatabase): Promise<void> {
   if ((await answerOf(reading(database).seen.count())) < MOST_SEEN) return;
   const { seen } = reading(database);
   const [names, moments] = await Promise.all([answerOf(seen.getAllKeys()), answerOf<number[]>(seen.getAll())]);
@@ -211,18 +251,17 @@ export function openDisk(): void {
   };
   const release = holdInput();
   answered = catchUp()
-    .then(
-      outcome => outcome === 'ready',
-      () => {
-        refuseDisk();
-        waitingWork();
-        return true;
-      },
-    )
-    .finally(() => {
+    .catch(() => {
+      refuseDisk();
+      waitingWork();
+      return 'ready' as const;
+    })
+    .then(outcome => {
       started.texts.clear();
       started.documents.clear();
-      release();
+      // A tap that has met the old document never reaches the newer one.
+      if (outcome !== 'reloading') release(outcome === 'recovering' ? 'drop' : undefined);
+      return outcome === 'ready';
     });
 }
 
