@@ -13,6 +13,7 @@ import { nightById, nightCanResume } from '../domain/open-play';
 import { v50EventStageMatches } from '../domain/tournaments/matches';
 import { type EventStage, hasBothSides, stagesOf, v35TournamentById } from '../domain/tournaments/records';
 import { hasEntrants, v50EventStageComplete } from '../domain/tournaments/stages';
+import { settleShared } from '../intake/defaults/play';
 import type { Publishable } from '../sync/runtime';
 import { m22Terminal } from './record';
 
@@ -27,7 +28,7 @@ const OF_PLAY =
 
 /** How the match is set up, and nothing of what was thrown in it. */
 function m22SafeMatchTemplate(match: MatchRecord): JsonRecord {
-  const copy = clone(match);
+  const copy = settleShared(clone(match));
   if (copy.status !== 'not-started') unstartMatch(copy);
   const template = Object.fromEntries(Object.entries(copy).filter(([name]) => !OF_PLAY.test(name)));
   return { ...template, status: 'not-started', startedAt: null, completedAt: null, winnerId: null };

@@ -1,7 +1,10 @@
 /** What older stage plans and matches lack. Absent means missing, null, an empty text, zero or false. */
 import { isRecord, type JsonRecord, oneOf } from '../../core/json';
+import type { MatchRecord } from '../../data/records';
 import { cricketTargets, tacticsOptions, tacticsTargets } from '../../domain/games/cricket-targets';
+import { x01RoundLimit } from '../../domain/games/labels/x01';
 import { HALF_IT_LEGACY, SECTIONS } from '../../domain/games/tables';
+import { isX01 } from '../../domain/sides/sides';
 
 function settleTactics(record: JsonRecord): void {
   Object.assign(record, tacticsOptions({ ...record, tacticsRounds: record.maxRounds }));
@@ -29,7 +32,7 @@ function settleParty(record: JsonRecord): void {
   PARTY_GAMES[String(record.challengeGame)]?.(record);
 }
 
-function settleShared(record: JsonRecord): void {
+function settleGame(record: JsonRecord): void {
   if (record.cricketVariant === 'tactics') settleTactics(record);
   if (String(record.type).startsWith('party-')) settleParty(record);
 }
@@ -38,7 +41,7 @@ export function settleStagePlan(plan: unknown): void {
   if (!isRecord(plan)) return;
   plan.outMode ||= 'double';
   plan.cricketVariant ||= 'standard';
-  settleShared(plan);
+  settleGame(plan);
 }
 
 export function settleMatch(match: unknown): void {
@@ -48,5 +51,15 @@ export function settleMatch(match: unknown): void {
   match.inputMode ||= 'round';
   match.cricketVariant ||= 'standard';
   if (match.type === 'cricket' && match.cricketVariant !== 'tactics') match.targets ||= cricketTargets(match);
-  settleShared(match);
+  settleGame(match);
+}
+
+/**
+ * A match that goes to another device, as it is played here: the next start there would else take the rounds of other
+ * games for the limit of X01.
+ */
+export function settleShared(match: MatchRecord): MatchRecord {
+  if (isX01(match)) match.roundLimit = x01RoundLimit(match);
+  settleMatch(match);
+  return match;
 }

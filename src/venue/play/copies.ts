@@ -11,6 +11,7 @@ import { unstartMatch } from '../../domain/match/taking-back/restart';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { golfById } from '../../domain/open-play';
 import { startGolf } from '../../games/golf/start';
+import { settleShared } from '../../intake/defaults/play';
 import { m22CanonicalPlayerToLocal, nightOf, proxyNightOf } from '../local-records';
 import { byPosition, playersIn, withPlayerIds } from '../player-ids';
 import { actsAsHost } from '../record';
@@ -24,7 +25,9 @@ export function localPlayersOf({ participantIds = [] }: VenueMatch): PlayerId[] 
 /** The match as it was published, under this device's ids, with nothing played. */
 export function unplayedCopy({ matchConfig }: VenueMatch, playerIds: PlayerId[]): MatchRecord {
   const template = matchConfig?.template ?? {};
-  const match = { ...withPlayerIds(template, byPosition(playersIn(template), playerIds)), playerIds } as MatchRecord;
+  const ofThisDevice = withPlayerIds(template, byPosition(playersIn(template), playerIds));
+  // An older version may have published it.
+  const match = settleShared({ ...ofThisDevice, playerIds } as MatchRecord);
   if (match.legs?.length) unstartMatch(match);
   const unplayed = { status: 'not-started', startedAt: null, completedAt: null, winnerId: null, winnerSideId: null };
   return Object.assign(match, unplayed, { engine: null, legs: [] });
