@@ -60,7 +60,8 @@ const isFinalOf = (match: Match, other: Match): boolean =>
 
 /** Nobody takes the final of two groups before the host has said who plays it after the correction. */
 function amend(db: Db, match: Match, submission: Submission): void {
-  accept(db, match, submission);
+  const { players } = db.results.find({ matchId: match.id })!;
+  if (haveSameWinners(players, accept(db, match, submission).players)) return;
   for (const final of matchesOfSameEvent(db, match).filter(other => isFinalOf(match, other))) {
     if (final.status !== 'ready' || isReserved(final)) continue;
     changeMatch(db, final, { matchConfig: { ...final.matchConfig, awaitsFinalists: true } });

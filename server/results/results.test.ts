@@ -396,3 +396,21 @@ it.each([
     league.host.outcome(`POST matches/${match.id}/amend`, { ...league.byHand(match, winner), expectedRevision });
   expect([await amend('A', 1), await amend('B', 2)]).toEqual(['ok', outcome]);
 });
+
+it.each([
+  ['the same winner', 'A', 'ok'],
+  ['another winner', 'B', '409 stage_locked'],
+])('an amend of a group match to %s leaves the final as it should be', async (_what, winner, outcome) => {
+  const league = await aLeague();
+  const match = await league.publish('AB', {}, { vq46Group: 'a' });
+  await league.submit(league.host, match, 'A');
+  wait(MINUTE);
+  const final = league.fixture('AC', {}, { vq46Final: true });
+  const { id } = (await league.host.ok('POST venue-matches', final)).match;
+  await league.host.ok(`POST matches/${match.id}/amend`, { ...league.byHand(match, winner), expectedRevision: 1 });
+  const board = await league.board();
+  expect(await league.to(board, 'claim', { id })).toBe(outcome);
+  if (outcome === 'ok') return;
+  await league.host.ok('POST venue-matches', { ...final, organizationPlayerIds: league.idsOf('BC') });
+  expect(await league.to(board, 'claim', { id })).toBe('ok');
+});

@@ -19,7 +19,7 @@ import { expectBackupKeeps } from '../../src/testing/backup';
 import { aLeagueNight, aStage, inGroups } from '../../src/testing/nights';
 import { m22MatchPlayersLabel } from '../../src/venue/labels';
 import { claimAndOpen } from '../../src/venue/play/opening';
-import { PASSWORD, unsentKeys } from './device';
+import { PASSWORD, refusal, unsentKeys } from './device';
 import {
   aVenue,
   confirmResult,
@@ -192,7 +192,16 @@ describe('a published final that nobody has taken', () => {
     await venue.host.catchUp();
     const before = finalists();
     const { id, loser } = groupMatch('e');
+    change(() => Object.assign(state.ui, { page: 'home' }));
+    venue.world.network = async (deliver, name) =>
+      name === 'POST venue-matches' ? refusal(409, 'stage_locked') : deliver();
     await enterByHand(venue, id, loser, 'amend');
+    for (const device of [board, other, await venue.addPhone()]) {
+      await device.catchUp();
+      expect(finalists()).toEqual([]);
+    }
+    venue.world.network = deliver => deliver();
+    await venue.host.catchUp();
     const corrected = finalists();
     expect(corrected).toHaveLength(1);
     expect(corrected).not.toEqual(before);

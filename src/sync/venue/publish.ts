@@ -5,7 +5,7 @@ import { path } from '../../core/paths';
 import { state } from '../../data/document';
 import type { Id, MatchRecord, NightRecord } from '../../data/records';
 import { deviceOnline } from '../../device/connectivity';
-import { isOnOffer } from '../../domain/nights/shared-night';
+import { isOnOffer, type VenueMatch } from '../../domain/nights/shared-night';
 import { nightById, nightCanResume } from '../../domain/open-play';
 import { hostEntry } from '../../venue/live/hosting/host-map';
 import { factsOf } from '../backend/failure';
@@ -70,11 +70,17 @@ interface Published {
   boardId?: Id | null;
 }
 
+/** Finals whose groups have been corrected, and which no board offers until a host has published their players. */
+const awaitedFinals = (): VenueMatch[] =>
+  venueRemote().matches.filter(match => isOnOffer(match) && match.matchConfig?.awaitsFinalists);
+
 /** A corrected result has put another player into a match on offer: a tournament's next one, or the final of groups. */
-function isPairedAnew(id: Id, players: (Id | null)[], { matchConfig }: Publishable): boolean {
+function isPairedAnew(id: Id, players: (Id | null)[], { matchConfig }: Publishable, awaited: VenueMatch[]): boolean {
   const shared = sharedMatch(id);
   if (!shared || !isOnOffer(shared)) return false;
-  if (shared.matchConfig?.awaitsFinalists) return true;
+  if (shared.matchConfig?.awaitsFinalists) {
+    return awaited.some(final => final.id === id && final.revision === shared.revision);
+  }
   const { replacesRevision } = matchConfig.template as Partial<MatchRecord>;
   const mayChange = shared.eventType === 'tournament' || replacesRevision === shared.revision;
   return mayChange && String(shared.participantIds) !== String(players);
@@ -98,13 +104,13 @@ export function publishedBody(offer: Publishable) {
 }
 
 /** False for a match that is there already, or has to wait. */
-async function publish(offer: Publishable, current: Guard): Promise<boolean> {
+async function publish(offer: Publishable, current: Guard, awaited: VenueMatch[]): Promise<boolean> {
   const { leagueNightLocalId: nightId, gameType } = offer;
   const entity = ensureEntity(matchEntities(gameType === 'golf'), offer.localMatchId);
   const players = offer.localPlayerIds.map(sharedPlayerId);
   if (!players.length || players.includes(null)) return false;
   const isGone = entity.lost && !sharedMatch(entity.canonicalId);
-  if (entity.canonicalId && !isGone && !isPairedAnew(entity.canonicalId, players, offer)) return false;
+  if (entity.canonicalId && !isGone && !isPairedAnew(entity.canonicalId, players, offer, awaited)) return false;
   if ((nightId && !(await ensureConfiguration(nightId))) || !current()) return false;
   saveNewIds();
   const { match } = await send<{ match: Published }>('POST', 'venue-matches', publishedBody(offer));
@@ -116,8 +122,23 @@ async function publish(offer: Publishable, current: Guard): Promise<boolean> {
 
 const undisturbed = () => guard(() => !client.rosterRefreshPending);
 
-/** Answers whether any match was published, and nothing where this device publishes none. */
-export async function publishVenueMatches(requiredKey?: string): Promise<boolean | undefined> {
+/** Nobody has to open their night for them. */
+function offersOfFinals(awaited: VenueMatch[], shownKey: string | null): Publishable[] {
+  const isAwaited = ({ eventKey, stageNumber, matchConfig }: Publishable) =>
+    Boolean((matchConfig.template as Partial<MatchRecord>).vq46Final) &&
+    awaited.some(final => final.eventKey === eventKey && final.stageNumber === stageNumber);
+  if (!awaited.length) return [];
+  return runtime().publishables!().filter(offer => offer.eventKey !== shownKey && isAwaited(offer));
+}
+
+/**
+ * Answers whether any match was published, and nothing where this device publishes none. The corrected results of the
+ * `awaited` finals are known here.
+ */
+export async function publishVenueMatches(
+  requiredKey?: string,
+  awaited: VenueMatch[] = [],
+): Promise<boolean | undefined> {
   const current = undisturbed();
   if (!current() || m31BoardSession() || !runtime().publishables) return;
   const eventKey = currentEventKey();
@@ -125,8 +146,9 @@ export async function publishVenueMatches(requiredKey?: string): Promise<boolean
     throw new Error('Open this tournament on the setup device to publish its fixtures. Saved scores are kept.');
   }
   let published = false;
-  const steps = publishablesOf(eventKey).map(offer => async () => {
-    const sent = await publish(offer, current).catch(error => {
+  const offers = [...publishablesOf(eventKey), ...offersOfFinals(awaited, eventKey)];
+  const steps = offers.map(offer => async () => {
+    const sent = await publish(offer, current, awaited).catch(error => {
       if (factsOf(error).code !== 'stage_locked') throw error;
     });
     published ||= sent === true;
@@ -150,12 +172,14 @@ async function shareStages(current: Guard): Promise<void> {
 export async function syncVenue(): Promise<void> {
   const current = undisturbed();
   if (!apiReady() || !deviceOnline() || !current()) return;
+  // The results were pulled just before: a final that is new here may follow from a later one.
+  const awaited = awaitedFinals();
   await pullVenueState();
   if (m31BoardSession()) return;
   if (current()) await ensureCurrentDeviceAssignment();
   if (current() && !currentEventKey()?.startsWith('tournament:')) await ensureDefaultBoards();
   const publish = async () => {
-    if ((await publishVenueMatches()) && current()) await pullVenueState();
+    if ((await publishVenueMatches(undefined, awaited)) && current()) await pullVenueState();
   };
   await inTurn(current, publish, () => shareStages(current));
 }
