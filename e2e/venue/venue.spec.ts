@@ -408,3 +408,47 @@ test('sharing goes on after the sign-in, and a match that is cancelled leaves th
   await league.ask('POST', `matches/${id}/cancel`, { expectedRevision: revision });
   await expectSoon(host, host.locator('#main h1'), /Leagues?/i);
 });
+
+test('while the boards play, the host changes the next stage, and adds one for two teams', async ({
+  devices,
+  league,
+}) => {
+  const host = await hostOf(devices, ['301:1', 'ab'], ['301:1', 'abcd']);
+  const board = await pairBoard(devices, league);
+  await takeMatch(board, `${ANN} vs Ben`);
+  await press(host, 'View night', 'Edit stages');
+  await expect(dialog(host).getByText('This stage is already published to scoring devices.')).toHaveCount(1);
+  await press(host, 'Edit stage');
+  for (const gone of [ANN, 'Dan']) await dialog(host).getByRole('checkbox', { name: gone }).uncheck();
+  await host.getByLabel('Add late arrival').fill('Ned');
+  await answer(host, 'Add').click();
+  await host.route('**/configuration/stage', call => call.abort(), { times: 1 });
+  await press(host, 'Save Stage');
+  await expect(host.locator('#edit-stage-error')).not.toBeEmpty();
+  await expectAccessible(host);
+  await press(host, 'Save Stage');
+  await expect(host.locator('#toast')).toHaveText('Stage 2 updated');
+
+  const add = () => press(host, 'View night', 'Edit stages', 'Add another stage');
+  await add();
+  await back(host);
+  await add();
+  await dialog(host).getByRole('checkbox', { name: 'Dan' }).check();
+  await press(host, 'Singles / Teams');
+  await host.getByLabel('Format').selectOption('teams');
+  await expectAccessible(host);
+  await press(host, 'Save stage');
+  await expect(dialog(host)).toBeHidden();
+
+  await checkOut(board);
+  await confirmResult(board);
+  for (const players of ['Ben vs Cat', 'Ben vs Ned', 'Cat vs Ned']) {
+    await takeMatch(board, players);
+    // What is edited is a 301 again.
+    await enter(board, 180, 0, 121);
+    await answer(board, '3 darts').click();
+    await confirmResult(board);
+  }
+  await expectSoon(board, panel(board), 'Stage 3');
+  await expect(panel(board).getByRole('button', { name: 'PLAY HERE' })).toHaveCount(1);
+});

@@ -171,7 +171,7 @@ describe('a night', () => {
   it('is reset as previewed: backed up, emptied, and playable again under new ids', async () => {
     const league = await aLeague();
     const { host, night } = league;
-    await league.configure({ matches: [{ id: 'm1', stage: 1, context: { matchId: 'm1' } }] });
+    await league.configure({ matches: [{ id: 'm1', stage: 2, context: { matchId: 'm1' } }] });
     const [board, match] = [await league.board(), await league.publish('AB')];
     const reset = ({ fingerprint }: Answer, confirmName = 'Thursday') =>
       host.outcome(`POST ${night}/reset`, { operationId: uuid(), fingerprint, confirmName, confirmReset: true });

@@ -101,7 +101,7 @@ export class League {
   }
 
   configure(change: object = {}): Promise<Answer> {
-    const configuration = { stagePlans: [{ number: 1, type: '501' }], matches: [{ id: 'm1', stage: 1 }], ...change };
+    const configuration = { stagePlans: [{ number: 1, type: '501' }], matches: [{ id: 'm1', stage: 9 }], ...change };
     return this.host.ok(`PUT ${this.night}/configuration`, { expectedRevision: 0, configuration });
   }
 

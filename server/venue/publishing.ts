@@ -1,6 +1,6 @@
 /** The two ways in which a match comes to be: offered to the venue, or reported as played on the host's device. */
 import { nowISO } from '../../src/core/clock';
-import { isRecord } from '../../src/core/json';
+import { isRecord, type JsonRecord, recordsIn } from '../../src/core/json';
 import type { LeagueCall } from '../http/call';
 import { Fields, invalid } from '../http/fields';
 import { refuse } from '../http/refusal';
@@ -54,6 +54,18 @@ function publishedFinal(call: LeagueCall, nightId: string | null): Match | undef
   return ofStage.find(match => templateOf(match).vq46Final && match.status !== 'cancelled');
 }
 
+/** The host may have changed the stage just now, while one of its devices still offers what it was. */
+function isReplaced({ body }: LeagueCall, configuration: JsonRecord | undefined): boolean {
+  const { localMatchId, template } = body.record('matchConfig');
+  const ofStage = ({ number, stage }: JsonRecord) => (number ?? stage) === body.count('stageNumber');
+  const plan = recordsIn(configuration?.stagePlans).find(ofStage);
+  const fixtures = recordsIn(configuration?.matches).filter(ofStage);
+  // The final of two groups is made in play.
+  if (!plan || (isRecord(template) && template.vq46Final)) return false;
+  if ((plan.type === 'golf') !== (body.text('gameType') === 'golf')) return true;
+  return fixtures.length > 0 && !fixtures.some(({ id }) => id === localMatchId);
+}
+
 function eventTakesMatches(call: LeagueCall, nightId: string | null, eventKey: string | null): boolean {
   const { db, organizationId } = call;
   if (!nightId) {
@@ -64,7 +76,7 @@ function eventTakesMatches(call: LeagueCall, nightId: string | null, eventKey: s
   const night = nightOf(call, nightId);
   const configuration = configurationOf(db, nightId);
   const isFromBeforeReset = Boolean(configuration?.resetOperationId) && configuration?.eventKey !== eventKey;
-  return night.status === 'open' && !night.paused && !isFromBeforeReset;
+  return night.status === 'open' && !night.paused && !isFromBeforeReset && !isReplaced(call, configuration);
 }
 
 /** Whether the host has made the final of two groups anew, knowing the one that is published now. */

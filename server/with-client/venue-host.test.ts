@@ -197,8 +197,8 @@ it('pause, resume and conclude reach every device', async () => {
   for (const shown of await after('pause')) expect(shown).toMatch(/Night paused/);
   for (const shown of await after('resume')) expect(shown).toContain('PLAY HERE');
   expect(await after('conclude')).toEqual([
-    expect.stringContaining('not registered for an open League Night'),
-    expect.stringContaining('This night connection has ended.'),
+    expect.stringContaining('No league night is open.'),
+    expect.stringContaining('The night is over.'),
   ]);
   await venue.host.catchUp();
   expect(theNight()).toMatchObject({ status: 'complete', results: { length: 3 }, completedAt: expect.any(String) });

@@ -1,6 +1,7 @@
 /** One player of a list in which several are ticked. */
 import { flag, html, type Markup, type MarkupPart, personName } from '../core/markup';
 import type { PlayerRecord } from '../data/records';
+import { longestWord } from './kit';
 import { v27Avatar } from './pictures/avatar';
 
 /** The name a player is not shown by, when it is another one. */
@@ -15,7 +16,7 @@ export function playerPickRow(player: PlayerRecord, ticked: boolean, marks: Mark
       <input type="checkbox" value="${player.id}" ${marks}${flag('checked', ticked)}>
       ${v27Avatar(player, 'small')}
       <span class="list-row-text">
-        <strong>${personName(player.displayName)}</strong>
+        <strong style="--word:${longestWord(player.displayName)}">${personName(player.displayName)}</strong>
         ${second && html`<small>${personName(second)}</small>`}
       </span>
       ${trail}

@@ -50,6 +50,8 @@ export const freshMemory = () => ({
   mergedRosterNightSignature: '',
   appliedDeletions: '',
   rosterRefreshPending: null as Promise<unknown> | null,
+  /** The versions of stages that this device has sent, whatever was answered. */
+  sentStages: new Set<string>(),
   pendingClaimRequests: new Map<Id, Promise<VenueMatch>>(),
 });
 

@@ -5,12 +5,13 @@ import { $ } from '../../core/dom';
 import { messageOf } from '../../core/errors';
 import { html } from '../../core/markup';
 import { remembered } from '../../core/memory';
+import { neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { NightRecord, PlayerId, StagePlan } from '../../data/records';
 import { change } from '../../data/save';
 import { isSharedNight } from '../../domain/nights/shared-night';
-import { putStage, removeNightStage, succeeding } from '../../domain/nights/stages/changes';
+import { isOnBoards, putStage, removeNightStage, succeeding } from '../../domain/nights/stages/changes';
 import { stageConfig } from '../../domain/nights/stages/config';
 import { stagePlanMatches } from '../../domain/nights/stages/matches';
 import {
@@ -28,7 +29,8 @@ import { closeModal, modal, vqShowDialogError } from '../../page/dialog';
 import { errorLine, fold } from '../../page/kit';
 import { toast } from '../../page/toast';
 import { draftForms } from '../../setup/shared/options';
-import { putStageEverywhere } from '../night/planning/team-stage';
+import { confirmInDialog } from '../night/dialog-work';
+import { putStageEverywhere, stagePlaces } from '../night/planning/team-stage';
 import { entered, redraw, typedIn } from './drawing';
 import { draftOfPlan, editorFields, optionOfField, otherRules } from './editor-fields';
 import { m15dSettingsMarkup } from './match-settings';
@@ -46,22 +48,34 @@ declare module '../../core/operations' {
 }
 
 const STARTED = 'A stage can only be changed before its first score';
+const ON_BOARDS = 'This stage is already published to scoring devices.';
+const TOO_MANY = 'A night supports up to 12 stages';
 const MOST_COPIED_PLAYERS = 10;
 
 /** The stage whose editor is open, and what has been entered there. */
-const stageEditor = remembered(() => ({ nightId: '', number: 0, draft: newStageDraft('501:1') }));
+const stageEditor = remembered(() => ({
+  nightId: '',
+  number: 0,
+  draft: newStageDraft('501:1'),
+  /** A new stage of a shared night, which enters it when it is saved: the boards would play it at once. */
+  coming: undefined as StagePlan | undefined,
+  /** The version of a shared night's stage that the editor has begun with. */
+  seen: '',
+}));
+
+const nextNumber = (night: NightRecord): number => (ensureStagePlans(night).at(-1)?.number ?? 0) + 1;
+
+const versionOf = (night: NightRecord, number: number): string =>
+  (isSharedNight(night) && neighbour('VqM22Sync')?.stageVersion?.(night.id, number)) || '';
 
 const settings = () =>
   m15dSettingsMarkup(stageEditor.number, stageEditor.draft, `edit-stage-${stageEditor.number}-m15d`);
 
-function openEditor(night: NightRecord, plan: StagePlan, lateArrivals: PlayerId[] = []): void {
-  const { number } = plan;
-  const draft = draftOfPlan(plan);
-  draft.players.push(...lateArrivals);
-  Object.assign(stageEditor, { nightId: night.id, number, draft });
-  loadHalfItDraft(STAGE_EDITOR, plan);
+function drawEditor(night: NightRecord): void {
+  const { number, draft } = stageEditor;
   const eligible = new Set(eligiblePlayers(true));
   const roster = state.players.filter(player => eligible.has(player) || draft.players.includes(player.id));
+  const mayRemove = !isSharedNight(night) && ensureStagePlans(night).length > 1;
   modal(
     html`
       <h2>Edit Stage ${number}</h2>
@@ -78,7 +92,7 @@ function openEditor(night: NightRecord, plan: StagePlan, lateArrivals: PlayerId[
         ${settings()}
         <div class="button-row">
           <button type="button" data-vq116-team-stage="${number}" data-night-id="${night.id}">Singles / Teams</button>
-          ${ensureStagePlans(night).length > 1 && html`<button type="button" class="danger" id="remove-stage">Remove Stage</button>`}
+          ${mayRemove && html`<button type="button" class="danger" id="remove-stage">Remove Stage</button>`}
         </div>
       </form>
       <div class="button-row">
@@ -88,27 +102,33 @@ function openEditor(night: NightRecord, plan: StagePlan, lateArrivals: PlayerId[
   );
 }
 
+function openEditor(night: NightRecord, plan: StagePlan, lateArrivals: PlayerId[] = []): void {
+  const { number } = plan;
+  const draft = draftOfPlan(plan);
+  draft.players.push(...lateArrivals);
+  const coming = stageByNumber(night, number) ? undefined : plan;
+  Object.assign(stageEditor, { nightId: night.id, number, draft, coming, seen: versionOf(night, number) });
+  loadHalfItDraft(STAGE_EDITOR, plan);
+  drawEditor(night);
+}
+
 ops.stageEditorModal = (night, number) => {
-  if (isSharedNight(night)) return ops.vq116TeamStageEditor(night, number);
   const plan = stageByNumber(night, number);
   if (!plan || hasFixedMatches(plan)) return;
   if (stageStarted(night, plan)) toast(STARTED, 'bust');
+  else if (isOnBoards(night, plan)) toast(ON_BOARDS, 'bust');
   else openEditor(night, plan);
 };
 
 ops.addNightStage = night => {
   const plans = ensureStagePlans(night);
-  if (plans.length >= MOST_STAGES) return toast('A night supports up to 12 stages', 'bust');
+  if (plans.length >= MOST_STAGES) return toast(TOO_MANY, 'bust');
   const players = (plans.at(-1)?.participantIds ?? night.participantIds ?? []).slice(0, MOST_COPIED_PLAYERS);
   if (!players.length) return toast('Add at least one player first', 'bust');
-  const plan = stageConfig('501:1', players, (plans.at(-1)?.number ?? 0) + 1);
-  const edit = () => ops.stageEditorModal(nightById(night.id)!, plan.number);
-  if (isSharedNight(night)) {
-    void putStageEverywhere(night, plan).then(edit, error => toast(messageOf(error), 'bust'));
-  } else {
-    change(() => putStage(night, plan, stagePlanMatches(plan)));
-    edit();
-  }
+  const plan = stageConfig('501:1', players, nextNumber(night));
+  if (isSharedNight(night)) return openEditor(night, plan);
+  change(() => putStage(night, plan, stagePlanMatches(plan)));
+  ops.stageEditorModal(nightById(night.id)!, plan.number);
 };
 
 /** A game that stays keeps the options that the editor does not show. */
@@ -118,32 +138,75 @@ function hiddenOptions({ game }: StageDraft, before: StagePlan) {
   return stays ? v31PracticePlanOptions(before) : v31PracticeDefaults(game);
 }
 
+/** Throws what the user has to change. */
+function enteredPlan(before: StagePlan, draft: StageDraft): StagePlan {
+  const more = { ...halfItChoice(STAGE_EDITOR), ...hiddenOptions(draft, before) };
+  return planFromEntries(draft, before.number, more);
+}
+
 /** Throws what the user has to change, and the night is as it was. */
 export function saveStage(night: NightRecord, before: StagePlan, draft: StageDraft): void {
   if (stageStarted(night, before)) throw new Error(STARTED);
-  const more = { ...halfItChoice(STAGE_EDITOR), ...hiddenOptions(draft, before) };
-  const plan = succeeding(before, planFromEntries(draft, before.number, more));
+  const plan = succeeding(before, enteredPlan(before, draft));
   const matches = stagePlanMatches(plan);
   change(() => putStage(night, plan, matches));
 }
 
+const tell = (message: string) => vqShowDialogError('edit-stage-error', message);
+
 /** Works on the stage as it stands now. What is refused is said in the dialog, which stays. */
 function withStage(work: (night: NightRecord, plan: StagePlan) => void): void {
   const night = nightById(stageEditor.nightId);
-  const plan = stageByNumber(night, stageEditor.number);
+  const plan = stageEditor.coming ?? stageByNumber(night, stageEditor.number);
   try {
     if (night && plan) work(night, plan);
     else closeModal();
   } catch (error) {
-    vqShowDialogError('edit-stage-error', messageOf(error));
+    tell(messageOf(error));
   }
 }
 
 const addLateArrival = () =>
   withStage((night, plan) => {
-    openEditor(night, plan, [addPlayer(typedIn($('#edit-stage-new-player')!)).id]);
+    const { id } = addPlayer(typedIn($('#edit-stage-new-player')!));
+    if (isSharedNight(night)) {
+      stageEditor.draft.players.push(id);
+      drawEditor(night);
+    } else openEditor(night, plan, [id]);
     $('#edit-stage-new-player')!.scrollIntoView({ block: 'nearest' });
   });
+
+/**
+ * Another device of the host may have changed the stage meanwhile, or added one of the same number. Then the editor is
+ * drawn anew, with what is to be said there.
+ */
+function followOthers(night: NightRecord, error: unknown): boolean {
+  const { number, coming, seen } = stageEditor;
+  const standing = stageByNumber(night, number);
+  if (!standing || standing.id === coming?.id || versionOf(night, number) === seen) return false;
+  if (!coming) {
+    openEditor(night, standing);
+    tell(messageOf(error));
+  } else {
+    stageEditor.number = nextNumber(night);
+    stageEditor.coming = { ...coming, number: stageEditor.number };
+    drawEditor(night);
+    tell(`Stage ${number} was added on another device. Save again to add this one after it.`);
+  }
+  return true;
+}
+
+async function saveEverywhere(night: NightRecord, before: StagePlan, button: HTMLElement): Promise<void> {
+  if (before.number > MOST_STAGES) throw new Error(TOO_MANY);
+  const plan = succeeding(before, enteredPlan(before, stageEditor.draft));
+  try {
+    await putStageEverywhere(night, plan, stageEditor.seen);
+    toast(`Stage ${plan.number} updated`, 'good');
+  } catch (error) {
+    const current = nightById(night.id);
+    if (!current || !button.isConnected || !followOthers(current, error)) throw error;
+  }
+}
 
 draftForms['edit-stage-form'] = {
   write(controlId, entry) {
@@ -162,8 +225,17 @@ onClick('#edit-stage-add', addLateArrival);
 onKeyDown('#edit-stage-new-player', (_mark, _input, event) => {
   if (event.key === 'Enter' && !event.isComposing) addLateArrival();
 });
-onClick('#save-stage', () =>
+onClick('#save-stage', (_value, button) =>
   withStage((night, plan) => {
+    if (isSharedNight(night)) {
+      // What is entered while the stage is on its way would be lost.
+      const form = $('#edit-stage-form')!;
+      form.inert = true;
+      const saved = confirmInDialog(button, () => saveEverywhere(night, plan, button));
+      return void saved.finally(() => {
+        form.inert = false;
+      });
+    }
     saveStage(night, plan, stageEditor.draft);
     closeModal();
     toast(`Stage ${plan.number} updated`, 'good');
@@ -176,3 +248,15 @@ onClick('#remove-stage', () =>
     closeModal();
   }),
 );
+
+/** In a shared night a stage is saved once, together with its teams: right afterwards the boards may have it. */
+stagePlaces.entered = (nightId, number) => {
+  const night = nightById(nightId);
+  const before = stageEditor.coming ?? stageByNumber(night, number);
+  const isOpen = $('#edit-stage-form') && stageEditor.nightId === nightId && stageEditor.number === number;
+  if (!isOpen || !night || !before || !isSharedNight(night)) return undefined;
+  const { teamSetup, ...rest } = before;
+  const plan = succeeding(rest, enteredPlan(before, stageEditor.draft));
+  // Whoever stays keeps the team; the dialog refuses one that is left empty.
+  return { plan: { ...plan, ...(teamSetup && { teamSetup }) }, seen: stageEditor.seen };
+};

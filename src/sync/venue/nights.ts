@@ -1,9 +1,10 @@
 /** The host changes a shared night: on the service first, and here by what comes back. */
 import type { JsonRecord } from '../../core/json';
 import { path } from '../../core/paths';
-import type { Id, MatchRecord, StagePlan } from '../../data/records';
+import type { Id, MatchRecord, NightRecord, StagePlan } from '../../data/records';
 import { deviceOnline } from '../../device/connectivity';
 import type { NightAction } from '../../domain/nights/shared-night';
+import { isGolfStage } from '../../domain/nights/stages/plans';
 import { nightById } from '../../domain/open-play';
 import { factsOf } from '../backend/failure';
 import { get, send } from '../backend/request';
@@ -12,9 +13,10 @@ import { client } from '../memory';
 import type { NightConfiguration } from '../night-configuration';
 import { pullPlayerDeletions } from '../pull/deletions';
 import { nightAdminPending } from '../queue/rows';
-import { localNightIdForCanonical, sharedNightId } from '../side';
+import { localNightIdForCanonical, sharedNightId, sharedPlayerId } from '../side';
 import { configurationOf, storeConfiguration } from './publish';
 import { forThisAccount, keepNight, type NightAnswer, refreshRecovery } from './recovery';
+import { uploadPlayers } from './share';
 import { pullVenueState } from './state';
 
 function requireHost(refusal: string): void {
@@ -63,26 +65,42 @@ const storedConfiguration = (id: Id | null) =>
     get<{ revision: number; configuration: NightConfiguration | null }>(path`league-nights/${id}/configuration`),
   );
 
-const fixturesOf = ({ matches }: Pick<NightConfiguration, 'matches'>, stage: number): string =>
-  matches
-    .filter(match => match.stage === stage)
-    .map(match => match.id)
-    .sort()
-    .join();
+/** Every change of a stage gives it new fixtures. Golf has none, so there it is who plays. */
+function versionOf({ stagePlans, matches }: Stages, number: number, sharedId = (id: Id): Id | null => id): string {
+  const fixtures = matches.filter(match => match.stage === number).map(match => match.id);
+  const golf = stagePlans?.find(plan => plan.number === number && isGolfStage(plan));
+  return [...fixtures.sort(), ...(golf ? [golf.golfFormat, ...golf.participantIds.map(sharedId)] : [])].join();
+}
+type Stages = Pick<NightRecord, 'stagePlans' | 'matches'>;
 
-/** Also adds a stage that is new. */
-export async function replaceUpcomingStage(nightId: Id, stageNumber: number, plan: StagePlan, matches: MatchRecord[]) {
+/** What a stage is compared by, before somebody begins to change it. Empty for one that is still to come. */
+export function stageVersion(nightId: Id, number: number): string {
+  const night = nightById(nightId);
+  return night ? versionOf(night, number, sharedPlayerId) : '';
+}
+
+/**
+ * Also adds a stage that is new, and sends a player first whom the league does not know yet. `seen` is the version that
+ * the change was made from.
+ */
+export async function replaceUpcomingStage(
+  nightId: Id,
+  stageNumber: number,
+  plan: StagePlan,
+  matches: MatchRecord[],
+  seen = stageVersion(nightId, stageNumber),
+) {
   requireHost('Sign in as the host and connect before changing a shared stage.');
   if (nightAdminPending()) throw new Error('Wait for saved scores to finish syncing before editing stages.');
+  await uploadPlayers(plan.participantIds);
   const { configuration: stored, revision: expectedRevision } = await storedConfiguration(sharedNightId(nightId));
   if (!stored) throw new Error('The shared night setup is unavailable. No stage was changed.');
-  const night = nightById(nightId);
-  // Every change of a stage gives it new fixtures.
-  const isKnown = stored.stagePlans.some(held => held.number === stageNumber);
-  if (night && isKnown && fixturesOf(stored, stageNumber) !== fixturesOf(night, stageNumber)) {
+  // An earlier attempt may have arrived although its answer was lost.
+  if (!['', seen, ...client.sentStages].includes(versionOf(stored, stageNumber))) {
     await refreshRecovery();
     throw new Error('This stage was changed on another device. Look at it again; nothing was changed here.');
   }
+  const night = nightById(nightId);
   const stage = configurationOf(night && { ...night, vqRemoteOnly: false, stagePlans: [plan], matches });
   if (!stage) throw new Error('Sync all selected players before editing this stage.');
   const configuration = {
@@ -92,6 +110,7 @@ export async function replaceUpcomingStage(nightId: Id, stageNumber: number, pla
     ),
     matches: [...stored.matches.filter(match => match.stage !== stageNumber), ...stage.matches],
   };
+  client.sentStages.add(versionOf(configuration, stageNumber));
   return storeConfiguration(nightId, { expectedRevision, stageNumber, configuration }, '/stage').catch(
     explained({
       not_found: 'The stage-edit backend update is not installed. No stage was changed.',

@@ -75,13 +75,22 @@ export async function prepareLeagueNightShare(nightId: Id): Promise<Id> {
   throw failure(message, 'share_incomplete');
 }
 
+/** Sends those of the players whom the league does not know yet. */
+export async function uploadPlayers(ids: readonly PlayerId[]): Promise<void> {
+  const unknown = () => state.players.filter(({ id }) => ids.includes(id) && !sharedPlayerId(id));
+  // A pass that is under way may have begun without them.
+  for (let passes = 0; passes < 2 && unknown().length; passes += 1) {
+    for (const player of unknown()) queuePlayerUpload(player);
+    saveSide();
+    await drainQueue();
+  }
+}
+
 export async function prepareTournamentPlayers(ids: PlayerId[]) {
   if (!apiReady() || m31BoardSession()) throw new Error('Sign in as the host first.');
   const players = ids.map(id => state.players.find(player => player.id === id));
   if (!players.every(player => player !== undefined)) throw new Error('Tournament player is missing.');
-  for (const player of players) queuePlayerUpload(player);
-  saveSide();
-  await drainQueue();
+  await uploadPlayers(ids);
   return players.map(({ id, displayName, realName }) => {
     const organizationPlayerId = sharedPlayerId(id);
     if (!organizationPlayerId) throw new Error('Tournament players are still syncing. Retry after sync finishes.');

@@ -9,6 +9,7 @@ import type { NightRecord, StagePlan } from '../../data/records';
 import { stageDone } from '../../domain/nights/progress';
 import type { StandingsRow } from '../../domain/nights/records';
 import { isLive } from '../../domain/nights/scheduling';
+import { isOnBoards } from '../../domain/nights/stages/changes';
 import {
   ensureStagePlans,
   golfGameOf,
@@ -81,18 +82,23 @@ export const mayBeChanged = (night: NightRecord, plan: StagePlan): boolean =>
 export const editStagesButton = (night: NightRecord): Markup =>
   html`<button type="button" data-manage-stages="${night.id}">Edit stages</button>`;
 
+function stageRow(night: NightRecord, plan: StagePlan): Markup {
+  const players = counted(plan.participantIds?.length ?? 0, 'player');
+  const [mayChange, onBoards] = [mayBeChanged(night, plan), isOnBoards(night, plan)];
+  return listRow({
+    title: stageTitle(plan),
+    note: mayChange && onBoards ? html`${players}<br>This stage is already published to scoring devices.` : players,
+    trail:
+      mayChange && !onBoards
+        ? html`<button type="button" data-edit-stage="${plan.number}" data-night-id="${night.id}">Edit stage</button>`
+        : stageBadge(night, plan),
+  });
+}
+
 function manageStages(night: NightRecord): void {
-  const row = (plan: StagePlan) =>
-    listRow({
-      title: stageTitle(plan),
-      note: counted(plan.participantIds?.length ?? 0, 'player'),
-      trail:
-        mayBeChanged(night, plan) &&
-        html`<button type="button" data-edit-stage="${plan.number}" data-night-id="${night.id}">Edit stage</button>`,
-    });
   modal(html`
     <h2>Manage stages</h2>
-    ${rowList(ensureStagePlans(night).map(row))}
+    ${rowList(ensureStagePlans(night).map(plan => stageRow(night, plan)))}
     <div class="button-row">
       <button type="button" id="add-night-stage" data-night-id="${night.id}">Add another stage</button>
       <button type="button" class="primary" data-close-modal>Done</button>

@@ -1,12 +1,15 @@
 /** An unstarted stage is played in singles, or by two teams. */
 import { onClick } from '../../../core/controls';
 import { $ } from '../../../core/dom';
+import { messageOf } from '../../../core/errors';
 import { clone } from '../../../core/json';
 import { html } from '../../../core/markup';
+import { remembered } from '../../../core/memory';
 import { neighbour } from '../../../core/neighbours';
 import { ops } from '../../../core/operations';
 import type { Id, NightRecord, PlayerId, StagePlan } from '../../../data/records';
 import { change } from '../../../data/save';
+import { matchTitle } from '../../../domain/games/labels/match';
 import { isSharedNight } from '../../../domain/nights/shared-night';
 import { mayPlayInTeams, putStage } from '../../../domain/nights/stages/changes';
 import { stagePlanMatches } from '../../../domain/nights/stages/matches';
@@ -16,7 +19,8 @@ import { modal } from '../../../page/dialog';
 import { errorLine, field, type Option, options } from '../../../page/kit';
 import { toast } from '../../../page/toast';
 import { vq116AssertIdle } from '../administration';
-import { confirmInDialog } from '../dialog-work';
+import { confirmInDialog, tellInDialog } from '../dialog-work';
+import { counted } from '../labels';
 import { assignedTo, assignmentRows } from './assignment';
 
 declare module '../../../core/operations' {
@@ -25,6 +29,21 @@ declare module '../../../core/operations' {
     vq116TeamStageEditor(night: NightRecord, number: number): void;
   }
 }
+
+/** A stage as it has been entered, which may not be in its night yet. */
+interface EnteredStage {
+  plan: StagePlan;
+  /** The version that it was made from, as the league's service compares them. */
+  seen?: string;
+}
+
+/** The editor of a stage fills this while it is open, and throws what the user has to change there first. */
+export const stagePlaces = {
+  entered: (_nightId: Id, _number: number): EnteredStage | undefined => undefined,
+};
+
+/** Whose teams are being chosen. */
+const inHand = remembered(() => ({ stage: undefined as EnteredStage | undefined }));
 
 const FORMATS: Option[] = [
   ['individual', 'Singles'],
@@ -46,15 +65,20 @@ function refusal(night: NightRecord, plan: StagePlan): string | null {
 }
 
 ops.vq116TeamStageEditor = (night, number) => {
-  const plan = stageByNumber(night, number);
+  const entered = stagePlaces.entered(night.id, number);
+  const plan = entered?.plan ?? stageByNumber(night, number);
   if (!plan || hasFixedMatches(plan)) return;
   const refused = refusal(night, plan);
   if (refused) return toast(refused, 'bust');
+  inHand.stage = entered;
   modal(html`
     <h2>Stage ${plan.number} · Singles / Teams</h2>
+    <p class="note">${matchTitle(plan)} · ${counted(plan.participantIds.length, 'player')}</p>
     ${field('Format', html`<select id="stage-play-mode">${options(FORMATS, plan.playMode)}</select>`)}
-    <p>Choose each player's team. Players rotate within each side. Completed stages stay unchanged.</p>
-    ${assignmentRows(plan.participantIds, TEAMS, id => teamOf(plan, id))}
+    <div class="stack stage-teams">
+      <p>Choose each player's team. Players rotate within each side. Completed stages stay unchanged.</p>
+      ${assignmentRows(plan.participantIds, TEAMS, id => teamOf(plan, id))}
+    </div>
     ${errorLine()}
     <div class="button-row">
       <button type="button" class="primary" data-save-team-stage="${plan.number}" data-night-id="${night.id}">Save stage</button>
@@ -71,11 +95,15 @@ function playedBy(plan: StagePlan, teams: PlayerId[][] | null): StagePlan {
   return { ...rest, playMode: 'teams', teamSetup: { sides, startingSideKey: 'A' } };
 }
 
-/** A shared night's stage changes on the backend first. An error is for the user, and nothing has changed. */
-export async function putStageEverywhere(night: NightRecord, plan: StagePlan): Promise<void> {
+/**
+ * A shared night's stage changes on the backend first. An error is for the user, and nothing has changed. `seen` is the
+ * version that the user has looked at; without it, the one that is here now.
+ */
+export async function putStageEverywhere(night: NightRecord, plan: StagePlan, seen?: string): Promise<void> {
   const matches = stagePlanMatches(plan);
   const receipt =
-    isSharedNight(night) && (await neighbour('VqM22Sync')!.replaceUpcomingStage!(night.id, plan.number, plan, matches));
+    isSharedNight(night) &&
+    (await neighbour('VqM22Sync')!.replaceUpcomingStage!(night.id, plan.number, plan, matches, seen));
   // Shared data may have replaced the document meanwhile.
   const current = nightById(night.id);
   if (!current) return;
@@ -85,18 +113,29 @@ export async function putStageEverywhere(night: NightRecord, plan: StagePlan): P
   });
 }
 
-export async function setStageTeams(nightId: Id, number: number, teams: PlayerId[][] | null): Promise<void> {
+export async function setStageTeams(
+  nightId: Id,
+  number: number,
+  teams: PlayerId[][] | null,
+  entered?: EnteredStage,
+): Promise<void> {
   const night = nightById(nightId);
-  const before = stageByNumber(night, number);
+  const standing = stageByNumber(night, number);
+  const before = entered?.plan ?? standing;
   if (!night || !before) throw new Error('Stage could not be changed.');
-  vq116AssertIdle(night);
-  if (stageStarted(night, before)) throw new Error('This stage has started. Nothing changed.');
-  await putStageEverywhere(night, playedBy(before, teams));
+  // At a venue somebody always plays. The backend refuses a stage that the boards have, and no other holds a score.
+  if (!isSharedNight(night)) vq116AssertIdle(night);
+  if (standing && stageStarted(night, standing)) throw new Error('This stage has started. Nothing changed.');
+  await putStageEverywhere(night, playedBy(before, teams), entered?.seen);
 }
 
-onClick('data-vq116-team-stage', (number, { dataset }) => {
-  const night = nightById(dataset.nightId);
-  if (night) ops.vq116TeamStageEditor(night, Number(number));
+onClick('data-vq116-team-stage', (number, button) => {
+  const night = nightById(button.dataset.nightId);
+  try {
+    if (night) ops.vq116TeamStageEditor(night, Number(number));
+  } catch (error) {
+    tellInDialog(button, messageOf(error));
+  }
 });
 
 onClick('data-save-team-stage', (number, button) => {
@@ -104,7 +143,7 @@ onClick('data-save-team-stage', (number, button) => {
   const teams = inTeams ? TEAMS.map(([key]) => assignedTo(key)) : null;
   void confirmInDialog(
     button,
-    () => setStageTeams(button.dataset.nightId!, Number(number), teams),
+    () => setStageTeams(button.dataset.nightId!, Number(number), teams, inHand.stage),
     'Stage could not be changed.',
   );
 });

@@ -6,10 +6,15 @@ import { isTargetGame, isX01 } from '../../sides/sides';
 import { mayHaveGroups } from '../groups';
 import { syncNightStages } from '../progress';
 import type { StageGroups, StageTeamSetup } from '../records';
-import { ensureStagePlans, stageStarted, updateNightParticipants } from './plans';
+import { golfStageId, venuePlaces } from '../shared-night';
+import { ensureStagePlans, stageMatches, stageStarted, updateNightParticipants } from './plans';
 
 export const mayPlayInTeams = (plan: StagePlan): boolean =>
   isX01(plan) || isTargetGame(plan) || plan.challengeGame === 'party-half-it';
+
+/** The league's service takes no change of a stage that boards and phones have. */
+export const isOnBoards = (night: NightRecord, plan: StagePlan): boolean =>
+  [golfStageId(night, plan.number), ...stageMatches(night, plan).map(match => match.id)].some(venuePlaces.sharedCopyOf);
 
 /**
  * Puts a plan and its matches in the place of the stage of that number, or after the last one. Both are made

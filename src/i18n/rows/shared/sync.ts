@@ -350,6 +350,8 @@ export const sync = {
   'This stage was changed on another device. Look at it again; nothing was changed here.':
     '此阶段已在另一台设备上更改。请重新查看；此处没有任何更改。',
   '{name} {was|were} changed on another device. Look at {it|them} again.': '$1 已在另一台设备上更改。请重新查看。',
+  'Stage {n} was added on another device. Save again to add this one after it.':
+    '另一台设备已添加第 $1 阶段。请再次保存，将此阶段添加到其后。',
   'Another device of the host has already set this final. Its players stand.':
     '主办方的另一台设备已经确定了这场决赛。以该设备选定的玩家为准。',
   'The stage-edit backend update is not installed. No stage was changed.':
