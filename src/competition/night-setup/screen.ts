@@ -2,10 +2,10 @@
 import { seasonFor, yearInFull } from '../../core/clock';
 import { flag, html, type Markup, personName } from '../../core/markup';
 import { state } from '../../data/document';
-import type { League, PlayerRecord } from '../../data/records';
+import type { League, PlayerId, PlayerRecord } from '../../data/records';
 import { numbersUpTo } from '../../domain/games/tables';
 import { leagueById } from '../../domain/leagues';
-import { isBoardDevice } from '../../domain/nights/shared-night';
+import { isBoardDevice, withoutSecondCopies } from '../../domain/nights/shared-night';
 import { MOST_STAGES } from '../../domain/nights/stages/plans';
 import { eligiblePlayers } from '../../domain/players/roster';
 import {
@@ -15,6 +15,7 @@ import {
   emptyState,
   errorLine,
   field,
+  longestWord,
   type Option,
   options,
   pressed,
@@ -88,13 +89,22 @@ function playerRow(player: PlayerRecord): Markup {
     kind: inPool(id) ? 'is-selected' : '',
     marks: html`data-m15d-r3-night-player="${id}" data-m15d-r3-player-search-text="${searched}" ${pressed(inPool(id))}${flag('hidden', !found)}`,
     lead: html`<span class="pool-tick" aria-hidden="true">✓</span>`,
-    title: personName(name),
+    title: html`<span style="--word:${longestWord(name)}">${personName(name)}</span>`,
     note: secondName(player) && personName(secondName(player)),
   });
 }
 
+/** Once the league has played, whoever has come to most of its nights stands first. */
+function regularsFirst(players: PlayerRecord[]): PlayerRecord[] {
+  const nights = new Map<PlayerId, number>();
+  for (const { leagueId, participantIds = [] } of withoutSecondCopies(state.nights)) {
+    if (leagueId === m15dR3Ui.leagueId) for (const id of participantIds) nights.set(id, (nights.get(id) ?? 0) + 1);
+  }
+  return players.toSorted((one, other) => (nights.get(other.id) ?? 0) - (nights.get(one.id) ?? 0));
+}
+
 function m15dR3PlayersPanel(): Markup {
-  const players = eligiblePlayers();
+  const players = regularsFirst(eligiblePlayers());
   return section(
     {
       title: 'PLAYERS',

@@ -4,7 +4,7 @@ import type { League, NightRecord } from '../../data/records';
 import { nightConfiguration } from '../../sync/night-configuration';
 import { aNight } from '../../testing/documents';
 import { aVenueDevice } from '../../testing/venue';
-import { openHostLeague } from './host-league';
+import { leagueAtHand, openHostLeague } from './host-league';
 
 const ORGANIZATION = { id: 'org', name: 'Harbour' };
 const own = (name: string, vqSharedLeagueKey?: string): League => ({
@@ -66,4 +66,17 @@ it('a sign-in leads nobody away from a night, a match, or where they have gone m
     },
   });
   expect([state.ui.page, state.leagues.length]).toEqual(['players', 2]);
+});
+
+it('a new signup begins with the league on the page, the one looked at last, or that of the account', async () => {
+  await signIn([own('Sample'), own('Other'), own('Ours', 'org:ours')]);
+  expect(leagueAtHand()).toBe('Ours');
+  Object.assign(state.ui, { page: 'home', leagueHubId: 'Other' });
+  expect(leagueAtHand()).toBe('Other');
+  Object.assign(state.ui, { leagueHubId: null });
+  expect(leagueAtHand()).toBe('Ours');
+  state.nights.push(aLeagueNight('Sample'));
+  Object.assign(state.ui, { page: 'current', currentKind: 'league', leagueHubId: 'Other' });
+  state.currentNightId = 'night';
+  expect(leagueAtHand()).toBe('Sample');
 });

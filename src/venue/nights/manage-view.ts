@@ -3,6 +3,7 @@
 import { namesOf } from '../../competition/night/labels';
 import { vq116NightControls } from '../../competition/night/night-controls';
 import { liveStandings } from '../../competition/night/standings/standings';
+import { fmtDate } from '../../core/clock';
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { inCurrentLanguage } from '../../core/neighbours';
 import type { Id, NightRecord } from '../../data/records';
@@ -164,6 +165,7 @@ function nightChooser(managing: Managing): MarkupPart {
   ];
 }
 
+/** What a host needs every week comes first, and last what destroys something. */
 function recovery(managing: Managing, night: RemoteNight, local: NightRecord | undefined): Markup {
   const { view } = managing;
   const cards = (matches: VenueMatch[]) => rowList(matches.map(match => matchCard(view, match, true)));
@@ -172,19 +174,19 @@ function recovery(managing: Managing, night: RemoteNight, local: NightRecord | u
   const completed = matchesOfNight(view, night.id).filter(match => match.status === 'completed');
   const pairings = view.assignments.filter(one => one.mode === 'board').map(one => pairingRow(view, one));
   return html`
-    <div class="button-row">
-      ${button('Reset all matches and stats', 'data-manage-reset', '', 'danger')}
-      ${freeButton('Sync latest state', 'data-manage-sync')}
-    </div>
-    ${nightChooser(managing)}
     ${problems.length > 0 && html`<h3>Matches needing attention</h3>${cards(problems)}`}
     <h3>Completed matches · corrections</h3>
     ${completed.length ? cards(completed) : noneLine('No completed matches.')}
+    ${freeButton('Sync latest state', 'data-manage-sync')}
+    ${nightChooser(managing)}
     <h3>Legacy board connections</h3>
     ${noneLine('Compatibility only. Normal League Night play does not require a physical-board assignment.')}
     ${pairings.length ? rowList(pairings) : noneLine('No legacy board pairings.')}
-    ${local && html`<hr><h3>Permanent night removal</h3>${button('Delete League Night', 'data-remove-night', local.id, 'danger')}`}
-    ${vq20Open(night) && !vq22NightProtected(night, view) && button('Close night', 'data-manage-close')}`;
+    ${vq20Open(night) && !vq22NightProtected(night, view) && button('Close night', 'data-manage-close')}
+    <hr>
+    <h3>Permanent night removal</h3>
+    ${button('Reset all matches and stats', 'data-manage-reset', '', 'danger')}
+    ${local && button('Delete League Night', 'data-remove-night', local.id, 'danger')}`;
 }
 
 const advanced = (content: MarkupPart) => panelFold('recovery', 'Advanced / recovery', content);
@@ -205,16 +207,16 @@ export function manageBody(managing: Managing): Markup {
   return html`
     <div class="notice">
       <strong>${night.name ? personName(night.name) : night.leagueDate || 'League Night'}</strong>
-      <p>${night.leagueDate} · ${counts}</p>
+      <p>${fmtDate(night.leagueDate)} · ${counts}</p>
     </div>
     <div class="button-row">
       ${freeButton('ADD SCORING DEVICE', 'data-share-night', night.id, 'primary')}
       ${freeButton('PLAYERS / ROSTER', 'data-vq22-signups')}
     </div>
-    ${mayClear && button('CLEAR THIS NIGHT', 'data-manage-clear', '', 'danger')}
     ${section({ eyebrow: 'League Night', title: 'Stages', aside: local && editStagesButton(local) }, stages(local))}
     ${standingsSection(rows)}
     ${inFigures(local, rows, phones.length, counts)}
     ${phones.length > 0 && section({ title: 'Devices joined tonight' }, rowList(phones))}
-    ${isHost && advanced(recovery(managing, night, local))}`;
+    ${isHost && advanced(recovery(managing, night, local))}
+    ${mayClear && button('CLEAR THIS NIGHT', 'data-manage-clear', '', 'danger')}`;
 }

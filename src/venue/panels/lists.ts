@@ -4,6 +4,7 @@ import { isOver, type Played } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { lastFinished } from '../../domain/nights/waiting';
 import { nextStep } from '../../page/kit';
+import type { RemoteNight } from '../../sync/backend/answers';
 import { sync } from '../client';
 import { m22MatchPlayersLabel, m22ProgressScore, vq52FriendlyScoringOwner, vqReceiptLabel } from '../labels';
 import { m22LocalMatch } from '../local-records';
@@ -193,6 +194,12 @@ export function vq36BoardList(view: VenueView, eventKey: string | null, main = t
     </div>`;
 }
 
+/** The host may also have taken this device off a night that is open. */
+const noNight = (nights: RemoteNight[]): Markup =>
+  nights.every(({ id }) => isClosedNight(id, nights))
+    ? waiting('No league night is open.', 'The next one appears here by itself.')
+    : waiting('This device is not registered for an open League Night yet.');
+
 /** `current` stands above the list already, and keeps the device from all others. */
 export function vq38BoardRoundList(view: VenueView, current?: VenueMatch | null): Markup {
   const registered = (view.nightDevices ?? []).filter(row => row.deviceId === view.currentDeviceId);
@@ -224,7 +231,7 @@ export function vq38BoardRoundList(view: VenueView, current?: VenueMatch | null)
     <div class="stack venue-tonight" data-vq-scroll-owner="page">
       <h3>Tonight's matches</h3>
       ${next && nextOnBoard(view, next)}
-      ${open.length ? open.map(night) : waiting('This device is not registered for an open League Night yet.')}
+      ${open.length ? open.map(night) : noNight(nights)}
       ${!current && html`<div class="button-row">${syncButton('Refresh')}</div>`}
     </div>`;
 }

@@ -22,7 +22,8 @@ export const statusLine = (text: MarkupPart, kind = ''): Markup =>
   html`<p class="notice ${kind}" role="status">${text}</p>`;
 
 /** All that a scoring device has to say while it has nothing to play. */
-export const waiting = (text: string): Markup => html`<div role="status">${emptyPage(PICTURES.clock, text)}</div>`;
+export const waiting = (text: string, more?: string): Markup =>
+  html`<div role="status">${emptyPage(PICTURES.clock, text, more)}</div>`;
 
 export const syncButton = (label: string): Markup => html`<button type="button" data-m34-sync>${label}</button>`;
 

@@ -11,7 +11,16 @@ import { onAction } from '../actions';
 import { client, sync } from '../client';
 import { m22MatchPlayersLabel, vqReceiptLabel } from '../labels';
 import { savedMatchOf } from '../local-records';
-import { heldMatch, isFree, isOwn, m22Remote, m22Terminal, nightSessionIsOpen, undecidedMatch } from '../record';
+import {
+  heldMatch,
+  isFree,
+  isOwn,
+  m22Remote,
+  m22Terminal,
+  nightSessionIsOpen,
+  undecidedMatch,
+  type VenueView,
+} from '../record';
 import { vqBoardResultControls } from '../results/board-controls';
 import { comingMatch, firstWaiting, matchGroup, matchRow, nextOnBoard } from './lists';
 import { devicePanel, matchInHand, panelFold, statusLine, syncButton, waiting } from './parts';
@@ -58,14 +67,16 @@ function readyMatches(): Markup {
     ${!matches.length && waiting(none)}`;
 }
 
+/** Of a night that goes on without this phone, only the connection has ended. */
+function farewell({ nightSession }: VenueView): Markup {
+  const isOver = nightSession && nightSession.status !== 'open';
+  return html`
+    <h3 class="farewell">${isOver ? 'The night is over.' : 'This night connection has ended.'}</h3>
+    ${!unsentResults() && html`<p>Everything scored here has reached the host.</p>`}`;
+}
+
 function nightPhoneBody(): MarkupPart {
-  if (!nightSessionIsOpen(m22Remote())) {
-    return html`
-      <div class="notice warning">
-        <strong>This night connection has ended.</strong>
-        <p>Saved results can still reconcile.</p>
-      </div>`;
-  }
+  if (!nightSessionIsOpen(m22Remote())) return farewell(m22Remote());
   const match = heldMatch();
   if (!match) return readyMatches();
   return matchInHand(match, `${match.gameType} · Playing on this device.`);
@@ -77,17 +88,15 @@ function sendingLine(): MarkupPart {
   return unsentResults() > 0 && statusLine(`${text} (${unsentResults()})`);
 }
 
-/** Once the night is over there is only the way back. */
-function connection(ended: boolean): Markup {
+function connection(more: MarkupPart): Markup {
   const expiry = sync()?.sessionInfo?.()?.expires_at;
   const expires = expiry ? `Connection expires ${new Date(expiry * 1000).toLocaleString()}. ` : '';
   return panelFold(
-    ended ? 'ended-connection' : 'connection',
+    'connection',
     'Connection & recovery',
     html`
       <p class="note">${expires}Scores stay saved on this device if the connection drops.</p>
-      <div class="button-row">${exportButton}${ownApp('Leave League Night mode', ended && !unsentResults())}</div>`,
-    ended,
+      <div class="button-row">${exportButton}${more}</div>`,
   );
 }
 
@@ -101,13 +110,21 @@ export function vq27NightPhonePanel(): Markup {
     ]);
   }
   const ended = !nightSessionIsOpen(m22Remote());
+  // Then there is only the way back.
+  const done = ended && !unsentResults();
+  const leave = ownApp('Leave League Night mode', done);
   const head = {
     eyebrow: 'League Night scoring device',
     title: nightName('Scoring device'),
-    aside: refresh,
+    aside: !done && refresh,
     picture: ended && PICTURES.clock,
   };
-  return devicePanel('night-phone', head, [nightPhoneBody(), sendingLine(), connection(ended)]);
+  return devicePanel('night-phone', head, [
+    nightPhoneBody(),
+    sendingLine(),
+    ended && html`<div class="button-row">${leave}</div>`,
+    connection(ended ? done && refresh : leave),
+  ]);
 }
 
 function pickupLine(match: VenueMatch | undefined): string {

@@ -13,6 +13,7 @@ import { field, options } from '../../page/kit';
 import { telling } from '../actions';
 import { registrationClient, sync } from '../client';
 import { m22BoardLabel } from '../labels';
+import { leagueAtHand } from '../nights/host-league';
 import { vq17ManageNight } from '../nights/manage';
 import { m31CreateLink, m31ShowQr } from './code-screen';
 import { m31Close, m31Dialog, m31Error, onOverlayAction, onOverlayForm, overlay, overlayState } from './overlay';
@@ -77,7 +78,7 @@ function m31NewSignup(type: string): void {
       <form id="m31-new-signup" class="stack">
         <input type="hidden" name="type" value="${type}">
         ${field('Name', html`<input name="label" maxlength="100" autocomplete="off" value="${event} ${today()}">`)}
-        ${type === 'league' && field('League', html`<select name="leagueId">${options(leagues, null, { names: true })}</select>`)}
+        ${type === 'league' && field('League', html`<select name="leagueId">${options(leagues, leagueAtHand(), { names: true })}</select>`)}
         <p class="note">Players scan the QR and enter their name. Approve the roster before generating fixtures.</p>
         <button type="submit" class="primary">Open registration</button>
       </form>`,

@@ -7,7 +7,6 @@ import { remembered } from '../../core/memory';
 import { neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { store } from '../../core/storage';
-import { mayResumeNight } from '../../data/workspace-service';
 import { field } from '../../page/kit';
 import { factsOf } from '../../sync/backend/failure';
 import { deviceRole } from '../../sync/backend/session';
@@ -21,19 +20,20 @@ import { m31Close, m31Dialog, m31Error, onOverlayAction, onOverlayForm, stillWan
 import { leaveForPage } from './roster';
 
 export function m31Join(): void {
-  const mayResume = mayResumeNight();
+  const workspace = neighbour('VqMatchWorkspace');
+  const hasJoined = !workspace?.active && Boolean(workspace?.lastNight());
   // A tablet is paired by a link alone, which its host has sent it.
-  const asBoard = !mayResume && (deviceRole() === 'board' || Boolean(sync()?.isBoardDevice?.()));
+  const asBoard = !hasJoined && (deviceRole() === 'board' || Boolean(sync()?.isBoardDevice?.()));
   const quickCode = html`<input name="text" class="code-entry" maxlength="9" placeholder="ABCD-EFGH" autocomplete="one-time-code" autocapitalize="characters" spellcheck="false">`;
   m31Dialog(
     'Join League Night',
     html`
       <p class="note">Join as a scoring device. No account is required.</p>
-      ${mayResume && html`<button type="button" class="primary" data-vq27-resume-night>Resume joined night</button>`}
+      ${hasJoined && html`<button type="button" data-vq27-resume-night>Resume joined night</button>`}
       <button type="button" class="${!neighbour('VqNative')?.scanRegistrationCode && 'quiet'}" id="m31-scan">SCAN QR</button>
       <form class="stack" data-m31-receive>
         ${field('Quick code', quickCode)}
-        <button type="submit" class="${!mayResume && !asBoard && 'primary'}">JOIN WITH CODE</button>
+        <button type="submit" class="${!asBoard && 'primary'}">JOIN WITH CODE</button>
       </form>
       <details class="fold"${flag('open', asBoard)}>
         <summary>Paste registration link</summary>
@@ -46,7 +46,7 @@ export function m31Join(): void {
       <p class="note">A linked player selected for this League Night can sign in instead and keep league/stat access after the night closes.</p>`,
     `m31-join ${asBoard ? 'as-board' : ''}`,
   );
-  if (!mayResume) $(asBoard ? '.m31-join details input' : '.m31-join .code-entry')?.focus();
+  $(asBoard ? '.m31-join details input' : '.m31-join .code-entry')?.focus();
 }
 
 /** False where there is no scanner. Its answer comes as an event. */
