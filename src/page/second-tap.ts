@@ -56,22 +56,33 @@ export function spotAt(target: Element): Spot | null {
 }
 
 interface Place extends Omit<Spot, 'control'> {
-  box: DOMRect;
+  /** Where it is tapped: on itself, or on the words of its label. */
+  boxes: DOMRect[];
+  ticked: boolean;
   /** Whether it was this one that was tapped. */
   tapped: boolean;
 }
 
+/** Whether a box was ticked before this click: the browser has changed it by the time that its own click is heard. */
+const wasTicked = (box: Element, { target }: MouseEvent): boolean =>
+  box instanceof HTMLInputElement && box.type === 'checkbox' && box.checked !== (box === target);
+
+const boxesOf = (control: Element): DOMRect[] =>
+  [control, ...((control as HTMLInputElement).labels ?? [])].map(element => element.getBoundingClientRect());
+
 const REACH = [-NEAR, -NEAR / 2, 0, NEAR / 2, NEAR];
 
 /** Every control that a second tap could reach. */
-function placesAround({ clientX, clientY }: MouseEvent, tapped: Element | undefined): Place[] {
+function placesAround(event: MouseEvent, tapped: Element | undefined): Place[] {
+  const { clientX, clientY } = event;
   const points = REACH.flatMap(x => REACH.map(y => document.elementFromPoint(clientX + x, clientY + y)));
   const places = new Map<Element, Place>();
   for (const element of new Set(points)) {
     const spot = element && spotAt(element);
     if (!spot || places.has(spot.control)) continue;
     const { control, kind, meaning } = spot;
-    places.set(control, { kind, meaning, box: control.getBoundingClientRect(), tapped: control === tapped });
+    const ticked = wasTicked(control, event);
+    places.set(control, { kind, meaning, boxes: boxesOf(control), ticked, tapped: control === tapped });
   }
   return [...places.values()];
 }
@@ -109,17 +120,22 @@ function remember(event: MouseEvent, target: Element): void {
 
 /** A tap between two controls counts for the nearer one. */
 const GAP = 5;
-const holds = ({ left, right, top, bottom }: DOMRect, x: number, y: number) =>
-  x >= left - GAP && x <= right + GAP && y >= top - GAP && y <= bottom + GAP;
+const hold = (boxes: DOMRect[], x: number, y: number) =>
+  boxes.some(
+    ({ left, right, top, bottom }) => x >= left - GAP && x <= right + GAP && y >= top - GAP && y <= bottom + GAP,
+  );
 
 /** Whether a tap falls on something that a person cannot have seen there yet. */
-function comesTooSoon(first: Tap, { clientX: x, clientY: y, timeStamp }: MouseEvent, target: Element): boolean {
+function comesTooSoon(first: Tap, event: MouseEvent, target: Element): boolean {
+  const { clientX: x, clientY: y, timeStamp } = event;
   const now = Math.hypot(x - first.x, y - first.y) < NEAR && spotAt(target);
   if (!now) return false;
-  const there = first.places.filter(({ kind, box }) => kind === now.kind && holds(box, x, y));
+  const there = first.places.filter(({ kind, boxes }) => kind === now.kind && hold(boxes, x, y));
   const before = there.find(({ meaning }) => meaning === now.meaning) ?? there[0];
   const otherTurn = before?.tapped && !turnless.has(now.kind) && first.turn !== meanings.turn();
-  if (before?.meaning === now.meaning && !otherTurn && !onceOnly.has(now.kind)) return false;
+  const same = before?.meaning === now.meaning && before.ticked === wasTicked(now.control, event);
+  // The browser answers a tap on a label with a click on its field, in the same place.
+  if (same && !otherTurn && !onceOnly.has(now.kind)) return false;
   // A key that has gone on to the next target, step or player may well be meant again, only not so soon.
   return timeStamp < (before?.tapped ? Math.max(first.at + DOUBLE, first.shown) : first.shown + SEEN);
 }
