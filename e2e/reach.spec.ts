@@ -1,7 +1,9 @@
 /** Every control answers wherever a finger meets it, and no name or button is broken, on screens of all sizes. */
-import { expect, type Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 import { closeTools, KEY, load } from '../bench/tools.mjs';
+import { SIZES } from '../playwright.config';
 import { test } from './support/collector';
+import { isTicked } from './support/fingers';
 import { tapAtOnce } from './support/hands';
 import { brokenWords, deafControls } from './support/layout';
 
@@ -117,6 +119,43 @@ const JOURNEYS: Record<string, Stop[]> = {
   'a practice game of two sides': [['[data-open-category="practice"]', NEXT, NEXT], fillSides, [NEXT]],
 };
 
+/** The middle of the first words that are seen, inside of their label. */
+const wordsOf = (label: Locator) =>
+  label.evaluate(element => {
+    const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+    const range = document.createRange();
+    let words: DOMRect | undefined;
+    while (!words?.width && texts.nextNode()) {
+      range.selectNodeContents(texts.currentNode);
+      words = range.getBoundingClientRect();
+    }
+    const box = element.getBoundingClientRect();
+    return { x: words!.left + words!.width / 2 - box.left, y: words!.top + words!.height / 2 - box.top };
+  });
+
+/** A finger on its words changes every tick box, and one on the rim of a file button opens the chooser. */
+async function expectLabelsAnswer(page: Page): Promise<void> {
+  const layers = page.locator('[aria-modal="true"], .match-tools:not([hidden])');
+  const layer = (await layers.count()) ? layers.last() : page.locator('body');
+  const labels = layer.locator('label:has(input:is([type="checkbox"], [type="radio"]):enabled):visible');
+  for (let place = 0; place < (await labels.count()); place += 1) {
+    const label = labels.nth(place);
+    const name = (await label.textContent())!;
+    const box = (await label.locator('input').elementHandle())!;
+    const before = await isTicked(box);
+    if (before && (await box.getAttribute('type')) === 'radio') continue;
+    await label.click({ position: await wordsOf(label) });
+    await expect.poll(() => isTicked(box), name).toBe(!before);
+    // The way goes on from the page as it was.
+    await label.locator('input').evaluate((input: HTMLInputElement) => input.click());
+  }
+  for (const button of await layer.locator('label:has([type="file"]):visible').all()) {
+    const chooser = page.waitForEvent('filechooser');
+    await button.click({ position: { x: 5, y: 5 } });
+    await chooser;
+  }
+}
+
 for (const [journey, stops] of Object.entries(JOURNEYS)) {
   test(`on the way through ${journey} every control answers and every word is whole`, async ({ page }) => {
     await page.addInitScript(([key, text]) => localStorage.setItem(key, text), [KEY, club] as const);
@@ -124,6 +163,8 @@ for (const [journey, stops] of Object.entries(JOURNEYS)) {
     for (const [number, stop] of stops.entries()) {
       if (typeof stop === 'function') await stop(page);
       else await tapAtOnce(page, ...stop);
+      await page.setViewportSize(SIZES.phone);
+      await expectLabelsAnswer(page);
       for (const [sizes, look] of [[TAPPED, deafControls] as const, [READ, brokenWords] as const]) {
         for (const [width, height] of sizes) {
           await page.setViewportSize({ width, height });

@@ -128,3 +128,25 @@ test('tapped twice, a backup is handed out once', async ({ page }) => {
   await save.click();
   await expect.poll(() => files.length).toBe(2);
 });
+
+test('tapped twice, a tick box has changed once, wherever the finger came down', async ({ page }) => {
+  await page.goto('/');
+  await tapAtOnce(page, '[data-nav="more"]', '[data-page="settings"]');
+  const box = page.locator('#hf-sound-toggle');
+  for (const [place, ticked] of [
+    [page.locator('.tick-box', { has: box }).locator('span'), false],
+    [box, true],
+  ] as const) {
+    await doubleTap(page, place);
+    await expect(box).toBeChecked({ checked: ticked });
+  }
+});
+
+test('a mouse scores like a finger, and two quick clicks are two', async ({ page }) => {
+  const mouse = { button: 'left' } as const;
+  await page.goto('/');
+  await start501(page);
+  for (const key of ['1', '8', '0', 'ENTER SCORE']) await button(page, key).click(mouse);
+  await button(page, '2').dblclick(mouse);
+  expect(await standing(page)).toEqual({ input: '22', visits: 1, asked: '' });
+});

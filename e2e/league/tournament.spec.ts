@@ -277,6 +277,12 @@ test('a bracket of 64 is fitted, zoomed and swiped, each tile level between its 
   for (const x of [280, 200, 120, 60]) await touch('touchMove', x);
   await touch('touchEnd');
   await expect.poll(() => viewport.evaluate(box => box.scrollLeft)).toBeGreaterThan(100);
+  // A tap on what still glides only stops it.
+  await viewport.evaluate(async box => {
+    for (let before = -1; before !== box.scrollLeft; await new Promise(done => setTimeout(done, 100))) {
+      before = box.scrollLeft;
+    }
+  });
   expect(await sidewaysScroll(page)).toBe(0);
 
   await press(page, 'Fit bracket');

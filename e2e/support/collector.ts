@@ -3,6 +3,7 @@
  * fails the walk for each whose Chinese would hold an English word or change a name.
  */
 import { type BrowserContext, test as base, expect } from '@playwright/test';
+import { giveFingers } from './fingers';
 import { type Met, untranslated } from './untranslated';
 
 /** Runs in the page, before its own scripts. */
@@ -95,6 +96,9 @@ export const test = base.extend<{ everyTextHasChinese: undefined }>({
     async ({ browser }, use) => {
       const newContext = browser.newContext.bind(browser);
       browser.newContext = async options => watch(await newContext(options));
+      const context = await newContext();
+      giveFingers(await context.newPage());
+      await context.close();
       await use(browser);
     },
     { scope: 'worker' },

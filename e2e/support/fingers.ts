@@ -1,5 +1,51 @@
-/** Real touches, for what a click does not try: several fingers at once, and two taps in one place. */
-import type { Locator, Page } from '@playwright/test';
+/** Real touches: every `click` of a walk is one. And several fingers at once, and two taps in one place. */
+import { type ElementHandle, expect, type Locator, type Page } from '@playwright/test';
+
+type Click = Parameters<Locator['click']>[0];
+type Tick = Parameters<Locator['check']>[0];
+
+/** A tap that comes so soon after the last one, and so near to it, is taken for the second of a double tap. */
+const SOON = 550;
+const NEAR = 60;
+const lastTaps = new WeakMap<Page, { x: number; y: number; at: number }>();
+
+/** A person sees what has come under the finger before it taps again. */
+async function tapSeeing(control: Locator, tap: () => Promise<void>, timeout?: number): Promise<void> {
+  const page = control.page();
+  const box = await control.boundingBox({ timeout });
+  const x = box ? box.x + box.width / 2 : NaN;
+  const middle = box ? box.y + box.height / 2 : NaN;
+  // What has to be scrolled to may come to lie anywhere.
+  const y = middle > 0 && middle < page.viewportSize()!.height ? middle : NaN;
+  const last = lastTaps.get(page);
+  const isFar = last && Math.hypot(x - last.x, y - last.y) >= NEAR;
+  const rest = last && !isFar ? last.at + SOON - Date.now() : 0;
+  if (rest > 0) await page.waitForTimeout(rest);
+  await tap();
+  lastTaps.set(page, { x, y, at: Date.now() });
+}
+
+/** Also of a tick box that is on the page no more. */
+export const isTicked = (box: ElementHandle): Promise<boolean> =>
+  box.evaluate(element => (element as HTMLInputElement).checked);
+
+/** Makes every locator's `click`, `check` and `uncheck` a touch. Whoever means a mouse names its button. */
+export function giveFingers(page: Page): void {
+  const locators = Object.getPrototypeOf(page.locator('html')) as Locator;
+  const { click } = locators;
+  async function touch(this: Locator, options: Click = {}) {
+    if (options.button) await click.call(this, options);
+    else await tapSeeing(this, () => this.tap(options), options.timeout);
+  }
+  const tick = (wanted: boolean) =>
+    async function (this: Locator, options?: Tick) {
+      // Its name may change with it, and the page may be drawn anew.
+      const box = (await this.elementHandle())!;
+      if ((await isTicked(box)) !== wanted) await this.click(options);
+      await expect.poll(() => isTicked(box)).toBe(wanted);
+    };
+  Object.assign(locators, { click: touch, check: tick(true), uncheck: tick(false) });
+}
 
 interface Finger {
   lift(): Promise<void>;
@@ -41,23 +87,21 @@ export async function doubleTap(page: Page, control: Locator): Promise<void> {
   const screen = await page.context().newCDPSession(page);
   // In the middle, where no row that sticks to an edge covers it.
   await control.evaluate(element => element.scrollIntoView({ block: 'center', behavior: 'instant' }));
-  const { x, y, width, height } = (await control.boundingBox())!;
-  const begun = Date.now() / 1000;
-  for (const [after, slip] of [
-    [0, 0],
-    [0.13, 3],
-  ] as const) {
-    const point = { x: x + width / 2 + slip, y: y + height / 2 + slip };
-    await screen.send('Input.dispatchTouchEvent', {
-      type: 'touchStart',
-      touchPoints: [point],
-      timestamp: begun + after,
-    });
-    await screen.send('Input.dispatchTouchEvent', {
-      type: 'touchEnd',
-      touchPoints: [],
-      timestamp: begun + after + 0.06,
-    });
-  }
+  await tapSeeing(control, async () => {
+    const { x, y, width, height } = (await control.boundingBox())!;
+    const begun = Date.now() / 1000;
+    for (const [after, slip] of [
+      [0, 0],
+      [0.13, 3],
+    ] as const) {
+      const touchPoints = [{ x: x + width / 2 + slip, y: y + height / 2 + slip }];
+      await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp: begun + after });
+      await screen.send('Input.dispatchTouchEvent', {
+        type: 'touchEnd',
+        touchPoints: [],
+        timestamp: begun + after + 0.06,
+      });
+    }
+  });
   await screen.detach();
 }

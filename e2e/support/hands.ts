@@ -3,7 +3,6 @@ import { AxeBuilder } from '@axe-core/playwright';
 import { expect, type Locator, type Page } from '@playwright/test';
 
 export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-/** Pressed with a pointer: a finger's second touch in one place would be taken for a double tap. */
 export const press = async (page: Page, ...names: (string | RegExp)[]): Promise<void> => {
   for (const name of names) await button(page, name).click();
 };
