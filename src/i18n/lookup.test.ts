@@ -3,7 +3,7 @@ import { isStandIn } from '../core/markup';
 import { replaceState } from '../data/document';
 import { aDocument, aNight, aTeamMatch } from '../testing/documents';
 import '../venue/labels';
-import { isFixed, translationCache, tx } from './lookup';
+import { translationCache, tx } from './lookup';
 import { namesInUse, txAroundNames } from './names';
 import { phraseRules } from './phrases';
 import { ROWS } from './rows';
@@ -101,9 +101,14 @@ it.each([
 ])('leaves a player called like any word of the dictionary in %j', (english, chinese) => {
   const lost = words.filter(word => {
     const sentence = english.replace('{}', word);
-    return !isFixed(sentence) && txAroundNames(sentence, item => item === word) !== chinese.replace('{}', word);
+    return txAroundNames(sentence, item => item === word) !== chinese.replace('{}', word);
   });
   expect(lost).toEqual([]);
+});
+
+it('leaves every fixed text but a win as it is, whatever the players are called', () => {
+  const fixed = rows.map(([english]) => english).filter(english => !/\{| won$/i.test(english));
+  expect(fixed.filter(english => txAroundNames(english, item => /^[\w ]+$/.test(item)) !== tx(english))).toEqual([]);
 });
 
 it('knows teams, boards and devices as names, but not what the application calls them', () => {

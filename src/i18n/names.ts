@@ -14,8 +14,9 @@ const FIRST_STAND_IN = 0xe000;
 const STAND_INS = /[\ue000-\ue0ff]/g;
 
 export function namesInUse(): Set<unknown> {
-  const { players, leagues, nights, tournaments = [], currentNightId } = state;
-  const teams = nights.find(night => night.id === currentNightId)?.matches.flatMap(match => match.sides ?? []) ?? [];
+  const { players, leagues, nights, tournaments = [], currentNightId, ui } = state;
+  const shown = nights.filter(({ id }) => id === currentNightId || id === ui.historyDetail?.id);
+  const teams = shown.flatMap(night => night.matches.flatMap(match => match.sides ?? []));
   const stages = tournaments.flatMap(tournament => tournament.eventStages ?? []).map(stage => stage.name);
   return new Set([
     ...players.flatMap(player => [player.displayName, player.realName]),
@@ -43,9 +44,12 @@ function namesIn(sentence: string, isName: (item: string) => boolean): { from: n
   return found;
 }
 
+/** No part of these is a name. Only a win is also said of somebody: "Team won", where Team is a player or a side. */
+const staysWhole = (text: string): boolean => isFixed(text) && !/ won$/i.test(text);
+
 /** A name that is a word of the application's stands in a sentence all the same, where a row then knows the sentence. */
 function maskSentence(sentence: string, isName: (item: string) => boolean, mask: (name: string) => string): string {
-  const found = isFixed(sentence) ? [] : namesIn(sentence, isName);
+  const found = staysWhole(sentence) ? [] : namesIn(sentence, isName);
   // One of them may be a word of the sentence.
   const tries = found.length > 1 ? [found, ...found.map(one => [one])] : [found];
   for (const some of tries) {
@@ -62,6 +66,7 @@ function maskSentence(sentence: string, isName: (item: string) => boolean, mask:
 }
 
 export function txAroundNames(text: string, isName: (item: string) => boolean): string {
+  if (staysWhole(text.trim())) return tx(text);
   const names: string[] = [];
   const mask = (name: string) => String.fromCharCode(FIRST_STAND_IN + names.push(name) - 1);
   const pieces = text.split(JOINTS);
