@@ -64,6 +64,12 @@ test('a night of singles, teams and Golf goes from its first match to History', 
   await playNext(page);
   await expect(wins(page)).toHaveText(['2', '2', '0', '0']);
   await expect(page.getByText('READY TO FINISH')).toHaveCount(0);
+  const lines = await page
+    .locator('.night-tables .standing-name > :first-child')
+    .evaluateAll(names =>
+      names.map(name => `${getComputedStyle(name).fontSize}, ${name.getBoundingClientRect().height} px high`),
+    );
+  expect(new Set(lines).size, `one size and one line for ${lines.join('; ')}`).toBe(1);
 
   await press(page, 'START STAGE');
   for (let hole = 1; hole <= 9; hole += 1) {

@@ -169,6 +169,7 @@ test('the host returns a result, accepts its correction, and corrects that by ha
   await host.route('**/review', call => call.abort(), { times: 1 });
   await press(host, 'Review results', 'Accept result', 'Close');
   await press(host, 'Review results');
+  await expect(dialog(host)).toContainText('Cat beat Ben 1–0');
   await expect(dialog(host)).toContainText('Correction: Wrong player');
   await press(host, 'Retry saved acceptance');
   await expect(dialog(host)).toContainText('No results are awaiting approval.');
@@ -179,6 +180,7 @@ test('the host returns a result, accepts its correction, and corrects that by ha
   await press(host, 'Correct result', 'Save correction');
   await expect(dialog(host)).toContainText('Enter each score, a valid place');
   await press(host, 'Ben');
+  await expect(host.getByPlaceholder('Actual score').first()).toHaveValue('1');
   await host.getByLabel('Reason').fill('Ben after all');
   await expectAccessible(host);
   await press(host, 'Save correction');

@@ -3,11 +3,12 @@ import { flag, html, type Markup, type MarkupPart, personName } from '../../core
 import { isOver, type Played } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { lastFinished } from '../../domain/nights/waiting';
+import { golfById, matchById } from '../../domain/open-play';
 import { nextStep } from '../../page/kit';
 import type { RemoteNight } from '../../sync/backend/answers';
 import { sync } from '../client';
 import { m22MatchPlayersLabel, m22ProgressScore, vq52FriendlyScoringOwner, vqReceiptLabel } from '../labels';
-import { m22LocalMatch } from '../local-records';
+import { nightOf } from '../local-records';
 import { isClosedNight, matchesOfNight, sharedNights } from '../nights/overdue';
 import { heldMatch, isFree, isOwn, m22Terminal, matchesOfEvent, undecidedMatch, type VenueView } from '../record';
 import { vqBoardResultControls } from '../results/board-controls';
@@ -140,9 +141,10 @@ function round(matches: VenueMatch[], total: number, row: (match: VenueMatch) =>
 type Above = Pick<RowParts, 'next' | 'waiting'>;
 
 /** The official result of a night's match, once this device has taken it over. */
-function acceptedRecord({ status, leagueNightId, matchConfig }: VenueMatch): Played | null {
-  const record = status === 'completed' && leagueNightId ? m22LocalMatch(matchConfig?.localMatchId) : null;
-  return record && isOver(record) ? record : null;
+function acceptedRecord(match: VenueMatch): Played | undefined {
+  const id = match.matchConfig?.localMatchId;
+  const record = match.status === 'completed' && (matchById(nightOf(match), id) ?? golfById(id));
+  return record && isOver(record) ? record : undefined;
 }
 
 /** Tapped when the wrong name was accepted. */
@@ -154,9 +156,9 @@ function acceptedRow(match: VenueMatch, kind?: string): Markup | undefined {
 
 /** What has just come in, from whichever device. */
 export function lastAccepted(matches: VenueMatch[]): Markup | undefined {
-  const last = lastFinished(matches.flatMap(match => acceptedRecord(match) ?? []));
-  const shared = last && matches.find(match => acceptedRecord(match) === last);
-  return shared && acceptedRow(shared, 'last-result');
+  const results = new Map(matches.map(match => [acceptedRecord(match), match]));
+  const last = lastFinished([...results.keys()].filter(record => record !== undefined));
+  return last && acceptedRow(results.get(last)!, 'last-result');
 }
 
 function hostRow(view: VenueView, match: VenueMatch, above: Above): Markup {

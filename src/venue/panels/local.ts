@@ -73,7 +73,12 @@ function ofGolf(night: NightRecord, plan: StagePlan): Playable {
 }
 
 const asNext = ({ title, group, note, action }: Playable): Markup =>
-  nextStep({ title: personName(title), letters: title.length, note: html`${group} ${note}`, action: action(true) });
+  nextStep({
+    title: personName(title),
+    letters: title.length,
+    note: html`${group} <span>${note}</span>`,
+    action: action(true),
+  });
 
 const asRow = ({ title, group, note, action }: Playable, kind = ''): Markup =>
   listRow({ kind, title: html`${opponents(title)} ${group}`, note, trail: action(false) || undefined });

@@ -4,7 +4,7 @@ import { namesOf } from '../../competition/night/labels';
 import { onChange, onClick } from '../../core/controls';
 import { $, $$ } from '../../core/dom';
 import { fieldsOf, recordsIn } from '../../core/json';
-import { flag, html, type MarkupPart, personName } from '../../core/markup';
+import { flag, html, personName } from '../../core/markup';
 import { onSetAside } from '../../core/memory';
 import { setText } from '../../core/neighbours';
 import { ops } from '../../core/operations';
@@ -12,17 +12,16 @@ import { path } from '../../core/paths';
 import { store } from '../../core/storage';
 import { nameOf } from '../../data/document';
 import type { Id, IsoTime, MatchSide } from '../../data/records';
-import type { Played } from '../../domain/match/result/shared';
+import { isOver, type Played } from '../../domain/match/result/shared';
 import { hfFormatForMatch } from '../../domain/match-format';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { isTeamPlay, isX01 } from '../../domain/sides/sides';
 import { competitorName, hfWinnerName } from '../../match-end/body';
 import { closeModal, modal } from '../../page/dialog';
-import { choice, field, type Option, options } from '../../page/kit';
+import { choice, field, longestWord, type Option, options } from '../../page/kit';
 import { toast } from '../../page/toast';
 import { onAction } from '../actions';
 import { client, codeOf, explain, freshMatch } from '../client';
-import { m22MatchPlayersLabel } from '../labels';
 import { m22CanonicalPlayerToLocal, m22LocalMatch } from '../local-records';
 import { vq17ManageNight } from '../nights/manage';
 import { type MatchOutcome, vq27Outcome } from '../play/confirmation';
@@ -112,11 +111,14 @@ function scoreLabel(match: VenueMatch): string {
 /** Also where the form asks for a "measurement": every X01 is won by legs. */
 const countsLegs = (match: VenueMatch): boolean => isPlayedInLegs(match) || isX01(templateOf(match));
 
-/** What is to be corrected, or the match that is to be finished. */
-function subject(match: VenueMatch, recorded: Played | null): MarkupPart {
-  if (!recorded) return personName(m22MatchPlayersLabel(match));
-  return verdictOf(fieldsOf(recorded), key => competitorName(recorded, key))?.line ?? `${hfWinnerName(recorded)} won`;
+/** What is to be corrected, as long as this device has taken over its latest revision. */
+function recordedResult({ match, kind, expectedRevision }: Editor): Played | null {
+  const record = kind === AMEND ? m22LocalMatch(match.matchConfig?.localMatchId) : null;
+  return record && isOver(record) && record.vqOfficialResultRevision === expectedRevision ? record : null;
 }
+
+const recordedLine = (record: Played): string =>
+  verdictOf(fieldsOf(record), key => competitorName(record, key))?.line ?? `${hfWinnerName(record)} won`;
 
 /** A tap on a name answers the question. The list behind it serves a keyboard, and those who hear the page. */
 function form({ match, kind, entries }: Editor, outcome: MatchOutcome | null, saved: QuickHostOperation | null) {
@@ -134,7 +136,7 @@ function form({ match, kind, entries }: Editor, outcome: MatchOutcome | null, sa
   const names = [!winner && options([['', 'Choose winner']], ''), options(entries, winner, { names: true })];
   return html`
     <fieldset id="venue-manual" class="stack"${flag('disabled', saved)}>
-      <div class="venue-entries ${entries.length === 2 && 'of-two'}">
+      <div class="venue-entries ${entries.length === 2 && 'of-two'}" style="--word:${longestWord(...entries.map(([, label]) => label))}">
         ${field('Winner', html`<select name="winner" id="venue-manual-winner">${names}</select>`)}
         ${entries.map(entry)}
       </div>
@@ -189,13 +191,11 @@ async function vq27OutcomeEditor(matchId: Id, amend = false): Promise<void> {
   if (!entries.length) throw new Error('No match participants.');
   const kind = amend ? AMEND : FINISH;
   editor = { match, kind, entries, expectedRevision: amend ? acceptedRevision(matchId) : match.revision };
-  const saved = savedRequest(editor);
-  // A match that is finished by hand has no result yet.
-  const recorded = amend ? m22LocalMatch(match.matchConfig?.localMatchId) : null;
+  const [saved, recorded] = [savedRequest(editor), recordedResult(editor)];
   const outcome = saved?.resultPayload.outcome ?? (recorded && vq27Outcome(recorded, match));
   modal(html`
     <h2>${kind.title}</h2>
-    <h3 class="venue-players">${subject(match, recorded)}</h3>
+    ${recorded && html`<h3 class="venue-players">${recordedLine(recorded)}</h3>`}
     <p class="note">${match.gameType} · Enter the actual finishing order and score. Lower scores can win in Golf; choose the winner explicitly.</p>
     ${form(editor, outcome, saved)}
     <p class="note">No dart statistics will be invented. ${kind.remark}</p>
