@@ -37,7 +37,7 @@ const handlers: Record<ControlEvent, Map<string, ControlHandler<never>>> = {
   drop: new Map(),
 };
 
-/** `control` is a data attribute (`data-xkey`) or an id (`#finish-setup`). */
+/** `control` is a data attribute (`data-v25-key`) or an id (`#finish-setup`). */
 const on =
   <Kind extends ControlEvent>(kind: Kind) =>
   (control: string, handler: ControlHandler<ControlEvents[Kind]>) => {
