@@ -7,7 +7,9 @@ import { vq17SetPlayerActive } from '../../src/roster/removal';
 import { orderHeader } from '../../src/sync/backend/service-clock';
 import { client } from '../../src/sync/memory';
 import { syncService as sync } from '../../src/sync/service';
-import { aHost, aWorld, noNetwork, pass, rename, settle, signedIn, unsentKeys } from './device';
+import { aStage } from '../../src/testing/nights';
+import { aHost, aWorld, names, noNetwork, pass, rename, settle, signedIn, unsentKeys } from './device';
+import { aVenue, shareNight } from './venue';
 
 vi.mock('../../src/page/toast');
 
@@ -115,4 +117,16 @@ it('a photo that had arrived, unheard, hides no change that another tablet has m
   change(() => Object.assign(state.players[0]!, { countryLivesIn: 'FR' }));
   await settle();
   expect(await inLeague()).toMatchObject({ photoPath, profile: { countryFrom: 'GB' } });
+});
+
+it('a phone that joined before a name was corrected shows it when it starts anew', async () => {
+  const venue = await aVenue('ab');
+  await shareNight(venue, [aStage('301:1', 'ab', { type: '101', roundLimit: 0 })]);
+  const phone = await venue.addPhone();
+  expect(names()).toEqual(['a', 'b']);
+  venue.host.start();
+  rename('a', 'Ann');
+  await venue.host.catchUp();
+  await phone.catchUp();
+  expect(names()).toEqual(['Ann', 'b']);
 });

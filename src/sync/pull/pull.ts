@@ -50,13 +50,15 @@ async function replaceLists(current: Guard, ...names: ListName[]): Promise<boole
 const nameStrangers = (rows: { participantIds?: Id[] }[] = []) =>
   [...new Set(rows.flatMap(row => row.participantIds ?? []))].some(id => !localPlayerIdForCanonical(id));
 
-/** A phone sees only its night, its match or its event. */
+/** A phone sees only its night, its match or its event. The roster with its photos is read seldom. */
 const phonePull = (current: Guard): Promise<void> =>
   inTurn(
     current,
     async () => {
       await pullVenueState();
-      if (current() && nameStrangers(venueRemote().matches) && (await replaceLists(current, 'players'))) {
+      const isDue = () => !client.m34FullPullAt || nameStrangers(venueRemote().matches);
+      if (current() && isDue() && (await replaceLists(current, 'players'))) {
+        client.m34FullPullAt = clock.steady();
         mergeRemoteIntoLocal();
         await pullVenueState();
       }
