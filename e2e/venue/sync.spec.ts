@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { expect, type Page } from '@playwright/test';
 import { localDevice } from '../../scripts/local-device.mjs';
 import type { StateDocument } from '../../src/data/records';
+import type { RemotePlayer } from '../../src/sync/backend/answers';
 import type { SyncService } from '../../src/sync/service';
 import { aDocument, aMatch, aNight, aPlayer } from '../../src/testing/documents';
 import { asIfTyped } from '../support/collector';
@@ -234,6 +235,31 @@ test('a board tells of its connection, and leaves', async ({ page, league }) => 
   page.on('dialog', question => void question.accept());
   await pressUntil(page, 'Leave this board', chip(page).filter({ hasText: 'Local mode · saved on this device' }));
   expect(errors).toEqual([]);
+});
+
+test('a player who is changed on two tablets is told of, and can be changed again', async ({ page, league }) => {
+  await asHost(page, league, withRoster('Ann'));
+  const inLeague = async () => {
+    const { players } = await league.ask<{ players: RemotePlayer[] }>('GET', 'sync/players');
+    return players[0]!;
+  };
+  const { organizationPlayerId, profile } = await inLeague();
+  const other = { displayName: 'Ann', profile: { ...profile, countryFrom: 'IE' }, expectedRevision: 1 };
+  await league.ask('PATCH', `sync/players/${organizationPlayerId}`, other);
+
+  await page.locator('[data-nav="players"]').click();
+  await page.locator('[data-p2-player-profile]').click();
+  const rename = async (name: string) => {
+    await press(page, 'Manage Player');
+    await page.getByRole('textbox', { name: 'Player Name', exact: true }).fill(name);
+    await press(page, 'Save Player');
+  };
+  await rename('Annie');
+  await expect(page.locator('#toast')).toHaveText('Ann was changed on another device. Look at it again.');
+  await expect(page.getByRole('heading', { name: 'Ann', exact: true })).toBeVisible();
+  await expect(chip(page)).toHaveText('● Host connected');
+  await rename('Anna');
+  await expect.poll(inLeague).toMatchObject({ displayName: 'Anna', profile: { countryFrom: 'IE' } });
 });
 
 test('a roster refresh that can neither finish nor be taken back asks which roster stays', async ({ page, league }) => {

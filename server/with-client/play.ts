@@ -2,7 +2,7 @@
 import { liveStandings } from '../../src/competition/night/standings/standings';
 import '../../src/competition/night';
 import { nameOf, state } from '../../src/data/document';
-import type { GolfGame, MatchRecord, NightRecord, TournamentRecord } from '../../src/data/records';
+import type { GolfGame, MatchRecord, NightRecord, PlayerId, TournamentRecord } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { isOver, type Played, sharedPlay } from '../../src/domain/match/result/shared';
 import type { VenueMatch } from '../../src/domain/nights/shared-night';
@@ -30,6 +30,9 @@ export const onOffer = (): VenueMatch[] =>
 
 export const inScorer = (): Played | undefined => golfById(state.currentGolfId) ?? openMatch();
 
+/** Each player has another one, which stays when they are renamed. */
+const initialOf = (id: PlayerId) => nameOf(id)[0]!;
+
 const numberOf = (text: string) => [...text].reduce((number, letter) => number * 31 + letter.charCodeAt(0), 7) | 0;
 
 /**
@@ -37,7 +40,7 @@ const numberOf = (text: string) => [...text].reduce((number, letter) => number *
  * same on any device, however often it is interrupted.
  */
 export function throwDarts(record: Played & { draws?: number }, turns = 2000): void {
-  const names = playersIn(record).map(nameOf).join('');
+  const names = playersIn(record).map(initialOf).join('');
   const chance = () => {
     record.draws = (record.draws ?? 0) + 1;
     return seeded(numberOf(`${names} ${record.draws}`))();
@@ -60,7 +63,7 @@ export function confirmResult(record = inScorer()!): void {
 
 /** By name, as every device has its own ids. */
 export const standings = (night = theNight()) =>
-  liveStandings(night).map(({ playerId, ...row }) => ({ name: nameOf(playerId), ...row }));
+  liveStandings(night).map(({ playerId, ...row }) => ({ name: initialOf(playerId), ...row }));
 
 /** A knockout, whose page is shown. */
 export function beginTournament(players: string, more: Partial<TournamentRecord> = {}): TournamentRecord {

@@ -2,6 +2,7 @@
 import type { TestService } from '../../testing/client';
 import type { Ask, Reply } from './browser';
 import type { World } from './storm';
+import { aWitness } from './witness';
 
 type Deliver = (delay: number) => Promise<Reply>;
 
@@ -15,11 +16,15 @@ const shortened = (address: string) => address.replace(/^.*\/(organizations\/[^/
 export function aNetwork({ time, below, note }: Pick<World, 'time' | 'below' | 'note'>, service: TestService) {
   let request: TestService['request'] | null = service.request;
 
-  const deliver = (address: string, { method, headers, body }: RequestInit, delay: number) =>
+  const witness = aWitness(service, note);
+
+  const deliver = (name: string, address: string, options: RequestInit, delay: number) =>
     new Promise<Reply>((resolve, reject) => {
       time.after(delay, async () => {
         if (!request) return reject(new TypeError('Failed to fetch'));
-        const answer = await request(address, { method, headers, body });
+        const { method, headers, body } = options;
+        const send = request;
+        const answer = await witness.sees(name, options, async () => send(address, { method, headers, body }));
         const reply = { status: answer.status, headers: answer.headers, text: await answer.text() };
         if (reply.status >= 500) note(`THE SERVICE FAILED: ${method} ${address} ${reply.text}`);
         else if (reply.status >= 400) note(`refused: ${method} ${shortened(address)} ${reply.text}`);
@@ -46,7 +51,8 @@ export function aNetwork({ time, below, note }: Pick<World, 'time' | 'below' | '
     /** The way from the device of that name. */
     from(name: string): Ask {
       return (address, options) => {
-        const send: Deliver = delay => deliver(address, options, delay);
+        witness.sends(options);
+        const send: Deliver = delay => deliver(name, address, options, delay);
         if (below(100) >= this.badness) return send(below(SOON));
         const fate = Object.keys(fates)[below(Object.keys(fates).length)]!;
         note(`${name}: ${options.method} ${shortened(address)} ${fate}`);
@@ -56,9 +62,10 @@ export function aNetwork({ time, below, note }: Pick<World, 'time' | 'below' | '
     killService(): void {
       request = null;
     },
-    /** Meanwhile its data may be copied, or a copy put in their place. */
-    startService(meanwhile: () => void): void {
+    /** Meanwhile its data are copied, or an older copy is put in their place. */
+    startService(isPutBack: boolean, meanwhile: () => void): void {
       service.restart(meanwhile);
+      if (isPutBack) witness.forget();
       request = service.request;
     },
   };

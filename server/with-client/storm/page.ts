@@ -1,16 +1,19 @@
 /** The application as a device of the storm runs it: all but its screens. Built into one script that runs at each start. */
 import { vq116ChangeNight } from '../../../src/competition/night/administration';
+import { putStageEverywhere, setStageTeams } from '../../../src/competition/night/planning/team-stage';
 import { uuid } from '../../../src/core/clock';
 import { ops } from '../../../src/core/operations';
 import { deviceTexts, openStorage, openWorkspace, startSaving, workspaceService } from '../../../src/data';
 import { state } from '../../../src/data/document';
-import type { Id, MatchRecord, StagePlan } from '../../../src/data/records';
+import type { Id, MatchRecord, NightRecord, StagePlan } from '../../../src/data/records';
 import { change, settle } from '../../../src/data/save';
 import { currentWorkspace } from '../../../src/data/workspace';
 import { isOver, type Played, vq27Unconfirmed } from '../../../src/domain/match/result/shared';
 import { allNightDone } from '../../../src/domain/nights/progress';
 import type { NightAction } from '../../../src/domain/nights/shared-night';
-import { isGolfStage, stageMatches } from '../../../src/domain/nights/stages/plans';
+import { mayPlayInTeams } from '../../../src/domain/nights/stages/changes';
+import { stageConfig } from '../../../src/domain/nights/stages/config';
+import { isGolfStage, stageMatches, stageStarted } from '../../../src/domain/nights/stages/plans';
 import type { NightOptions } from '../../../src/domain/nights/start-night';
 import { activeNight, nightById } from '../../../src/domain/open-play';
 import { startGolfStage } from '../../../src/games/golf/start';
@@ -43,7 +46,7 @@ import { m22VenuePanel } from '../../../src/venue/panels/panel';
 import { claimAndOpen, m22OpenRemote, m22OpenRemoteMatch } from '../../../src/venue/play/opening';
 import { isUnplayedOrRunning, sharedMatch } from '../../../src/venue/record';
 import { vqSendBoardCorrection } from '../../../src/venue/results/board-controls';
-import { vq27ManualPayload } from '../../../src/venue/results/manual-payload';
+import { templateOf, vq27ManualPayload } from '../../../src/venue/results/manual-payload';
 import { documentRuntime, venueRuntime } from '../../../src/venue/runtime';
 import { confirmResult, hostTournament, inScorer, standings as standingsOf, throwDarts } from '../play';
 
@@ -106,6 +109,27 @@ export const beginNight = (planned: PlannedNight): void => void change(() => beg
 const theNights = () => state.nights.filter(night => !night.vqVenueProxy);
 const theTournaments = () => state.tournaments ?? [];
 export const runsTournament = () => theTournaments().length > 0;
+
+/** As the league knows them. */
+export const players = () =>
+  state.players
+    .map(({ id, displayName, countryFrom }) => [syncService.playerCanonicalId(id), displayName, countryFrom])
+    .filter(([id]) => id)
+    .sort();
+
+/** What every host has of them alike. */
+export const stages = () =>
+  theNights()
+    .map(({ name, vqPaused, stagePlans, matches }) => [
+      name,
+      Boolean(vqPaused),
+      stagePlans!.map(({ number, playMode }) => [number, playMode]),
+      matches.flatMap(({ id, vq46Final }) => (vq46Final ? [] : [id])).sort(),
+    ])
+    .sort();
+
+/** "Refresh". */
+export const refresh = () => registrationService.refresh();
 
 export const events = () => [...theNights(), ...theTournaments()].map(({ id }) => id);
 
@@ -196,13 +220,13 @@ function correctResult(id: string): Promise<unknown> {
 async function enterResult(id: string): Promise<void> {
   await syncService.refreshRecovery();
   const match = freshMatch(id)!;
-  const ids = match.participantIds!;
+  const ids = (templateOf(match) as unknown as MatchRecord).sides?.map(side => side.id) ?? match.participantIds!;
   const rows = ids.map((player, place) => ({ id: player, place: place + 1, score: place ? '0' : '1' }));
   const resultPayload = vq27ManualPayload(match, rows, ids[0]!);
   await syncService.quickCall(`matches/${id}/finalize`, {
     operationId: uuid(),
     expectedRevision: match.revision,
-    winnerOrganizationPlayerId: ids[0],
+    winnerOrganizationPlayerId: resultPayload.outcome.winner,
     completedAt: resultPayload.result.completedAt,
     resultPayload,
     reason: 'Its tablet is gone',
@@ -246,6 +270,35 @@ export const useLateScores = () =>
     const { conflicts } = await syncService.quickCall<{ conflicts: { id: Id; matchId: Id }[] }>('result-conflicts');
     for (const { id, matchId } of conflicts) if (isUnplayedOrRunning(sharedMatch(matchId)!)) await countLateScore(id);
   });
+
+const pick = <T>(things: readonly T[]) => things[Math.floor(Math.random() * things.length)];
+
+/** The host corrects a name, or where somebody is from. False while the device knows of nobody. */
+export function editPlayer(): boolean {
+  // The same two again and again, so that one change meets the next.
+  const player = pick(state.players.slice(0, 2));
+  if (!player) return false;
+  const name = `${player.displayName[0]} ${pick(['Smith', 'Jones', 'Brown'])}`;
+  const edit = isOneOf(2) ? { displayName: name, realName: name } : { countryFrom: pick(['GB', 'NL', 'DE']) };
+  change(() => Object.assign(player, edit));
+  return true;
+}
+
+async function editStagesOf(night: NightRecord): Promise<void> {
+  const plans = night.stagePlans!;
+  const open = plans.filter(plan => !stageStarted(night, plan) && mayPlayInTeams(plan) && !plan.vq46Groups);
+  if (open.length && isOneOf(2)) {
+    const { number, playMode, participantIds } = pick(open)!;
+    const [first, ...others] = participantIds;
+    await setStageTeams(night.id, number, playMode === 'teams' ? null : [[first!], others]);
+  } else if (plans.length < 4) {
+    const { number, participantIds } = plans.at(-1)!;
+    const plan = { ...stageConfig('301:1', participantIds.slice(0, 3), number + 1), roundLimit: 0 };
+    await putStageEverywhere(night, plan);
+  }
+}
+/** "Add stage", or "Singles / Teams". */
+export const editStages = () => void telling(() => editStagesOf(shownNight()!));
 
 const shownNight = () => (state.ui.page === 'current' ? nightById(state.currentNightId) : undefined);
 export const showsNight = () => Boolean(shownNight());

@@ -17,6 +17,9 @@ const KEPT: [number, string][] = [
 const { STORM_FROM = 1, STORM_SEEDS = 0 } = process.env;
 const ASKED_FOR = Array.from({ length: Number(STORM_SEEDS) }, (_, place) => Number(STORM_FROM) + place);
 
+const LEAST = 5;
+const start = performance.now();
+
 async function expectComesRight(seed: number): Promise<void> {
   const evening = await anEvening(seed);
   await evening.storm();
@@ -29,6 +32,6 @@ it.each(ASKED_FOR)('the evening of seed %i comes right', expectComesRight);
 
 const MINUTE = 60_000;
 it.skipIf(ASKED_FOR.length)('whatever breaks, an evening comes right', { timeout: 5 * MINUTE }, async () => {
-  const end = performance.now() + MINUTE;
-  for (let seed = 1; performance.now() < end; seed += 1) await expectComesRight(seed);
+  // The kept ones count, too.
+  for (let seed = 1; seed <= LEAST || performance.now() < start + MINUTE; seed += 1) await expectComesRight(seed);
 });

@@ -37,6 +37,7 @@ type Role = 'host' | 'board' | 'phone' | 'scorer';
 /** What nobody does who plays alone. */
 const BY_HAND = 'data-vq27-finalize';
 const CANCELS = 'cancels the match';
+const REPLANS = 'changes the stages';
 
 interface Person {
   name: string;
@@ -84,7 +85,11 @@ export async function anEvening(seed: number) {
   const { time, trail, below, one, note } = world;
   const network = aNetwork(world, service);
   const { nights, cup, isReviewed } = eveningOf(seed);
+  /** Its hosts change the stages, too. */
+  const isReplanned = below(2) === 0;
   const people: Person[] = [];
+  /** At the end; a tablet whose pairing has ended hears nothing. */
+  const informed = new Set<Person>();
   let calm = true;
   /** By then all that breaks is whole again. */
   let wholeAt = 0;
@@ -145,6 +150,11 @@ export async function anEvening(seed: number) {
       const events = page.events();
       page.showEvent(events.length > 1 ? one(events) : events[0]);
       if (isReviewed && below(10) === 0) page.useLateScores();
+      if (isOneOf(3) && page.editPlayer()) return 'corrects a player';
+      if (isReplanned && page.showsNight() && isOneOf(12)) {
+        page.editStages();
+        return REPLANS;
+      }
       if (page.showsNight() && (page.isPaused() ? calm || isOneOf(4) : isOneOf(60))) {
         const action = page.isPaused() ? 'resume' : 'pause';
         page.changeNight(action);
@@ -275,7 +285,7 @@ export async function anEvening(seed: number) {
     const isPutBack = copyKnowsAll && below(2) === 0;
     note(isPutBack ? 'the service is back, on an older copy of its data' : 'the service is back');
     const files = [data, `${data}.copy`] as const;
-    network.startService(() => copyFileSync(files[isPutBack ? 1 : 0], files[isPutBack ? 0 : 1]));
+    network.startService(isPutBack, () => copyFileSync(files[isPutBack ? 1 : 0], files[isPutBack ? 0 : 1]));
     copyKnowsAll = true;
   }
 
@@ -360,24 +370,45 @@ export async function anEvening(seed: number) {
       for (let minutes = 0; minutes < 20 && !isDone(); minutes += 1) await time.pass(MINUTE);
       note(isDone() ? 'the night is done' : 'THE NIGHT IS STUCK');
       await time.pass(MINUTE);
+      for (const person of people) {
+        person.device.page.refresh().then(
+          () => informed.add(person),
+          error => note(`it fails: ${error}`),
+        );
+      }
+      await time.pass(10 * SECOND);
     },
 
     /** What is not as if nothing had ever broken. */
     async faults(): Promise<string[]> {
-      const found = trail.filter(line => line.includes('THE SERVICE FAILED'));
+      const found = trail.filter(line => /THE SERVICE FAILED|UNDOES/.test(line));
       const compare = (what: string, ...[seen, wanted]: [unknown, unknown]) => {
         const [is, should] = [JSON.stringify(seen), JSON.stringify(wanted)];
         if (is !== should) found.push(`${what}: ${is} instead of ${should}`);
       };
-      const asAlone = !trail.some(line => line.includes(BY_HAND) || line.includes(CANCELS));
+      const asAlone = !trail.some(line => [BY_HAND, CANCELS, REPLANS].some(text => line.includes(text)));
       const alone = newDevice('alone', 'local', PLAYERS).page;
       for (const night of nights) alone.playAlone(night);
       const standings = (asAlone ? alone : hosts()[0]!).standings();
-      for (const { name, role, device } of people) {
+      const players = (await league.ok('GET sync/players')).players
+        .map((row: Answer) => [row.organizationPlayerId, row.displayName, row.profile.countryFrom])
+        .sort();
+      const stages = (await league.ok('GET league-nights')).leagueNights
+        .map(({ name, paused, configuration }: Answer) => [
+          name,
+          paused,
+          configuration.stagePlans.map((plan: Answer) => [plan.number, plan.playMode]),
+          configuration.matches.flatMap((match: Answer) => (match.vq46Final ? [] : [match.id])).sort(),
+        ])
+        .sort();
+      for (const person of people) {
+        const { name, role, device } = person;
         const { page } = device;
         compare(`${name} has still to send`, page.unsent(), []);
         compare(`${name} still offers`, page.buttons(), []);
+        if (role === 'host' || informed.has(person)) compare(`the players of ${name}`, page.players(), players);
         if (role !== 'host') continue;
+        compare(`the stages of ${name}`, page.stages(), stages);
         compare(`for ${name} the night is done`, page.isDone(), true);
         compare(`the standings of ${name}`, page.standings(), standings);
       }
