@@ -347,8 +347,9 @@ test('a disconnected board brings its score, which the host uses, and is paired 
   await expectSoon(host, wins(host).first(), '1');
 
   await pairTablet(board, league);
-  await press(board, 'Continue', 'View Tonight');
-  await expectSoon(board, panel(board), 'PLAY HERE');
+  await press(board, 'Continue');
+  // Nobody waits for a score once the board has heard that the host has used it.
+  await pressUntil(board, 'View Tonight', button(board, 'PLAY HERE').first());
 });
 
 test('the host removes a phone and a pairing', async ({ devices, league }) => {
