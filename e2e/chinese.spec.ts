@@ -87,8 +87,9 @@ test('the choice translates the page in place, comes back exactly, and survives 
   await press(page, 'More', /^Settings/);
   const [before, document] = [await shown(page), await stored(page)];
   const heading = await page.locator('#main h1').elementHandle();
-  const faces = () => page.evaluate(() => [...window.document.fonts].filter(face => face.family === 'VqCJK').length);
-  expect(await faces()).toBe(0);
+  const drawn = (characters: string) =>
+    page.evaluate(async text => (await window.document.fonts.load('1em VqCJK', text)).length > 0, characters);
+  expect(await drawn('中文＋'), 'on a device without Chinese').toBe(true);
 
   await press(page, '中文');
   expect(await heading!.textContent()).toContain('设置');
@@ -104,8 +105,7 @@ test('the choice translates the page in place, comes back exactly, and survives 
   await page.getByLabel('Chinese interface').check();
   await expect(page.locator('.vq-language-switch small')).toHaveText('简体中文');
   await expect(page.getByLabel('中文界面')).toBeChecked();
-  expect(await faces()).toBe(1);
-  expect(await page.evaluate(async () => (await window.document.fonts.load('1em VqCJK', '镖')).length)).toBe(1);
+  expect(await drawn('镖')).toBe(true);
 
   // Read in the very task that draws the first screen.
   await page.addInitScript(() => {

@@ -82,7 +82,7 @@ test('a round is played from its tile to the scorecard, corrected, put away and 
   await page.reload();
   await press(page, 'Resume', 'UNDO');
   await playHoles(page, 8);
-  await expect(page.getByText('Sam wins with 17')).toBeVisible();
+  await expect(page.locator('.match-side')).toContainText('Sam wins with 17');
   await expectAccessible(page);
   await press(page, 'Review');
   await expect(dialog(page)).toContainText('Running dart history');

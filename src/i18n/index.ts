@@ -5,6 +5,7 @@ import { current, EN, preference, setDeviceLanguage, storeChoice, ZH } from './l
 import { tx } from './lookup';
 import { settingsPanel, wireToggle } from './panel';
 import { adoptAttribute, setText, translateAll, translateOne } from './passes';
+import { registerTypeface } from './typeface';
 
 let observer: MutationObserver | undefined;
 
@@ -69,6 +70,8 @@ export function startLocalisation(): void {
   showLanguage();
   observer = new MutationObserver(records => translate(changedNodes(records)));
   observer.observe(document.body, { childList: true, characterData: true, subtree: true });
+  // Some characters of it stand on English screens: "中文" and "＋". The first of those does not wait for it.
+  setTimeout(registerTypeface);
 }
 
 localisationPlaces.inChinese = translateOne;

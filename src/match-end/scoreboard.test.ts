@@ -51,7 +51,30 @@ const CASES: Record<string, [match: () => MatchRecord, board: string]> = {
     'a won 1 b 0 Decided at the Bull',
   ],
   'nobody but the winner, where the statistics list the others': [() => over({ playerIds: ['a', 'b', 'c'] }), 'a won'],
-  'the win where both have no points': [() => throwAtTargets(startTarget('standard'), CLOSE_ALL), 'a won 1 b 0'],
+  'the closed targets where the points are level': [
+    () => throwAtTargets(startTarget('standard'), CLOSE_ALL),
+    'a won 7 b 0',
+  ],
+  'the closed targets of a Cricket without points, however many play': [
+    () =>
+      throwAtTargets(
+        startTarget('standard', 'a b c', { scoringMode: false }),
+        'T20 T19 T18 next T20 next next T17 T16 T15 next next next DB SB',
+      ),
+    'a won 7',
+  ],
+  'the closed targets when the rounds of Tactics run out': [
+    () => throwAtTargets(startTarget('tactics', 'a b', { maxRounds: 1 }), 'T20 T19 next T20 T20 next'),
+    'a won 2 b 1',
+  ],
+  'the points when the boards are level by then': [
+    () => throwAtTargets(startTarget('tactics', 'a b', { maxRounds: 1 }), 'T20 next T19 T19 next'),
+    'a 0 b won 57',
+  ],
+  'the win where a single mark decides': [
+    () => throwAtTargets(startTarget('tactics', 'a b', { maxRounds: 1 }), 'T20 S19 next T20 next'),
+    'a won 1 b 0',
+  ],
 };
 
 beforeEach(() => replaceState(aDocument()));

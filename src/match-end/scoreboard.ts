@@ -1,11 +1,12 @@
 /** Who won and by how much, as television shows it: two face one another; of more, the winner leads the others. */
+import { onToggle } from '../core/controls';
 import { html, type Markup, type MarkupPart, personName } from '../core/markup';
 import type { CompetitorId, MatchRecord } from '../data/records';
 import { tiedForFirst, vqPlacementRows } from '../domain/match/result/ranking';
 import { wonAtBull } from '../domain/match/throwing/bull-decider';
 import { hfFormatForMatch, isSingleLeg } from '../domain/match-format';
 import { competitorIds, isTeamPlay, isX01 } from '../domain/sides/sides';
-import { longestWord } from '../page/kit';
+import { lettersOf, longestWord } from '../page/kit';
 import { competitorName, partsOf, placeLabel } from './body';
 
 interface Score {
@@ -27,12 +28,19 @@ function scoreOf(match: MatchRecord): Score {
   const { score } = partsOf(match) ?? {};
   const scores = score && match.engine ? each(id => score(match, id)) : {};
   const tied = Array.isArray(match.challengeTies) && match.challengeTies.length > 1;
-  if (tied || ids.length !== 2 || new Set(Object.values(scores)).size > 1) return { counts: 'score', of: scores };
+  const differ = new Set(Object.values(scores)).size > 1;
+  if (tied || differ) return { counts: 'score', of: scores };
+  // Of more than two with the same figure, the name of the winner says it all.
+  if (ids.length !== 2) return { counts: 'score', of: ids.length > 2 ? {} : scores };
   return { counts: 'win', of: each(id => Number(id === winnerOf(match))) };
 }
 
+/** What the sheet needs to know of names that are followed by "won". */
+export const nameSize = (names: readonly string[], after = ' won'): string =>
+  `--letters:${Math.max(...names.map(lettersOf)) + after.length};--word:${longestWord(...names)}`;
+
 /** One of the two, or the winner of more. */
-export const sidePanel = (name: Markup, figure: number | undefined, won: boolean): Markup => html`
+export const sidePanel = (name: Markup, figure: number | string | undefined, won: boolean): Markup => html`
   <div class="match-side ${won && 'won'}">
     <p class="${won && 'match-winner'}">${name}</p>
     ${figure !== undefined && html`<div class="side-score"><strong class="figure">${figure}</strong></div>`}
@@ -56,7 +64,7 @@ function others(match: MatchRecord, { counts, of }: Score): MarkupPart {
       ([id, place]) => html`
         <li>
           ${place && html`<small>${place}</small>`}
-          <span class="name">${personName(competitorName(match, id))}</span>
+          <span class="name" style="--letters:${lettersOf(competitorName(match, id))}">${personName(competitorName(match, id))}</span>
           ${id in of && html`<strong class="figure">${of[id]}</strong>`}
         </li>`,
     )}</ol>`;
@@ -72,16 +80,23 @@ export function matchResult(match: MatchRecord, content: MarkupPart): Markup {
   const score = scoreOf(match);
   const two = ids.length === 2;
   // What has to stand on one line: the sheet takes its sizes from that.
-  const letters = longestWord(...ids.map(id => competitorName(match, id)));
-  const figures = (two ? ids : [winnerOf(match)]).map(id => String(score.of[id] ?? ''));
+  const large = two ? ids : [winnerOf(match)];
+  const names = large.map(id => competitorName(match, id));
+  const figures = large.map(id => String(score.of[id] ?? ''));
   const digits = Math.max(1, ...figures.map(figure => figure.length));
   const board = two
     ? ids.map(id => panel(match, id, score))
     : html`<div class="match-lead">${panel(match, winnerOf(match), score)}${ids.length > 2 && others(match, score)}</div>`;
   return html`
-    <div class="match-result ${two ? 'duel' : 'field'} counts-${score.counts}" style="--letters:${letters};--digits:${digits}">
+    <div class="match-result ${two ? 'duel' : 'field'} counts-${score.counts}" data-match-result style="${nameSize(names)};--digits:${digits}">
       ${board}
       ${bullNote(match)}
       ${content}
     </div>`;
 }
+
+// The visits of a name open below it, where the page may end or a bar may lie.
+onToggle('data-match-result', (_mark, _result, { target }) => {
+  const fold = target as HTMLDetailsElement;
+  if (fold.open) fold.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+});

@@ -46,9 +46,12 @@ export const card = (head: Headed & { above?: MarkupPart }, content: MarkupPart)
 /** As many columns as there is room for; `--column` is the least width of one. */
 export const cardGrid = (cards: MarkupPart, kind = ''): Markup => html`<div class="card-grid ${kind}">${cards}</div>`;
 
+/** The room that a text takes on its line, in letters. A Chinese character takes that of two. */
+export const lettersOf = (text: string): number => text.length + (text.match(/[\u2e80-\uffef]/g)?.length ?? 0);
+
 /** How many letters must stand on one line, from which a sheet takes the size of a name. */
 export const longestWord = (...texts: readonly string[]): number =>
-  Math.max(1, ...texts.flatMap(text => text.split(/[\s-]+/)).map(word => word.length));
+  Math.max(1, ...texts.flatMap(text => text.split(/[\s-]+/)).map(lettersOf));
 
 interface Next extends Dressed {
   title: MarkupPart;

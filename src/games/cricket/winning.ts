@@ -54,11 +54,14 @@ export function declareWinner(night: NightRecord | null, match: MatchRecord, win
 
 const RANK = { closedTarget: 100_000, mark: 1000 };
 
-function t65TargetRank(match: MatchRecord, id: CompetitorId): number {
+function boardRank(match: MatchRecord, id: CompetitorId): number {
   const [engine, targets] = [targetEngine(match), targetsOf(match)];
   const marks = targets.reduce((sum, target) => sum + marksOn(engine, id, target), 0);
-  return closedCount(engine, id, targets) * RANK.closedTarget + marks * RANK.mark + pointsOf(engine, id);
+  return closedCount(engine, id, targets) * RANK.closedTarget + marks * RANK.mark;
 }
+
+const t65TargetRank = (match: MatchRecord, id: CompetitorId): number =>
+  boardRank(match, id) + pointsOf(targetEngine(match), id);
 
 /** Turns that a competitor has in a leg; 0 means any number. */
 export const roundLimitOf = (match: MatchRecord): number =>
@@ -69,6 +72,14 @@ export function roundsUsedUp(match: MatchRecord, thrower?: CompetitorId): boolea
   const limit = roundLimitOf(match);
   const turnsOf = (id: CompetitorId) => (targetEngine(match).rounds?.[id] ?? 0) + Number(id === thrower);
   return limit > 0 && competitorIds(match).every(id => turnsOf(id) >= limit);
+}
+
+/** Whether a leg that is over was won on the board: the points are level, or the rounds had run out before they counted. */
+export function boardDecides(match: MatchRecord): boolean {
+  const differ = (figure: (id: CompetitorId) => number) => new Set(competitorIds(match).map(figure)).size > 1;
+  return (
+    !differ(id => pointsOf(targetEngine(match), id)) || (roundsUsedUp(match) && differ(id => boardRank(match, id)))
+  );
 }
 
 /** Ends the game by rank, or sends those who are level to the Bull. */

@@ -12,6 +12,7 @@ import { t65Current, t65HumanDarts } from '../../domain/sides/thrower';
 import { fact } from '../../page/kit';
 import { screensOf } from '../family-screens';
 import { vqScorerHomeButton } from './home-button';
+import { nameLetters } from './player-cards';
 import { rosterMark } from './roster';
 import { headerActions } from './shell';
 import { v25Tools } from './tools';
@@ -103,7 +104,7 @@ export function t65SideHeader(match: MatchRecord, side: MatchSide): Markup {
   const thrower = throwerOfSides(match);
   const active = thrower?.sideId === side.id;
   return html`
-    <div class="v25-challenge-player ${active && 'active'}">
+    <div class="v25-challenge-player ${active && 'active'}" style="${nameLetters(t65SideLabel(side))}">
       ${personName(t65SideLabel(side))}
       <output class="figure">${String(sideScore(match, side) ?? 0)}</output>
       <small>${active ? `${nameOf(thrower.playerId)} TO THROW` : side.playerIds.map(nameOf).join(' · ')}</small>

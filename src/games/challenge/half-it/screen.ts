@@ -12,6 +12,7 @@ import { hfFormatForMatch } from '../../../domain/match-format';
 import { playedIn } from '../../../domain/open-play';
 import { t65DeciderPanel } from '../../../scorers/bull-decider';
 import { legProgress, transitionShell } from '../../../scorers/frame/pause';
+import { cardSizes, nameLetters } from '../../../scorers/frame/player-cards';
 import { standsInStrip } from '../../../scorers/frame/roster';
 import { m13bSharedScorerShell } from '../../../scorers/frame/shell';
 import { v25Tools } from '../../../scorers/frame/tools';
@@ -31,13 +32,11 @@ function playerCard(match: MatchRecord, id: PlayerId): Markup {
   const { score, progress } = standingOf(match, id);
   const [active, targets] = [id === throwerOf(match).playerId, halfItTargets(match).length];
   return html`
-    <div class="m15c-player-card ${active && 'active'}"${flag('aria-current="true"', active)}>
+    <div class="m15c-player-card ${active && 'active'}" style="${nameLetters(nameOf(id))}"${flag('aria-current="true"', active)}>
       <small class="visually-hidden">${active ? 'CURRENT PLAYER' : 'PLAYER'}</small>
       <strong>${personName(nameOf(id))}</strong>
-      <p>
-        <span>SCORE</span> <b class="figure">${score}</b> <i class="visually-hidden">·</i>
-        <span>TARGET ${Math.min(progress + 1, targets)}/${targets}</span>
-      </p>
+      <p class="card-score"><span class="visually-hidden">SCORE</span> <span class="figure">${score}</span><span class="visually-hidden"> · </span></p>
+      <small class="card-note">TARGET ${Math.min(progress + 1, targets)}/${targets}</small>
     </div>`;
 }
 
@@ -58,8 +57,10 @@ const halfTurn = (match: MatchRecord): Markup => html`
 
 function halfBody(match: MatchRecord): Markup {
   const deciding = atBull(match);
+  const strip = standsInStrip(match.playerIds.length) && 'roster-strip';
+  const sizes = cardSizes(match.playerIds.map(id => standingOf(match, id).score));
   return html`
-  <div class="m15c-half-players ${standsInStrip(match.playerIds.length) && 'roster-strip'}" role="group" aria-label="Players" tabindex="0">
+  <div class="player-cards m15c-half-players ${strip}" role="group" aria-label="Players" tabindex="0" style="${sizes}">
     ${match.playerIds.map(id => playerCard(match, id))}
   </div>
   <div class="half-main">

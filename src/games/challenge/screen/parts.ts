@@ -7,6 +7,7 @@ import type { MatchRecord, PlayerId } from '../../../data/records';
 import { DARTS_A_TURN } from '../../../domain/darts';
 import { ui653CurrentPlayerId } from '../../../domain/sides/thrower';
 import { endTurnLabel, v25DartStrip } from '../../../scorers/frame/classic';
+import { digitsOf, nameLetters } from '../../../scorers/frame/player-cards';
 import { standsInStrip } from '../../../scorers/frame/roster';
 import type { ChallengeDart } from '../engine';
 import css from './scorer.css?inline';
@@ -52,12 +53,14 @@ function gridOf(count: number): string {
 }
 
 export function playerCards(match: MatchRecord, cardOf: (id: PlayerId) => Card): Markup {
-  const count = match.playerIds.length;
-  const card = (id: PlayerId) => {
-    const { value, detail, out } = cardOf(id);
+  const ids = match.playerIds;
+  const count = ids.length;
+  const cards = ids.map(cardOf);
+  const card = ({ value, detail, out }: Card, place: number) => {
+    const id = ids[place]!;
     const active = id === ui653CurrentPlayerId(match);
     return html`
-      <div class="v25-challenge-player ${active && 'active'} ${out && 'out'}"${flag('aria-current="true"', active)}>
+      <div class="v25-challenge-player ${active && 'active'} ${out && 'out'}" style="${nameLetters(nameOf(id))}"${flag('aria-current="true"', active)}>
         ${personName(nameOf(id))}
         <output class="figure">${value}</output>
         <small>${detail}</small>
@@ -65,8 +68,8 @@ export function playerCards(match: MatchRecord, cardOf: (id: PlayerId) => Card):
   };
   const strip = standsInStrip(count) && html`tabindex="0"`;
   return html`
-    <div class="challenge-players ${strip && 'roster-strip'}" role="group" aria-label="Players" style="${gridOf(count)}" ${strip}>
-      ${match.playerIds.map(card)}
+    <div class="challenge-players ${strip && 'roster-strip'}" role="group" aria-label="Players" style="${gridOf(count)}; ${digitsOf(cards.map(({ value }) => value))}" ${strip}>
+      ${cards.map(card)}
     </div>`;
 }
 

@@ -22,7 +22,15 @@ import {
 } from '../../../scorers/frame/classic';
 import { v25Tools } from '../../../scorers/frame/tools';
 import { registerScorer } from '../../../scorers/registry';
-import { challengeEngine, competitorName, openDarts, ownerOf, standingOf, throwerOf } from '../engine';
+import {
+  type ChallengePlayerState,
+  challengeEngine,
+  competitorName,
+  openDarts,
+  ownerOf,
+  standingOf,
+  throwerOf,
+} from '../engine';
 import { v6537HalfClarityMarkup } from '../half-it/display';
 import { HALF_IT_RULE_TYPES } from '../half-it/rule-types';
 import { halfShell } from '../half-it/screen';
@@ -37,7 +45,7 @@ import { targetFocus, v6536ChallengeBar, v6536ChallengeRecent, v6537TwentyProgre
 import { challengeRunningLog } from './log';
 import { practicePad, t65ChallengePad, v45SpecialPad, v46ChallengeTargetPad } from './pads';
 import { action, dartPills, dartStrip, nextPlayerButton, playerCards, resetButton, rulesBox } from './parts';
-import { challengePlayerSummary, shownScore } from './summary';
+import { challengePlayerSummary, killerMark, shownScore } from './summary';
 
 /** What differs between the kinds of game. */
 interface Body {
@@ -101,6 +109,10 @@ function topbar(night: NightRecord | null, match: MatchRecord): Markup {
   );
 }
 
+/** The lives stand large on the card, so only those who hear the page are given them again. */
+const killerDetail = (own: ChallengePlayerState): Markup => html`
+  <span class="visually-hidden">${own.lives} lives</span> <span class="visually-hidden">·</span> <span>${killerMark(own)}</span>`;
+
 function competitors(match: MatchRecord): Markup {
   if (isTeamPlay(match)) {
     const sides = getMatchSides(match).map(side => t65SideHeader(match, side));
@@ -108,7 +120,8 @@ function competitors(match: MatchRecord): Markup {
   }
   return playerCards(match, id => {
     const own = standingOf(match, id);
-    return { value: shownScore(match, own), detail: challengePlayerSummary(match, id), out: own.finished };
+    const detail = match.challengeGame === KILLER ? killerDetail(own) : challengePlayerSummary(match, id);
+    return { value: shownScore(match, own), detail, out: own.finished };
   });
 }
 

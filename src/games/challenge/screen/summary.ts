@@ -10,6 +10,10 @@ import { joined } from './log';
 export const shownScore = (match: MatchRecord, own: ChallengePlayerState): number =>
   match.challengeGame === KILLER ? own.lives : own.score;
 
+/** A Killer, or the number that makes one. */
+export const killerMark = ({ killer, assignedNumber }: ChallengePlayerState): string =>
+  killer ? 'KILLER' : `Own ${assignedNumber ?? '?'}`;
+
 type Summary = (own: ChallengePlayerState, match: MatchRecord, id: CompetitorId) => string;
 
 const SUMMARIES: Record<string, Summary> = {
@@ -23,8 +27,7 @@ const SUMMARIES: Record<string, Summary> = {
   [BULLS]: ({ score, darts }, match) => `${score}/${goalOf(match)} Bull points · ${darts} darts`,
   [TWENTIES]: ({ score, darts }, match) =>
     `${score}/${goalOf(match)} points · target ${accuracyNumber(match)} · ${darts} darts`,
-  [KILLER]: ({ lives, killer, assignedNumber }) =>
-    `${lives} lives · ${killer ? 'KILLER' : `Own ${assignedNumber ?? '?'}`}`,
+  [KILLER]: own => `${own.lives} lives · ${killerMark(own)}`,
 };
 
 const checkouts: Summary = ({ successes, score, remaining }) =>

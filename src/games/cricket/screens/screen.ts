@@ -5,11 +5,10 @@ import { activeNight } from '../../../domain/open-play';
 import { resultParts } from '../../../match-end/body';
 import { familyScreens } from '../../../scorers/family-screens';
 import { registerScorer } from '../../../scorers/registry';
-import { pointsOf, targetEngine } from '../engine';
 import { TARGET_VARIANTS } from '../family';
 import { classicCricket } from './classic';
 import { targetRunningLog } from './log';
-import { completedTargetBody } from './result';
+import { completedTargetBody, targetScore } from './result';
 import { m13dRenderSharedTargetScorer } from './scorer';
 import {
   m13dMickeySpec,
@@ -68,5 +67,5 @@ familyScreens['standard-cricket'] = {
 familyScreens.mickey = { scorer: (night, match) => trusted(renderMickey(night, match)), log: targetRunningLog };
 
 for (const family of ['standard-cricket', 'mickey'] as const) {
-  resultParts[family] = { body: completedTargetBody, score: (match, id) => pointsOf(targetEngine(match), id) };
+  resultParts[family] = { body: completedTargetBody, score: targetScore };
 }

@@ -6,8 +6,9 @@ import type { GolfGame } from '../../../data/records';
 import { vqOrdinal } from '../../../domain/match/result/ranking';
 import { vq37CompletionHtml } from '../../../match-end/actions';
 import { enteredResult } from '../../../match-end/body';
-import { sidePanel } from '../../../match-end/scoreboard';
+import { nameSize, sidePanel } from '../../../match-end/scoreboard';
 import { modal } from '../../../page/dialog';
+import { lettersOf } from '../../../page/kit';
 import { pageHeading } from '../../../page/page-head';
 import type { GolfResultRow } from '../record';
 import { v44GolfFormatInfo } from '../rules/courses';
@@ -29,7 +30,7 @@ function standings(game: GolfGame, rows: readonly GolfResultRow[]): Markup {
     return html`
       <li class="${winner && 'won'}">
         <small>${joint && 'Joint '}${vqOrdinal(position ?? index + 1)}.</small>
-        <span class="name">${personName(nameOf(playerId))} <small>${nines(game, result)}</small></span>
+        <span class="name" style="--letters:${lettersOf(nameOf(playerId))}">${personName(nameOf(playerId))} <small>${nines(game, result)}</small></span>
         <strong class="figure">${total}</strong>
       </li>`;
   };
@@ -41,10 +42,10 @@ function outcome(game: GolfGame, more?: Markup): Markup {
   const rows = game.finalResults?.length ? game.finalResults : golfResultRows(game, game.winnerId);
   const first = rows.find(row => row.playerId === game.winnerId) ?? rows[0];
   const entered = enteredResult(game);
-  const winner =
-    first && sidePanel(html`${nameOf(first.playerId)} wins with ${first.total ?? first.measurement}`, undefined, true);
+  const total = first?.total ?? first?.measurement;
+  const winner = first && sidePanel(html`${nameOf(first.playerId)} wins with`, total, true);
   return html`
-    <div class="match-result field">
+    <div class="match-result field" data-match-result style="${nameSize([nameOf(first?.playerId)], ' wins with')};--digits:${String(total).length}">
       <div class="match-lead">${winner}${!entered && rows.length > 1 && standings(game, rows)}</div>
       ${entered ?? [golfScorecard(game), more]}
     </div>`;

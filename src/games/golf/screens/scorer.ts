@@ -6,6 +6,7 @@ import type { GolfGame, PlayerId } from '../../../data/records';
 import { m15dFormatLabel } from '../../../domain/games/labels/match';
 import { hfFormatForMatch } from '../../../domain/match-format';
 import { legProgress } from '../../../scorers/frame/pause';
+import { cardSizes, nameLetters } from '../../../scorers/frame/player-cards';
 import { standsInStrip } from '../../../scorers/frame/roster';
 import { m13bSharedScorerShell } from '../../../scorers/frame/shell';
 import { v25Tools } from '../../../scorers/frame/tools';
@@ -40,17 +41,18 @@ function golferCard(game: GolfGame, id: PlayerId, current: boolean): Markup {
   const status = saved ? 'HOLE SAVED' : current ? 'CURRENT PLAYER' : 'AVAILABLE';
   const marks = [current && !game.roundComplete && ' active', saved && ' saved'];
   return html`
-    <button type="button" class="m15c-player-card${marks}" data-golf-player="${id}">
-      <small>${status}</small>
+    <button type="button" class="m15c-player-card${marks}" data-golf-player="${id}" style="${nameLetters(nameOf(id))}">
+      <small class="card-note">${status}</small>
       <strong>${personName(nameOf(id))}</strong>
-      <span class="golf-total">TOTAL ${golfTotals(game, id).total}</span>
+      <span class="card-score"><span class="visually-hidden">TOTAL</span> <span class="figure">${golfTotals(game, id).total}</span></span>
     </button>`;
 }
 
 function golfPlayers(game: GolfGame, current = currentGolfPlayer(game)): Markup {
   const order = game.currentTurnOrder ?? [];
+  const sizes = cardSizes(order.map(id => golfTotals(game, id).total));
   return html`
-    <section class="m15c-golf-players${standsInStrip(order.length) && ' roster-strip'}" aria-label="Players" style="--golfers: ${order.length}">
+    <section class="player-cards m15c-golf-players${standsInStrip(order.length) && ' roster-strip'}" aria-label="Players" style="${sizes}">
       ${order.map(id => golferCard(game, id, id === current))}
     </section>`;
 }

@@ -52,7 +52,7 @@ export const golf = {
   'Playoff required': '需要加赛',
   'Completed in regulation': '在常规洞数内完成',
   'Completed Darts Golf': '已完成的飞镖高尔夫',
-  '{name} wins with {n}': '$1 以 $2 获胜',
+  '{name} wins with': '$1 获胜，成绩',
   'Score = best dart + dart penalty + hazards': '成绩 = 最佳一镖 + 镖数罚分 + 障碍',
   'Lowest score wins': '最低分获胜',
   OUT: '前九',
