@@ -2,10 +2,13 @@
 import { randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { expect, type Page } from '@playwright/test';
+import Driver from 'better-sqlite3';
+import { DATA_DIR } from '../../playwright.config';
 import type { VenueMatch } from '../../src/domain/nights/shared-night';
 import { aDocument, aPlayer } from '../../src/testing/documents';
 import { type Devices, expectSoon, scan, test } from '../support/devices';
 import { answer, back, button, dialog, enter, expectAccessible, press, pressUntil } from '../support/hands';
+import type { League } from '../support/league';
 import { ANN } from '../support/night-roster';
 import { joinNight, nightCode, pairBoard, pairTablet, panel, type Stage, startNight } from '../support/shared-play';
 
@@ -363,6 +366,34 @@ test('the host removes a phone and a pairing', async ({ devices, league }) => {
   await expectAccessible(phone);
   await press(host, 'Disconnect legacy pairing');
   await expect(dialog(host)).toContainText('No legacy board pairings.');
+});
+
+/** Of the phones of this league: a walk cannot put the service's own clock forward. */
+function endSessions({ organizationId }: League): void {
+  const database = new Driver(`${DATA_DIR}/league.sqlite`);
+  const sessions = "UPDATE deviceSessions SET expiresAt = '2020-01-01' WHERE kind = 'night' AND organizationId = ?";
+  database.prepare(sessions).run(organizationId);
+  database.close();
+}
+
+test('a phone whose session has run out joins again, and hands in what it has played', async ({ devices, league }) => {
+  const host = await hostOf(devices, ['301:1', 'ab']);
+  const phone = await joinNight(devices, await nightCode(league));
+  await takeMatch(phone, `${ANN} vs Ben`);
+  await enter(phone, 26, 26);
+  await phone.context().setOffline(true);
+  await enter(phone, 75);
+  await answer(phone, '3 darts').click();
+  await confirmResult(phone);
+  endSessions(league);
+  await phone.clock.fastForward(31 * 24 * 3_600_000);
+  await phone.context().setOffline(false);
+  await expectSoon(phone, panel(phone), 'Join again to send them and to play on.');
+  await expectAccessible(phone);
+  await press(phone, 'JOIN NIGHT');
+  await expect(dialog(phone)).toContainText('Club night · No account needed.');
+  await answer(phone, 'JOIN NIGHT').click();
+  await expectSoon(host, wins(host).first(), '1', phone);
 });
 
 test('a host is reminded of an older night, and closes it', async ({ devices }) => {

@@ -53,8 +53,11 @@ function wholeVenue(db: Db, organizationId: string, deviceId: string | null): Pa
   );
   const nights = currentNights(db, organizationId);
   const assignments = db.assignments.all({ organizationId });
-  // A phone that was removed matters only by a match that it still holds, and is listed with that.
-  const phones = runningSessions(db, organizationId).filter(one => one.kind !== 'board' && !one.revokedAt);
+  const isOver = ({ nightId }: DeviceSession) => nights.every(({ id, status }) => id !== nightId || status !== 'open');
+  // A phone that was removed, or whose night is over, matters only by a match that it holds, and is listed with that.
+  const phones = runningSessions(db, organizationId).filter(
+    one => one.kind !== 'board' && !one.revokedAt && !(one.kind === 'night' && isOver(one)),
+  );
   const deviceIds = [...assignments, ...phones].map(one => one.deviceId);
   const venue = {
     ...NOTHING,

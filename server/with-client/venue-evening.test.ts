@@ -11,14 +11,18 @@ import { ui653ApplyIndividualOrder, ui653ApplyTeamConfig, ui653TeamConfig } from
 import { startGolfStage } from '../../src/games/golf/start';
 import { completedMatchRecords } from '../../src/stats/figures/scopes';
 import { renderNightDetail } from '../../src/stats/history/night';
+import { hasRunOut, writeSession } from '../../src/sync/backend/session';
 import { client } from '../../src/sync/memory';
 import { drainQueue } from '../../src/sync/queue/drain';
+import { syncService } from '../../src/sync/service';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aLeagueNight, aStage, inGroups, inTeams } from '../../src/testing/nights';
 import { vq114ScoredMatch } from '../../src/venue/local-records';
 import { claimAndOpen, m22OpenRemote } from '../../src/venue/play/opening';
 import { heldMatch } from '../../src/venue/record';
-import { Device, type Network, noNetwork, pass, refusal, settle } from './device';
+import { DAY } from '../store/times';
+import { wait } from '../testing/client';
+import { Device, type Network, noNetwork, pass, refusal, settle, unsentKeys } from './device';
 import {
   aVenue,
   confirmResult,
@@ -219,4 +223,38 @@ it('an answer that has not changed saves and draws nothing', async () => {
   const draws = vi.spyOn(ops, 'm22RefreshRemoteView');
   expect(await venue.host.writes(drainQueue)).toEqual([]);
   expect(draws).not.toHaveBeenCalled();
+});
+
+it('a phone whose session has run out joins again, and its unsent result counts', async () => {
+  const venue = await aVenue();
+  await shareNight(venue, [x01('abc')]);
+  const phone = await venue.addPhone();
+  await claimAndOpen(onOffer()[0]!);
+  throwDarts(inScorer()!);
+  venue.world.network = noNetwork;
+  confirmResult();
+  await pass();
+  venue.world.network = deliver => deliver();
+  wait(30 * DAY);
+  phone.start();
+  await pass();
+  expect([hasRunOut(), unsentKeys().length]).toEqual([true, 1]);
+  await syncService.joinMatchPhone(phone.workspace!.code);
+  await phone.catchUp();
+  expect([hasRunOut(), unsentKeys()]).toEqual([false, []]);
+  const { results } = await venue.account.ok('GET results');
+  expect(results).toHaveLength(1);
+});
+
+it('a phone that joined an older service stays for as long as the newer one says', async () => {
+  const venue = await aVenue();
+  await shareNight(venue, [x01('abc')]);
+  const phone = await venue.addPhone();
+  client.session!.expires_at -= 23 * (DAY / 1000);
+  writeSession(client.session!);
+  wait(6 * DAY);
+  await phone.catchUp();
+  wait(20 * DAY);
+  phone.start();
+  expect([hasRunOut(), await pass()]).toEqual([false, true]);
 });

@@ -123,6 +123,18 @@ const RENEWAL_MARGIN = 60_000;
 export const sessionExpiredSoon = (): boolean =>
   !client.session?.expires_at || client.session.expires_at * 1000 < serviceNow() + RENEWAL_MARGIN;
 
+/** A phone joins again by its code: it keeps all that it holds. */
+export const hasRunOut = (): boolean => m31BoardSession() && sessionExpiredSoon();
+
+/** The service may come to let a device stay for longer than it said when that joined. */
+export function takeExpiry(expiresAt: string | undefined): void {
+  const { session } = client;
+  const told = Math.floor(Date.parse(expiresAt ?? '') / 1000);
+  if (session && m31BoardSession() && told > session.expires_at) {
+    writeSession(Object.assign(session, { expires_at: told }));
+  }
+}
+
 export const sessionIs = (kind: DeviceKind): boolean => client.session?.kind === kind;
 export const isMatchPhone = (): boolean => PHONE_KINDS.some(sessionIs);
 /** A board or a phone: it scores, and shares nothing of its own. */

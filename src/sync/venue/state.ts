@@ -5,7 +5,7 @@ import type { VenueMatch } from '../../domain/nights/shared-night';
 import type { OfficialResult, VenueCopy } from '../backend/answers';
 import { get } from '../backend/request';
 import { serviceTime } from '../backend/service-clock';
-import { apiReady, guard } from '../backend/session';
+import { apiReady, guard, takeExpiry } from '../backend/session';
 import { client } from '../memory';
 import { runtime, withoutCapture } from '../runtime';
 import { assignChanged, deviceId, ensureEntity, matchEntities, saveSideIf, venueRemote } from '../side';
@@ -130,7 +130,10 @@ async function pull(): Promise<VenueCopy> {
   const generation = ++client.venuePullGeneration;
   const current = guard(() => generation === client.venuePullGeneration);
   const answer = await get<Partial<VenueCopy>>('venue-state');
-  if (current()) storeVenue(answer);
+  if (current()) {
+    storeVenue(answer);
+    takeExpiry(Object(answer.nightSession ?? answer.eventSession).expiresAt);
+  }
   await yieldToInput();
   if (current()) handOverVenue(client.side.remote.results);
   await yieldToInput();

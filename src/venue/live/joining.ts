@@ -14,6 +14,7 @@ import { toast } from '../../page/toast';
 import type { Enrolment } from '../../sync/backend/answers';
 import { failure } from '../../sync/backend/failure';
 import { apiPath, authFetch, bodyOf, parseResponse } from '../../sync/backend/http';
+import { hasRunOut } from '../../sync/backend/session';
 import { client, playerTournaments, registrationClient, sync } from '../client';
 import { startScanner } from '../registration/receive';
 import type { EventList, LiveAnswer } from './answers';
@@ -126,7 +127,7 @@ export async function vq65MyEvents(): Promise<void> {
 
 async function continueJoining(): Promise<void> {
   try {
-    if (!sync()?.isEventPlayer?.()) {
+    if (!sync()?.isEventPlayer?.() || hasRunOut()) {
       const enrolled = enrolment();
       if (!enrolled) return await vq65Join(workspace().code!);
       await becomeScorer(enrolled.reply, enrolled.credential);

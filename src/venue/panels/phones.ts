@@ -1,11 +1,13 @@
 /** The cards of a player's phone: joined to a whole night, sent single matches, or opened on one. */
 import { nowISO } from '../../core/clock';
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { neighbour } from '../../core/neighbours';
 import { state } from '../../data/document';
 import { deviceOnline } from '../../device/connectivity';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { exportFile } from '../../page/export-file';
 import { PICTURES } from '../../page/pictures/pictures';
+import { hasRunOut } from '../../sync/backend/session';
 import { isResult } from '../../sync/queue/rows';
 import { onAction } from '../actions';
 import { client, sync } from '../client';
@@ -75,6 +77,10 @@ function farewell({ nightSession }: VenueView): Markup {
     ${!unsentResults() && html`<p>Everything scored here has reached the host.</p>`}`;
 }
 
+/** A participant of the league enters from the own account instead. */
+const mayJoinAgain = () =>
+  hasRunOut() && nightSessionIsOpen(m22Remote()) && Boolean(neighbour('VqMatchWorkspace')?.active);
+
 function nightPhoneBody(): MarkupPart {
   if (!nightSessionIsOpen(m22Remote())) return farewell(m22Remote());
   const match = heldMatch();
@@ -100,19 +106,34 @@ function connection(more: MarkupPart): Markup {
   );
 }
 
+const LEAVE = 'Leave League Night mode';
+
 export function vq27NightPhonePanel(): Markup {
   const refresh = syncButton('Refresh');
+  if (mayJoinAgain()) {
+    const head = {
+      title: nightName('Scoring device'),
+      note: 'This night connection has ended.',
+      picture: PICTURES.clock,
+    };
+    return devicePanel('night-phone', head, [
+      html`
+        <p>Your scores are kept. Join again to send them and to play on.</p>
+        <button type="button" class="primary" data-join-again>JOIN NIGHT</button>`,
+      connection(ownApp(LEAVE)),
+    ]);
+  }
   if (isPausedIn(m22Remote().matches)) {
     const note = 'The host has paused this night. Fixtures are saved for later.';
     return devicePanel('night-phone', { title: 'Night paused', note, picture: PICTURES.clock }, [
       refresh,
-      connection(false),
+      connection(ownApp(LEAVE)),
     ]);
   }
   const ended = !nightSessionIsOpen(m22Remote());
   // Then there is only the way back.
   const done = ended && !unsentResults();
-  const leave = ownApp('Leave League Night mode', done);
+  const leave = ownApp(LEAVE, done);
   const head = {
     eyebrow: 'League Night scoring device',
     title: nightName('Scoring device'),

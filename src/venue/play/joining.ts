@@ -9,6 +9,8 @@ import { change } from '../../data/save';
 import { closeModal, modal } from '../../page/dialog';
 import { field } from '../../page/kit';
 import { backLayers } from '../../page/layers';
+import { toast } from '../../page/toast';
+import { hasRunOut } from '../../sync/backend/session';
 import { onAction } from '../actions';
 import { client, codeOf, explain, sync } from '../client';
 import { say } from '../live/texts';
@@ -120,8 +122,10 @@ async function joinNight(): Promise<void> {
   }
 }
 
+/** Also for a phone that has been in the night before, and whose session has run out. */
 async function vq27NightJoin(): Promise<void> {
-  if (!workspace().active || workspace().kind !== 'night' || sync()?.isNightPhone?.()) return;
+  const joined = Boolean(sync()?.isNightPhone?.());
+  if (!workspace().active || workspace().kind !== 'night' || (joined && !hasRunOut())) return;
   const name = html`<input id="venue-device-name" maxlength="80" placeholder="e.g. Samsung tablet" autocomplete="off">`;
   modal(html`
     <h2>Join League Night</h2>
@@ -146,6 +150,12 @@ async function vq27NightJoin(): Promise<void> {
     );
     button.disabled = false;
   } catch (error) {
+    if (joined) {
+      // Its saved scores lie under the dialog.
+      toast(messageOf(error), 'warn');
+      if (line.isConnected) closeModal();
+      return;
+    }
     setText(line, messageOf(error));
     setText(button, 'Retry saved join');
     button.disabled = !sync()?.hasPendingPhoneClaim?.();
@@ -168,6 +178,7 @@ backLayers.unfinishedJoin = () => {
   return open;
 };
 
+onClick('data-join-again', () => void vq27NightJoin());
 onClick('#venue-join-match', () => void joinMatch());
 onClick('#venue-join-night', () => void joinNight());
 onClick('data-leave-workspace', () => workspace().leave());

@@ -7,9 +7,10 @@ import { remembered } from '../../core/memory';
 import { neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { store } from '../../core/storage';
+import { workspaceCode } from '../../data/keys';
 import { field } from '../../page/kit';
 import { factsOf } from '../../sync/backend/failure';
-import { deviceRole } from '../../sync/backend/session';
+import { deviceRole, hasRunOut } from '../../sync/backend/session';
 import { playerAccounts } from '../../sync/screens/panel';
 import { closeRoleChooser } from '../../sync/screens/role-chooser';
 import { client, registrationClient, sync } from '../client';
@@ -89,12 +90,14 @@ async function receiveTyped(text: string): Promise<void> {
 
 /** The page starts anew in the code's workspace, and goes on joining there. */
 function enterWorkspace(code: string, kind: 'match' | 'night'): void {
-  if (owesAResult()) throw new Error('Finish or free the current match and send saved scores before scanning another.');
+  const isOwn = workspaceCode(code) === neighbour('VqMatchWorkspace')?.code;
+  if (!isOwn && owesAResult())
+    throw new Error('Finish or free the current match and send saved scores before scanning another.');
   neighbour('VqMatchWorkspace')!.enter(code, kind);
 }
 
 async function takeMatch(code: string): Promise<void> {
-  if (!sync()?.isPickupDevice?.()) return enterWorkspace(code, 'match');
+  if (!sync()?.isPickupDevice?.() || hasRunOut()) return enterWorkspace(code, 'match');
   await client().pickupMatch(code);
   m31Close();
   await vq37OpenPickup();

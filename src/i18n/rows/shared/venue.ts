@@ -285,6 +285,7 @@ export const venue = {
   'This night connection has ended.': '此比赛之夜的连接已结束。',
   'The night is over.': '比赛之夜已结束。',
   'Everything scored here has reached the host.': '此设备的所有比分都已送达主机。',
+  'Your scores are kept. Join again to send them and to play on.': '你的得分已保留。请重新加入以发送得分并继续比赛。',
   'Connection expires {name}.': '连接将于 $1 到期。',
   'Connection & recovery': '连接与恢复',
   'Scores stay saved on this device if the connection drops.': '连接中断时，比分仍保存在此设备上。',
