@@ -1,7 +1,7 @@
 /** Signing in, and keeping the league in step, against the running service. */
 import { createServer, request } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { expect, type Page } from '@playwright/test';
+import { expect, type Page, type Route } from '@playwright/test';
 import { localDevice } from '../../scripts/local-device.mjs';
 import type { StateDocument } from '../../src/data/records';
 import type { RemotePlayer } from '../../src/sync/backend/answers';
@@ -237,29 +237,49 @@ test('a board tells of its connection, and leaves', async ({ page, league }) => 
   expect(errors).toEqual([]);
 });
 
-test('a player who is changed on two tablets is told of, and can be changed again', async ({ page, league }) => {
+const playersOf = async (league: League) =>
+  (await league.ask<{ players: RemotePlayer[] }>('GET', 'sync/players')).players;
+
+/** On the page of the only player. */
+async function rename(page: Page, name: string): Promise<void> {
+  await press(page, 'Manage Player');
+  await page.getByRole('textbox', { name: 'Player Name', exact: true }).fill(name);
+  await press(page, 'Save Player');
+}
+
+async function asHostOfAnn(page: Page, league: League): Promise<void> {
   await asHost(page, league, withRoster('Ann'));
-  const inLeague = async () => {
-    const { players } = await league.ask<{ players: RemotePlayer[] }>('GET', 'sync/players');
-    return players[0]!;
-  };
-  const { organizationPlayerId, profile } = await inLeague();
+  await page.locator('[data-nav="players"]').click();
+  await page.locator('[data-p2-player-profile]').click();
+}
+
+test('a player who is changed on two tablets is told of, and can be changed again', async ({ page, league }) => {
+  await asHostOfAnn(page, league);
+  const [{ organizationPlayerId, profile }] = (await playersOf(league)) as [RemotePlayer];
   const other = { displayName: 'Ann', profile: { ...profile, countryFrom: 'IE' }, expectedRevision: 1 };
   await league.ask('PATCH', `sync/players/${organizationPlayerId}`, other);
 
-  await page.locator('[data-nav="players"]').click();
-  await page.locator('[data-p2-player-profile]').click();
-  const rename = async (name: string) => {
-    await press(page, 'Manage Player');
-    await page.getByRole('textbox', { name: 'Player Name', exact: true }).fill(name);
-    await press(page, 'Save Player');
-  };
-  await rename('Annie');
+  await rename(page, 'Annie');
   await expect(page.locator('#toast')).toHaveText('Ann was changed on another device. Look at it again.');
   await expect(page.getByRole('heading', { name: 'Ann', exact: true })).toBeVisible();
   await expect(chip(page)).toHaveText('● Host connected');
-  await rename('Anna');
-  await expect.poll(inLeague).toMatchObject({ displayName: 'Anna', profile: { countryFrom: 'IE' } });
+  await rename(page, 'Anna');
+  const inLeague = () => playersOf(league);
+  await expect.poll(inLeague).toMatchObject([{ displayName: 'Anna', profile: { countryFrom: 'IE' } }]);
+});
+
+test('of two names the last holds, though the network has kept the first one back', async ({ page, league }) => {
+  await asHostOfAnn(page, league);
+  const held: Route[] = [];
+  await page.route('**/sync/players/*', route => (held.length ? route.continue() : void held.push(route)));
+  await rename(page, 'Annie');
+  const nameInLeague = async () => (await playersOf(league))[0]!.displayName;
+  // Unheard, it goes again beside the first.
+  await expect.poll(nameInLeague).toBe('Annie');
+  await rename(page, 'Anna');
+  await expect.poll(nameInLeague).toBe('Anna');
+  expect((await held[0]!.fetch()).ok()).toBe(true);
+  expect(await nameInLeague()).toBe('Anna');
 });
 
 test('a roster refresh that can neither finish nor be taken back asks which roster stays', async ({ page, league }) => {
