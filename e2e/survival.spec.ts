@@ -1,9 +1,9 @@
 import { cpSync, rmSync } from 'node:fs';
 import { type BrowserContext, expect, type Page } from '@playwright/test';
 import { findWholeChromium } from '../scripts/chromium.mjs';
-import { test } from './support/collector';
 import { fingersOn } from './support/fingers';
-import { answer, back, button, enter, press, start501, stored } from './support/hands';
+import { answer, back, button, dialog, enter, press, start501, stored } from './support/hands';
+import { test } from './support/league';
 import { answerLate, endBrowser, giveSeason, openBrowser } from './support/own-browser';
 
 interface Stored {
@@ -197,7 +197,11 @@ test('who touches Players while it recovers deletes nothing, nor do damaged file
     await endBrowser(page.context(), folder, 'SIGKILL');
     rmSync(`${folder}/Default/Local Storage`, { recursive: true });
     const browser = await openBrowser(folder);
-    const again = await firstPage(browser);
+    const again = browser.pages()[0]!;
+    // Who finds nothing there loads the page once more.
+    await openAgain(again);
+    await again.reload();
+    await again.waitForEvent('load');
     await expect.poll(() => names(again)).toContain('Zoe');
     expect((await stored<Stored>(again)).nights.length).toBeGreaterThan(100);
 
@@ -217,21 +221,68 @@ test('an older tab shows what a newer one has stored, before it changes anything
   await newer.goto('/');
   await play501(newer);
 
-  const shown = page.waitForEvent('load');
   await goTo(page, 'players');
-  await shown;
+  await expect(page.locator('#main h1')).toHaveText('Players');
   expect(finished(await stored<Stored>(page))).toBe(1);
   await begin501(page);
   await enter(page, 26, 45);
 
   // The newer tab is the older one now: its next visit belongs to the match as it stands.
-  const reloaded = newer.waitForEvent('load');
-  await newer.locator('body').click({ position: { x: 5, y: 5 } });
-  await reloaded;
-  await answer(newer, 'Resume Match').click();
+  await goTo(newer, 'home');
+  await press(newer, 'Resume Game');
   await enter(newer, 100);
   await expect(newer.locator('.m1-remaining')).toHaveText(['375', '456']);
   expect(finished(await stored<Stored>(newer))).toBe(1);
+});
+
+test('a window beside the board follows it by itself, but under no dialog, and leaves it in front', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/');
+  const board = await context.newPage();
+  await board.goto('/');
+  const starts: Page[] = [];
+  for (const one of [page, board]) one.on('load', () => starts.push(one));
+  await begin501(board);
+  await enter(board, 26);
+  await expect(button(page, 'Resume Game')).toBeVisible();
+
+  // The first touch counts, and the match goes on from what is shown.
+  await press(page, 'Resume Game');
+  await enter(page, 45);
+  await expect(board.locator('.m1-remaining')).toHaveText(['475', '456']);
+  await enter(board, 100);
+  await expect(page.locator('.m1-remaining')).toHaveText(['375', '456']);
+
+  await press(page, 'Open game options');
+  await press(page, /^CHANGE CURRENT THROWER/);
+  await enter(board, 60);
+  await page.waitForTimeout(5000);
+  await expect(dialog(page)).toBeVisible();
+  await expect(page.locator('.m1-remaining')).toHaveText(['375', '456']);
+  expect(starts).toEqual([]);
+});
+
+test("a host's tablet that nobody touches goes on syncing when the tab in front of it has gone", async ({
+  page,
+  context,
+  league,
+}) => {
+  await page.goto('/');
+  await page.evaluate(() => Reflect.get(window, 'VqM22Sync').openHostSignIn());
+  await page.getByLabel('Email').fill(league.email);
+  await page.getByLabel('Password').fill(league.password);
+  await press(page, 'Sign In');
+  await expect(page.locator('#vq-m2-status')).toHaveText('● Host connected');
+  const other = await context.newPage();
+  await other.goto('/');
+  await expect(other.locator('#vq-m2-status')).toHaveText('● Host connected');
+  await page.waitForTimeout(1000);
+
+  const pulls = page.waitForResponse(/\/organizations\/.*\/venue/);
+  await other.close({ runBeforeUnload: true });
+  expect((await pulls).ok()).toBe(true);
 });
 
 test('Back to a page that the browser has kept does not bring back its document', async () => {
@@ -243,11 +294,10 @@ test('Back to a page that the browser has kept does not bring back its document'
   const place = await page.evaluate(() => history.length);
   await page.goto('/?again');
   await play501(page);
-  const shown = page.waitForEvent('load');
   await page.evaluate(first => void setTimeout(() => history.go(first - history.length)), place);
-  await shown;
   await expect(page).toHaveURL('/');
   await goTo(page, 'players');
+  await expect(page.locator('#main h1')).toHaveText('Players');
   expect(finished(await stored<Stored>(page))).toBe(1);
   await browser.close();
 });
@@ -306,10 +356,9 @@ test('what an older build has just stored in another tab is shown, not written o
     localStorage.setItem(key, JSON.stringify(document));
   }, 'wenloAndDarts.v1');
 
-  const shown = page.waitForEvent('load');
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await goTo(page, 'players');
-  await shown;
+  await expect(page.locator('#main h1')).toHaveText('Players');
   expect(finished(await stored<Stored>(page))).toBe(2);
 });
 

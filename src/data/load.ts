@@ -1,10 +1,11 @@
 /** The way of the stored document into memory, and the one save that settles it. */
 import { browser } from '../core/dom';
 import { isRecord } from '../core/json';
+import { following } from './disk/copies';
 import { beforeComparing, documentLoaded, hasDisk } from './disk/start';
 import { replaceState, state } from './document';
 import { isTextOf, piecesOf } from './document-text';
-import { gateway } from './gateway';
+import { gateway, waitingChanges } from './gateway';
 import { STORAGE_KEY } from './keys';
 import type { StateDocument } from './records';
 import { recover } from './recovery/recovery';
@@ -65,11 +66,32 @@ function storeLoaded(stored: string | null): void {
   }
 }
 
+/**
+ * Goes on from what another copy of the page has stored, on the screen that this one shows. Answers whether a player has
+ * gone.
+ */
+function takeOver(shape: DocumentShape, text: string): boolean {
+  const before = state;
+  const { ui, currentNightId, currentGolfId } = before;
+  try {
+    replaceState(shape.normalize({ ...parsed(text), ui, currentNightId, currentGolfId }));
+    shape.complete();
+    settle();
+    waitingChanges.drop();
+    const known = new Set(state.players.map(({ id }) => id));
+    return before.players.some(({ id }) => !known.has(id));
+  } catch (error) {
+    replaceState(before);
+    throw error;
+  }
+}
+
 /** Turning a season into text takes as long as drawing the first screen, which need not wait for it. */
 const LONG = 500_000;
 
 export function openDocument(shape: DocumentShape): void {
   const stored = load(shape);
+  following.document = text => takeOver(shape, text);
   const store = () => storeLoaded(stored);
   if (stored && stored.length > LONG && hasDisk()) beforeComparing(store);
   else store();

@@ -1,7 +1,9 @@
 /** A redraw that nobody tapped for: it waits for finger, scroll, typing and dialog. */
 import { onSetAside } from '../core/memory';
 import { ops } from '../core/operations';
+import { following } from '../data/disk/copies';
 import { state } from '../data/document';
+import { recoveryState } from '../data/recovery/recovery';
 import { dialogClosedSteps } from '../page/dialog';
 import { layerOpen } from '../page/focus';
 
@@ -15,7 +17,8 @@ declare module '../core/operations' {
 }
 
 const REST = 180;
-const WORK = '.v25-match-scorer, .scoring-mode, #main form, [data-m15d-r3-league-shell]';
+const FORMS = '#main form, [data-m15d-r3-league-shell]';
+const WORK = `.v25-match-scorer, .scoring-mode, ${FORMS}`;
 const TYPING = 'input, select, textarea, [contenteditable="true"]';
 
 let wanted = false;
@@ -32,7 +35,8 @@ onSetAside(() => {
 
 ops.m22ScrollBusy = () => touching || performance.now() - lastMove < REST;
 
-const busy = () => ops.m22ScrollBusy() || layerOpen() || Boolean(document.activeElement?.matches(TYPING));
+const showsEntry = () => layerOpen() || Boolean(document.activeElement?.matches(TYPING));
+const busy = () => ops.m22ScrollBusy() || showsEntry();
 
 /** What somebody is in the middle of is left alone; the draw after their next tap shows what has come. */
 const showsWork = () => Boolean(state.ui.nightMatchId || document.querySelector(WORK));
@@ -54,6 +58,11 @@ ops.m22RefreshRemoteView = function refresh(): boolean {
   wanted = true;
   return attempt();
 };
+
+/** Somebody who has just touched the page looks at it, and may go on. */
+const LOOKS = 2000;
+following.isLeft = () => !touching && performance.now() - lastMove > LOOKS;
+following.isFree = () => !showsEntry() && !document.querySelector(FORMS) && !recoveryState().pending;
 
 export function watchBusyHands(): void {
   const passive = { capture: true, passive: true };

@@ -4,6 +4,7 @@ import { startControls } from '../core/controls';
 import { oncePerFrame } from '../core/dom';
 import { ops } from '../core/operations';
 import { styleSheet } from '../core/styles';
+import { following } from '../data/disk/copies';
 import { state } from '../data/document';
 import { startBranding } from '../page/brand/loading';
 import { watchDialogViewport } from '../page/dialog-viewport';
@@ -62,7 +63,7 @@ export function startShell(): void {
   ui659WireSwipe();
 }
 
-/** The first draw. A stored match that cannot be drawn must not lock anybody out: Home comes in its place. */
+/** The first draw of a document. A stored match that cannot be drawn must not lock anybody out: Home comes in its place. */
 export function drawFirst(): void {
   try {
     ops.renderApp();
@@ -72,3 +73,5 @@ export function drawFirst(): void {
     ops.renderApp();
   }
 }
+
+following.draw = drawFirst;

@@ -1,5 +1,7 @@
 /** The client of the league's service: what it loads, and what it listens to. */
 import { afterPaint } from '../core/dom';
+import { following } from '../data/disk/copies';
+import { waitingSideChanges } from '../data/gateway';
 import { recoveryState } from '../data/recovery/recovery';
 import { deviceOnline } from '../device/connectivity';
 import { NO_ANSWER_CODES } from './backend/failure';
@@ -12,11 +14,18 @@ import { restoreRetainedPlayers } from './roster-refresh/storage';
 import { openRoleChooser } from './screens/account-panel';
 import { startChip } from './screens/chip';
 import { openOrganizationChooser } from './screens/login';
-import { checkPendingStorageRecovery, openSide, saveSideIf, saveWaitingSide } from './side';
+import { checkPendingStorageRecovery, loadSide, openSide, saveSideIf, saveWaitingSide } from './side';
 import './queue/unshared';
 import './venue/night-deletion';
 
 let sideIsPacked = false;
+
+/** Another copy of the page has synced meanwhile, or somebody has signed in or out there. */
+function takeSide(text: string | null): void {
+  Object.assign(client, { side: loadSide(() => text), session: null });
+  waitingSideChanges.drop();
+  heldSession();
+}
 
 /** False when the side document cannot be read; the recovery screen then says so, and there is no client. */
 export function openSync(): boolean {
@@ -27,6 +36,7 @@ export function openSync(): boolean {
     return false;
   }
   heldSession();
+  following.side = takeSide;
   watchSaves();
   startChip();
   return true;

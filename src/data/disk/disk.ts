@@ -165,22 +165,27 @@ export function flushDisk(last = false): void {
   const held = diskPlaces.held();
   let overtaken = false;
   let changed = new Set<string>();
+  /** Only a new content makes other copies outdated, and not that `localStorage` has been given it, too. */
+  const hasNews = (key: string) => changed.has(key) && disk.keys.get(key)!.at >= moment;
+  let moment = 0;
   const done = writing(database, (tables, transaction) => {
     if (last) {
       // The next start notes the new texts: one that is known already would undo it all here.
-      changed = putChanges(tables, changes, disk.moment + 1);
+      moment = disk.moment + 1;
+      changed = putChanges(tables, changes, moment);
       transaction.commit();
       return;
     }
     // Another copy of the page may have written since, and what this one wrote last may have arrived only now.
     const known = [tables.facts.get(MOMENT), ...changes.map(({ key }) => tables.keys.get(key))] as const;
     known.at(-1)!.onsuccess = () => {
-      const [moment, ...found] = known.map(({ result }) => result);
+      const [latest, ...found] = known.map(({ result }) => result);
       const kept = new Map<string, Kept | undefined>(changes.map(({ key }, place) => [key, found[place]]));
       overtaken = held.some(key => kept.has(key) && (kept.get(key)?.at ?? -1) !== (disk.keys.get(key)?.at ?? -1));
       if (overtaken) return transaction.abort();
       for (const [key, one] of kept) if (one) disk.keys.set(key, one);
-      changed = putChanges(tables, changes, (moment ?? 0) + 1);
+      moment = (latest ?? 0) + 1;
+      changed = putChanges(tables, changes, moment);
       for (const { key, print } of changes) if (changed.has(key)) noteFirst(tables, key, print, disk.moment);
     };
   });
@@ -189,7 +194,7 @@ export function flushDisk(last = false): void {
       for (const change of changes) underway.delete(change);
     })
     .then(
-      () => diskPlaces.stored(held.filter(key => changed.has(key))),
+      () => diskPlaces.stored(held.filter(hasNews)),
       () => {
         if (overtaken) diskPlaces.overtaken();
         else refuseDisk();
@@ -234,4 +239,17 @@ export async function isOvertaken(tables: Tables): Promise<boolean> {
   const held = diskPlaces.held();
   const kept = await Promise.all(held.map(key => answerOf<Kept | undefined>(tables.keys.get(key))));
   return held.some((key, place) => (kept[place]?.at ?? -1) > (disk.keys.get(key)?.at ?? -1));
+}
+
+/** The text that is kept of a key: of a document the plain one, else as it was stored. */
+export async function keptText({ texts }: Tables, key: string): Promise<string | null> {
+  const [names, parts] = await Promise.all([
+    answerOf(texts.getAllKeys(partsOf(key))),
+    answerOf<unknown[]>(texts.getAll(partsOf(key))),
+  ]);
+  const byName = new Map(names.map((name, place) => [(name as [string, string | number])[1], parts[place]]));
+  const order = byName.get(ORDER) as number[] | undefined;
+  if (!order) return (byName.get(WHOLE) as string | undefined) ?? null;
+  disk.pieces.set(key, { order, pieces: order.map(number => [byName.get(number) as string]) });
+  return order.map(number => byName.get(number)).join('');
 }

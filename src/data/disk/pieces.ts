@@ -15,9 +15,10 @@ export interface PieceChanges {
 }
 
 type Parts = readonly string[];
-const isSame = (one: Parts, other: Parts): boolean =>
-  one.length === other.length && one.every((part, place) => part === other[place]);
 const joined = (parts: Parts) => parts.join('');
+/** A piece that was read from the disk is one part. */
+const isSame = (one: Parts, other: Parts): boolean =>
+  one.length === other.length ? one.every((part, place) => part === other[place]) : joined(one) === joined(other);
 
 /** How many pieces are the same from the start on. */
 function sameHead(pieces: Pieces, before: Pieces): number {

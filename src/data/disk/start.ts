@@ -12,18 +12,7 @@ import { recover } from '../recovery/recovery';
 import { savingLiveDocument } from '../save';
 import { keyPrefix } from '../workspace';
 import { setOutdated } from './copies';
-import {
-  answerOf,
-  GIVEN_BACK,
-  type Kept,
-  MOMENT,
-  ORDER,
-  openDatabase,
-  partsOf,
-  reading,
-  WHOLE,
-  writing,
-} from './database';
+import { answerOf, GIVEN_BACK, type Kept, MOMENT, ORDER, openDatabase, reading, writing } from './database';
 import {
   disk,
   flushDisk,
@@ -32,6 +21,7 @@ import {
   keepDocument,
   keepForm,
   keepText,
+  keptText,
   noteFirst,
   onDisk,
   refuseDisk,
@@ -50,7 +40,22 @@ const [MOST_SEEN, STILL_SEEN] = [20_000, 10_000];
 const started = {
   texts: new Map<string, string>(),
   documents: new Map<string, Pieces>(),
+  /** What the start has written over them. */
+  written: new Map<string, string | null>(),
+  /** Whether it is known by now that they were the latest, or not. */
+  compared: false,
 };
+
+/** Who leaves sooner leaves them as they were: the next start would take what this one has made for newer. */
+function undoStart(): void {
+  if (started.compared) return;
+  for (const [key, text] of started.written) {
+    const before = started.texts.get(key);
+    if (device.getItem(key) !== text) continue;
+    if (before === undefined) device.removeItem(key);
+    else device.setItem(key, before);
+  }
+}
 
 /** The pieces of a document that was stored just so when the page was opened. */
 export const documentLoaded = (key: string, pieces: Pieces): void => void started.documents.set(key, pieces);
@@ -83,19 +88,6 @@ async function findings(database: IDBDatabase, known: ReadonlyMap<string, Kept>)
     return [key, { print, kept: known.get(key), writtenAt }];
   });
   return new Map(await Promise.all(found));
-}
-
-async function keptText(database: IDBDatabase, key: string): Promise<string | null> {
-  const { texts } = reading(database);
-  const [names, parts] = await Promise.all([
-    answerOf(texts.getAllKeys(partsOf(key))),
-    answerOf<unknown[]>(texts.getAll(partsOf(key))),
-  ]);
-  const byName = new Map(names.map((name, place) => [(name as [string, string | number])[1], parts[place]]));
-  const order = byName.get(ORDER) as number[] | undefined;
-  if (!order) return (byName.get(WHOLE) as string | undefined) ?? null;
-  disk.pieces.set(key, { order, pieces: order.map(number => [byName.get(number) as string]) });
-  return order.map(number => byName.get(number)).join('');
 }
 
 /** Writes into the storage what it has lost. Throws when there is no room for it. */
@@ -131,13 +123,14 @@ async function startAnew(database: IDBDatabase, keys: readonly string[]): Promis
 async function restore(database: IDBDatabase, keys: readonly string[]): Promise<'reloading' | 'recovering'> {
   const { known, moment } = await readKeys(database);
   Object.assign(disk, { keys: known, moment });
-  const lost = await Promise.all(keys.map(async key => [key, await keptText(database, key)] as const));
+  const tables = reading(database);
+  const lost = await Promise.all(keys.map(async key => [key, await keptText(tables, key)] as const));
   // What this copy shows is old: nothing of it is stored any more.
   setOutdated();
   try {
     giveBack(database, lost);
   } catch {
-    const raw = await keptText(database, keyPrefix() + STORAGE_KEY).catch(() => null);
+    const raw = await keptText(reading(database), keyPrefix() + STORAGE_KEY).catch(() => null);
     const retry = () => {
       giveBack(database, lost);
       holdInput();
@@ -195,6 +188,7 @@ async function catchUp(): Promise<'ready' | 'reloading' | 'recovering'> {
   const verdicts = [...compareStorage(found, isReload() ? givenBack : undefined)];
   const keysThat = (verdict: Verdict) => verdicts.filter(([, one]) => one === verdict).map(([key]) => key);
   if (givenBack !== undefined) await writing(database, ({ facts }) => void facts.delete(GIVEN_BACK));
+  started.compared = true;
   const behind = keysThat('behind');
   if (behind.length) return restore(database, behind);
   waitingWork();
@@ -249,9 +243,14 @@ export function openDisk(): void {
     if (!savingLiveDocument()) forgetDocument(key);
     keepText(key, text);
   };
+  setTimeout(() => {
+    started.written = new Map(disk.batch.texts);
+  });
+  window.addEventListener('pagehide', undoStart);
   const release = holdInput();
   answered = catchUp()
     .catch(() => {
+      started.compared = true;
       refuseDisk();
       waitingWork();
       return 'ready' as const;

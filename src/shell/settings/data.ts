@@ -3,6 +3,7 @@ import { onChange, onClick } from '../../core/controls';
 import { messageOf } from '../../core/errors';
 import { html, type Markup } from '../../core/markup';
 import { ops } from '../../core/operations';
+import { following } from '../../data/disk/copies';
 import { replaceState, state } from '../../data/document';
 import type { StateDocument } from '../../data/records';
 import { change } from '../../data/save';
@@ -55,6 +56,7 @@ function forgetOldDocument(): void {
   resetSettingsDraft();
   forgetScreens();
 }
+following.forget = forgetOldDocument;
 
 function startOver(fresh: StateDocument): void {
   completeParts(fresh);
