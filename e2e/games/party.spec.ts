@@ -1,6 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import { test } from '../support/collector';
 import { answer, button, dialog, expectAccessible, press, stored, watchErrors } from '../support/hands';
+import { brokenWords } from '../support/layout';
 
 type Loose = Record<string, unknown>;
 interface Host {
@@ -180,6 +181,28 @@ test('every kind of scorer fits the screen, with the last player to throw', { ta
       ].map(element => element.className || element.tagName);
     }, players - 1);
     expect(problems, `${game} for ${players}`).toEqual([]);
+  }
+});
+
+test('scores are read from the oche, and larger text leaves the keys their words', async ({ page }) => {
+  const browser = await page.context().newCDPSession(page);
+  const killer = { killerNumberMode: 'manual', killerManualNumbers: '1,2,3,4,5,6,7,8' };
+  const games: typeof SCREENS = [
+    ['party-killer', 8, killer],
+    ['party-half-it', 8, halfIt('20')],
+    ['practice-countup', 8],
+    ['practice-countup', 4, { sides: true }],
+  ];
+  for (const standard of [16, 24]) {
+    await browser.send('Page.setFontSizes', { fontSizes: { standard } });
+    for (const [game, players, options] of games) {
+      await play(page, game, players, options);
+      if (game === 'party-killer') await press(page, 'CONFIRM & BEGIN KILLER');
+      const scores = page.locator(':is(.v25-challenge-player, .m15c-player-card) .figure');
+      const sizes = await scores.evaluateAll(all => all.map(one => Number.parseFloat(getComputedStyle(one).fontSize)));
+      expect(Math.min(...sizes), `${game}, text of ${standard} px`).toBeGreaterThanOrEqual(38);
+      expect(await brokenWords(page), `${game}, text of ${standard} px`).toEqual([]);
+    }
   }
 });
 

@@ -2,6 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import { test } from '../support/collector';
 import { doubleTap, fingersOn } from '../support/fingers';
 import { button, chooseLanguage } from '../support/hands';
+import { brokenWords } from '../support/layout';
 
 interface Host {
   state: { players: { id: string; displayName: string }[]; nights: object[]; ui: Record<string, unknown> };
@@ -243,11 +244,43 @@ test('on a short phone every key stays on the screen', async ({ page }) => {
     [360, 640, { players: 8, inputMode: 'dart' }],
     [360, 640, { players: [3, 3] }],
     [320, 568, { players: 4 }],
+    [320, 568, { players: 8 }],
+    [320, 568, { players: 8, inputMode: 'dart' }],
+    [320, 568, { players: 12, inputMode: 'dart' }],
   ] satisfies [number, number, Game][]) {
     await page.setViewportSize({ width, height });
     await play(page, game);
     expect((await faults(page)).filter(fault => !fault.startsWith('small: Stats'))).toEqual([]);
   }
+});
+
+test('with larger text every key keeps its words', async ({ page }) => {
+  const browser = await page.context().newCDPSession(page);
+  for (const standard of [21, 24]) {
+    await browser.send('Page.setFontSizes', { fontSizes: { standard } });
+    for (const game of [{ players: 2 }, { players: 8 }, { players: 2, inputMode: 'dart' }] satisfies Game[]) {
+      await play(page, game);
+      expect(await faults(page), `${standard} px`).toEqual([]);
+      expect(await brokenWords(page), `${standard} px`).toEqual([]);
+    }
+  }
+});
+
+test('a result breaks no name, and the visits of one that is opened are seen', async ({ page }) => {
+  for (const players of [2, 4]) {
+    await play(page, { players, start: 101 });
+    await enter(page, ...Array.from({ length: players }, () => 1), 100);
+    await button(page, '2 darts').tap();
+    await expect(page.locator('.match-winner')).toBeVisible();
+    expect(await brokenWords(page)).toEqual([]);
+  }
+  await page.locator('.running-log summary').first().tap();
+  const bar = (await page.locator('.match-actions').boundingBox())!;
+  const bottom = async () => {
+    const visit = (await page.locator('.running-log [open] > :last-child').boundingBox())!;
+    return visit.y + visit.height;
+  };
+  await expect.poll(bottom).toBeLessThanOrEqual(bar.y);
 });
 
 test('the Bull decides in the place of the pad', { tag: '@sizes' }, async ({ page }) => {

@@ -206,3 +206,15 @@ test("the browser's Back does not lead from a game into the setup that its addre
   await expect(title(page)).toHaveCount(0);
   expect(new URL(page.url()).hash).toBe('');
 });
+
+test('what keeps a game from starting stands below the tick box that caused it', async ({ page }) => {
+  await press(page, 'CONTINUE', 'CONTINUE');
+  for (const card of [0, 1, 2, 3]) await cards(page).nth(card).click();
+  await press(page, 'CONTINUE');
+  const tick = page.getByRole('checkbox', { name: 'Continue until everyone finishes' });
+  await tick.check();
+  const reason = page.locator('.m14-final-summary > .is-error');
+  await expect(reason).toBeInViewport({ ratio: 1 });
+  const [above, below] = [(await tick.boundingBox())!, (await reason.boundingBox())!];
+  expect(below.y).toBeGreaterThanOrEqual(above.y + above.height);
+});
