@@ -6,7 +6,7 @@ import { anEvening } from './storm';
  * held by a test of its own beside this folder.
  */
 const KEPT: [number, string][] = [
-  [12, 'a late copy of one correction took the next one back'],
+  [9, 'a late copy of one correction took the next one back'],
   [32, 'a returned result that an older copy of the data did not know could not be corrected'],
   [45, 'a correction was refused for good when an older copy of the data did not know its claim'],
   [502, 'a match whose score was discarded offline could not be played any more'],

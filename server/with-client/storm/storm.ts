@@ -155,7 +155,7 @@ export async function anEvening(seed: number) {
         page.editStages();
         return REPLANS;
       }
-      if (page.showsNight() && (page.isPaused() ? calm || isOneOf(4) : isOneOf(60))) {
+      if (page.showsNight() && (page.isPaused() ? calm || isOneOf(3) : isOneOf(12))) {
         const action = page.isPaused() ? 'resume' : 'pause';
         page.changeNight(action);
         return `chooses to ${action} the night`;
