@@ -4,7 +4,6 @@ import { isOver, type Played } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { lastFinished } from '../../domain/nights/waiting';
 import { golfById, matchById } from '../../domain/open-play';
-import { nextStep } from '../../page/kit';
 import type { RemoteNight } from '../../sync/backend/answers';
 import { sync } from '../client';
 import { m22MatchPlayersLabel, m22ProgressScore, vq52FriendlyScoringOwner, vqReceiptLabel } from '../labels';
@@ -17,6 +16,7 @@ import {
   isEvidence,
   isHandedOver,
   needsAttention,
+  nextMatchStep,
   onBoard,
   opponents,
   panelFold,
@@ -103,9 +103,8 @@ const stageLine = ({ stageNumber, gameType, ...match }: VenueMatch, status = mat
 const calledLine = (match: VenueMatch): Markup => html`${finalBadge(match)} <span>${stageLine(match)}</span>`;
 
 export function nextStepOf(match: VenueMatch, claim: string, main = true): Markup {
-  const title = m22MatchPlayersLabel(match);
   const action = isScoredHere(match) ? vq113ContinueMatchButton(match) : playButton(match, claim, { main });
-  return nextStep({ title: personName(title), letters: title.length, note: calledLine(match), action });
+  return nextMatchStep(m22MatchPlayersLabel(match), calledLine(match), action);
 }
 
 /** What comes next at a device that only scores. While nobody can begin, it says whom the first match waits for. */

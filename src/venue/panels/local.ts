@@ -5,7 +5,7 @@ import { vq116NightControls } from '../../competition/night/night-controls';
 import { sheetStageLine } from '../../competition/night/scoresheet-play';
 import { groupBadge } from '../../competition/night/standings/group-tables';
 import { onClick } from '../../core/controls';
-import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
+import { html, type Markup, type MarkupPart } from '../../core/markup';
 import { currentLanguage } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import type { MatchRecord, NightRecord, StagePlan } from '../../data/records';
@@ -17,9 +17,9 @@ import { lastFinished, longestWaitFirst } from '../../domain/nights/waiting';
 import { activeNight, golfById, matchById } from '../../domain/open-play';
 import { startGolfStage } from '../../games/golf/start';
 import { askToConfirm } from '../../page/ask';
-import { card, fold, listRow, nextStep, rowList } from '../../page/kit';
+import { card, fold, listRow, rowList } from '../../page/kit';
 import { toast } from '../../page/toast';
-import { opponents, PANEL, resultRow } from './parts';
+import { nextMatchStep, opponents, PANEL, resultRow } from './parts';
 
 const isRunning = (match: MatchRecord) => match.status === 'in-progress';
 
@@ -73,12 +73,7 @@ function ofGolf(night: NightRecord, plan: StagePlan): Playable {
 }
 
 const asNext = ({ title, group, note, action }: Playable): Markup =>
-  nextStep({
-    title: personName(title),
-    letters: title.length,
-    note: html`${group} <span>${note}</span>`,
-    action: action(true),
-  });
+  nextMatchStep(title, html`${group} <span>${note}</span>`, action(true));
 
 const asRow = ({ title, group, note, action }: Playable, kind = ''): Markup =>
   listRow({ kind, title: html`${opponents(title)} ${group}`, note, trail: action(false) || undefined });

@@ -7,7 +7,7 @@ import { deviceOnline } from '../../device/connectivity';
 import { isOver, type Played, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { hfWinnerName } from '../../match-end/body';
-import { badge, card, emptyPage, fold, listRow, nextStep } from '../../page/kit';
+import { badge, card, emptyPage, fold, listRow, longestWord, nextStep } from '../../page/kit';
 import { PICTURES } from '../../page/pictures/pictures';
 import { sync } from '../client';
 import { m22CurrentEventKey } from '../events';
@@ -58,6 +58,16 @@ export const resultRow = (match: Played, action: Markup, kind = ''): Markup =>
     trail: action,
   });
 
+/** Who plays next, and what has to be tapped for it. */
+export const nextMatchStep = (title: string, note: MarkupPart, action: MarkupPart): Markup =>
+  nextStep({
+    title: personName(title),
+    letters: title.length,
+    note,
+    action,
+    marks: html`style="--word:${longestWord(title)}"`,
+  });
+
 /** On the wall beside the oche: a name a line, as large as the longest allows. */
 export function onBoard(match: VenueMatch, note: MarkupPart, action: MarkupPart): Markup {
   const names = participantNames(match);
@@ -69,7 +79,7 @@ export function onBoard(match: VenueMatch, note: MarkupPart, action: MarkupPart)
     letters: Math.max(...layouts.map(({ letters }) => letters)),
     note,
     action,
-    marks: html`style="--lines:${lines}"`,
+    marks: html`style="--lines:${lines};--word:${longestWord(...names)}"`,
   });
 }
 

@@ -428,7 +428,7 @@ export const venue = {
   'Player / Side': '玩家 / 队',
   'Received {name}': '收到于 $1',
   '{name} beat {name}': '$1 击败 $2',
-  '{name} beat {name} {n}–{n}': '$1 以 $3–$4 击败 $2',
+  '{name} beat {name} {n}–{n}': '$1 以 $3\u2060–\u2060$4 击败 $2',
   'Rule version: {name}': '规则版本：$1',
   'Legacy result': '旧版结果',
   'The match’s player map is incomplete. Refresh first.': '比赛的玩家对应关系不完整。请先刷新。',
