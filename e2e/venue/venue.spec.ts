@@ -364,6 +364,9 @@ test('the host removes a phone and a pairing', async ({ devices, league }) => {
   await expect(dialog(host)).toContainText('0 joined');
   await expectSoon(phone, panel(phone), 'This night connection has ended.');
   await expectAccessible(phone);
+  await press(phone, 'Leave League Night mode', /^Play Score/, /^Join a league night/);
+  await expect(phone.getByLabel('Quick code')).toBeFocused();
+  await expect(button(phone, 'Resume joined night')).toBeVisible();
   await press(host, 'Disconnect legacy pairing');
   await expect(dialog(host)).toContainText('No legacy board pairings.');
 });
@@ -485,4 +488,29 @@ test('while the boards play, the host changes the next stage, and adds one for t
   }
   await expectSoon(board, panel(board), 'Stage 3');
   await expect(panel(board).getByRole('button', { name: 'PLAY HERE' })).toHaveCount(1);
+});
+
+test('of two tablets of the host that change one stage, the later is shown what the first has done', async ({
+  devices,
+}) => {
+  const host = await hostOf(devices, ['301:1', 'ab'], ['301:1', 'abc']);
+  const second = await devices.host(aDocument({}));
+  await press(second, 'Resume');
+  for (const page of [host, second]) await press(page, 'View night', 'Edit stages', 'Edit stage');
+  await dialog(second).getByRole('checkbox', { name: 'Cat' }).uncheck();
+  await press(second, 'Save Stage');
+  await expect(second.locator('#toast')).toHaveText('Stage 2 updated');
+  await press(host, 'Save Stage');
+  await expect(host.locator('#edit-stage-error')).toContainText('This stage was changed on another device.');
+  await expect(host.locator('#edit-stage-count')).toHaveText('2 selected');
+  await press(host, 'Cancel');
+
+  for (const page of [second, host]) await press(page, 'View night', 'Edit stages', 'Add another stage');
+  await press(second, 'Save Stage');
+  await expect(dialog(second)).toBeHidden();
+  await host.getByLabel('Game & match length').selectOption('cricket:1');
+  await press(host, 'Save Stage');
+  await expect(host.locator('#edit-stage-error')).toContainText('Stage 3 was added on another device.');
+  await press(host, 'Save Stage', 'View night', 'Edit stages');
+  await expect(dialog(host)).toContainText('Stage 4 · Standard Cricket');
 });

@@ -9,10 +9,11 @@ import { m14GameCatalog } from '../../setup/catalogue';
 import { m14SetupUi, type SetupDraft } from '../../setup/draft/draft';
 import { setupPolicy } from '../../setup/policy';
 import { expectBackupKeeps } from '../../testing/backup';
-import { aStage, inGroups, inTeams, useLeague } from '../../testing/nights';
+import { aLeagueNight, aStage, inGroups, inTeams, useLeague } from '../../testing/nights';
 import { m15dR3DraftFromPlan, m15dR3PlanFromDraft } from './conversion';
 import { m15dR3Generate } from './generate';
 import { m15dR3StageStatus } from './readiness';
+import { m15dR3ShellMarkup } from './screen';
 import { m15dR3CloseStage, m15dR3OpenStage, m15dR3SaveStage } from './stage-setup';
 import { emptySlot, m15dR3Ensure, m15dR3Reset, m15dR3Ui, togglePoolPlayer } from './state';
 
@@ -104,6 +105,18 @@ describe('a stage in the shared setup', () => {
 });
 
 describe('the setup', () => {
+  it('offers first whoever has come to most nights of the league, and keeps the chosen in the order of the roster', () => {
+    const offered = () =>
+      [...String(m15dR3ShellMarkup()).matchAll(/data-m15d-r3-night-player="(\w+)"/g)].map(([, id]) => id).join('');
+    const roster = offered();
+    for (const players of ['cd', 'bd']) aLeagueNight([aStage('501:1', players)]);
+    aLeagueNight([aStage('501:1', 'ab')], { nightType: 'standalone', leagueId: null });
+    expect([roster.slice(0, 4), offered().slice(0, 4)]).toEqual(['abcd', 'dbca']);
+    m15dR3Ui.participantIds = [];
+    for (const id of 'da') togglePoolPlayer(id);
+    expect(m15dR3Ui.participantIds).toEqual(['a', 'd']);
+  });
+
   it('forgets the stages above a lowered count, and players who are gone from the roster', () => {
     usePlans(aStage('301:1', 'ab'), aStage('golf', 'ab'));
     state.players.shift();

@@ -25,6 +25,7 @@ import {
   vq22DeviceSeen,
   vqReceiptLabel,
 } from '../labels';
+import { acceptedRow } from '../panels/lists';
 import { panelFold } from '../panels/parts';
 import { isFree, isUnplayedOrRunning, m22Terminal } from '../record';
 import {
@@ -165,6 +166,18 @@ function nightChooser(managing: Managing): MarkupPart {
   ];
 }
 
+/** By who won. The same two may have met in several stages. */
+function corrections(view: SharedRecoveryView, matches: VenueMatch[]): MarkupPart {
+  const stageOf = ({ stageNumber }: VenueMatch) => stageNumber || 1;
+  const stages = [...new Set(matches.map(stageOf))].sort((one, other) => one - other);
+  return stages.map(stage => {
+    const played = matches.filter(match => stageOf(match) === stage);
+    return html`
+      <h4>Stage ${stage} · ${played[0]!.gameType}</h4>
+      ${rowList(played.map(match => acceptedRow(match) ?? matchCard(view, match, true)))}`;
+  });
+}
+
 /** What a host needs every week comes first, and last what destroys something. */
 function recovery(managing: Managing, night: RemoteNight, local: NightRecord | undefined): Markup {
   const { view } = managing;
@@ -176,7 +189,7 @@ function recovery(managing: Managing, night: RemoteNight, local: NightRecord | u
   return html`
     ${problems.length > 0 && html`<h3>Matches needing attention</h3>${cards(problems)}`}
     <h3>Completed matches · corrections</h3>
-    ${completed.length ? cards(completed) : noneLine('No completed matches.')}
+    ${completed.length ? corrections(view, completed) : noneLine('No completed matches.')}
     ${freeButton('Sync latest state', 'data-manage-sync')}
     ${nightChooser(managing)}
     <h3>Legacy board connections</h3>

@@ -147,7 +147,7 @@ function acceptedRecord(match: VenueMatch): Played | undefined {
 }
 
 /** Tapped when the wrong name was accepted. */
-function acceptedRow(match: VenueMatch, kind?: string): Markup | undefined {
+export function acceptedRow(match: VenueMatch, kind?: string): Markup | undefined {
   const record = acceptedRecord(match);
   const correct = html`<button type="button" data-vq27-amend="${match.id}">Correct result</button>`;
   return record ? resultRow(record, correct, kind) : undefined;
