@@ -3,6 +3,7 @@
  * order and as long as each finds what it was meant for. When the page starts anew instead, none of them is.
  */
 import { controlAt } from '../core/controls';
+import { remembered } from '../core/memory';
 import { layerOpen } from './focus';
 import { click, staysOn } from './pad-keys';
 import { meanings } from './second-tap';
@@ -15,7 +16,7 @@ interface Deed {
   answer(): unknown;
 }
 
-const held = {
+const held = remembered(() => ({
   /** How many have not let go of the page yet. */
   by: 0,
   /** Until the last of them has, and every finger is lifted. */
@@ -24,7 +25,7 @@ const held = {
   /** Those that came down meanwhile, until their clicks have come, too. */
   fingers: new Set<number>(),
   lastLifted: -1,
-};
+}));
 
 /** The control at an element, with all that a tap on it means now. */
 function targetAt(element: EventTarget | null) {
