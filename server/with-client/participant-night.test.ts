@@ -2,10 +2,13 @@
 import { expect, it, vi } from 'vitest';
 import { uuid } from '../../src/core/clock';
 import { state } from '../../src/data/document';
+import { activeSessions } from '../../src/domain/open-play';
+import { activeInProgress } from '../../src/intake/checkpoint';
 import { client } from '../../src/sync/memory';
 import { syncService as sync } from '../../src/sync/service';
 import { aStage } from '../../src/testing/nights';
-import { claimAndOpen } from '../../src/venue/play/opening';
+import { claimAndOpen, m22OpenRemoteMatch } from '../../src/venue/play/opening';
+import { heldMatch } from '../../src/venue/record';
 import { setPassword } from '../accounts/accounts';
 import { issueTokens } from '../accounts/tokens';
 import { linkPlayer } from '../members/linking';
@@ -93,4 +96,23 @@ it('an unsent result is asked about, stands in History, bars no other night, and
   sync.leaveMatchPhone();
   await enter('First');
   expect([sync.pendingResultCount(), await statusOf()]).toEqual([0, 'completed']);
+});
+
+it('a match that is left unfinished can be gone on with in the night alone', async () => {
+  const venue = await aVenue('ab');
+  await share(venue, 'First');
+  const { phone, enter } = await aPlayersPhone(venue);
+  await enter('First');
+  await claimAndOpen(onOffer()[0]!);
+  throwDarts(inScorer()!, 1);
+  sync.leaveMatchPhone();
+  expect(confirm).toHaveBeenLastCalledWith(expect.stringContaining('is not finished'));
+  phone.start();
+  expect([activeSessions(), activeInProgress()]).toEqual([[], undefined]);
+  await enter('First');
+  expect(m22OpenRemoteMatch(heldMatch())).toBe(true);
+  throwDarts(inScorer()!);
+  confirmResult();
+  await settle();
+  expect((await venue.account.ok('GET matches')).matches).toMatchObject([{ status: 'completed' }]);
 });

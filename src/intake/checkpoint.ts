@@ -31,9 +31,9 @@ export interface Active {
 
 /** The match that is open, else the one started last. */
 export function activeInProgress(): Active | undefined {
-  const running = state.nights.flatMap(night =>
-    night.matches.filter(match => match.status === 'in-progress').map(match => ({ night, match })),
-  );
+  const running = state.nights
+    .filter(night => !night.handedIn)
+    .flatMap(night => night.matches.filter(match => match.status === 'in-progress').map(match => ({ night, match })));
   const startOf = ({ match }: Active) => match.startedAt ?? '';
   const latest = (best: Active, other: Active) => (startOf(other) > startOf(best) ? other : best);
   return (

@@ -158,7 +158,7 @@ declare module '../../data/records' {
     venueCanonicalMatchId?: Id;
     /** The host's night that the copy belongs to. */
     hostParentNightId?: Id | null;
-    /** The league has the copy's result, so there is nothing to come back to. */
+    /** There is nothing to come back to: the league has the copy's result, or its player has left the night. */
     handedIn?: boolean;
     /** Nights from before there were stage plans. */
     stage2Type?: string;

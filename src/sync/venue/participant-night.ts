@@ -28,13 +28,17 @@ const changeDocument = (change: (copy: StateDocument) => unknown): void => {
 
 const copiesIn = ({ nights }: StateDocument): NightRecord[] => nights.filter(night => night.vqVenueProxy);
 
-/** What was played to its end in a night stands in History as a game of its own, also when the host has not heard of it. */
+/**
+ * What was played to its end in a night stands in History as a game of its own, also when the host has not heard of it.
+ * The rest can only be gone on with there.
+ */
 function putIntoLog(copy: StateDocument): void {
   for (const night of copiesIn(copy)) {
     const [match] = night.matches;
     const record = match ?? copy.golfGames.find(game => game.leagueNightId === night.id);
+    night.handedIn = true;
     if (!record?.vqQuickConfirmed) continue;
-    Object.assign(night, { handedIn: true, status: 'complete', countsForSeason: false }, match && { mode: 'casual' });
+    Object.assign(night, { status: 'complete', countsForSeason: false }, match && { mode: 'casual' });
   }
 }
 
@@ -42,6 +46,7 @@ function putIntoLog(copy: StateDocument): void {
 function takeFromLog(copy: StateDocument): void {
   for (const night of copiesIn(copy)) {
     if (night.status === 'complete') Object.assign(night, { status: 'active', mode: 'venue-board' });
+    else night.handedIn = false;
   }
 }
 
