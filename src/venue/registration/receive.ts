@@ -65,7 +65,8 @@ function owesAResult(): boolean {
   const held = m22Remote()
     .matches.filter(({ status }) => ['ready', 'in_progress', 'awaiting_approval'].includes(status))
     .some(match => isOwn(match) || (boardId && match.boardId === boardId));
-  return held || Boolean(sync()?.pendingResultCount?.());
+  // Without a session a result has no way to go, and waits where it is.
+  return held || Boolean(sync()?.sessionInfo?.() && sync()?.pendingResultCount?.());
 }
 
 /** So long the service has to say whether it knows a code. */
