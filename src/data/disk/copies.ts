@@ -105,7 +105,7 @@ async function takeStored(mayGoOn: () => boolean): Promise<boolean> {
   for (const [place, one] of kept.entries()) if (one) disk.keys.set(keys[place]!, one);
   copy.outdated = copy.news > news;
   following.draw();
-  return !copy.outdated;
+  return true;
 }
 
 let followTimer: ReturnType<typeof setTimeout> | undefined;
@@ -133,13 +133,19 @@ async function isUpToDate(): Promise<boolean> {
   return !disk.database || !(await isOvertaken(reading(disk.database)));
 }
 
+/** False when only a start can show what is stored. */
+async function isBroughtUpToDate(): Promise<boolean> {
+  if (await isUpToDate().catch(() => true)) return true;
+  // The other copy may have gone on meanwhile.
+  return (await takeStored(following.isFree).catch(() => false)) && isBroughtUpToDate();
+}
+
 /** `touch` is what somebody has done to bring this copy to the front. */
 async function comeToFront(touch?: Event): Promise<void> {
   if (coming || isHidden()) return;
   coming = true;
   const release = holdInput(touch);
-  const isCurrent = await isUpToDate().catch(() => true);
-  if (isCurrent || (await takeStored(following.isFree).catch(() => false))) {
+  if (await isBroughtUpToDate()) {
     takeFront();
     release();
   } else {

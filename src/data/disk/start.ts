@@ -17,13 +17,11 @@ import {
   disk,
   flushDisk,
   forgetDocument,
-  isOvertaken,
   keepDocument,
   keepForm,
   keepText,
   keptText,
   noteFirst,
-  onDisk,
   refuseDisk,
   shapeOf,
 } from './disk';
@@ -90,57 +88,74 @@ async function findings(database: IDBDatabase, known: ReadonlyMap<string, Kept>)
   return new Map(await Promise.all(found));
 }
 
+type Lost = readonly (readonly [key: string, text: string | null])[];
+
 /** Writes into the storage what it has lost. Throws when there is no room for it. */
-function giveBack(database: IDBDatabase, lost: readonly (readonly [key: string, text: string | null])[]): void {
-  disk.batch.texts.clear();
-  disk.batch.documents.clear();
-  disk.database = database;
+function giveBack(lost: Lost): void {
   for (const [key, text] of lost) if (text === null) device.removeItem(key);
   for (const [key, text] of lost) {
-    const document = disk.pieces.get(key);
-    if (text === null) continue;
-    if (document) {
-      writeToDevice(key, text);
-      keepDocument(key, document.pieces);
-    } else device.setItem(key, text);
+    if (text !== null && disk.pieces.has(key)) writeToDevice(key, text);
+    else if (text !== null) device.setItem(key, text);
   }
-  flushDisk();
+  // It comes from the disk.
+  disk.batch.texts.clear();
+  disk.batch.documents.clear();
 }
 
-/** Starts the page anew from what the storage has been given back. */
-async function startAnew(database: IDBDatabase, keys: readonly string[]): Promise<void> {
-  try {
-    await onDisk();
-    // Another copy of the page may have played on meanwhile.
-    if (await isOvertaken(reading(database))) return void (await restore(database, keys));
-    await writing(database, ({ facts }) => void facts.put(disk.moment, GIVEN_BACK));
-  } catch {
-    // The storage has it all, and the next start finds out about the disk.
-  }
-  browser.reload();
-}
-
+/**
+ * Gives the storage what it has lost, and starts the page anew from there. All in one transaction: another copy of the
+ * page may be played on, and this one may be left at any moment.
+ */
 async function restore(database: IDBDatabase, keys: readonly string[]): Promise<'reloading' | 'recovering'> {
-  const { known, moment } = await readKeys(database);
-  Object.assign(disk, { keys: known, moment });
-  const tables = reading(database);
-  const lost = await Promise.all(keys.map(async key => [key, await keptText(tables, key)] as const));
-  // What this copy shows is old: nothing of it is stored any more.
-  setOutdated();
+  let lost: Lost = [];
   try {
-    giveBack(database, lost);
-  } catch {
-    const raw = await keptText(reading(database), keyPrefix() + STORAGE_KEY).catch(() => null);
-    const retry = () => {
-      giveBack(database, lost);
-      holdInput();
-      void startAnew(database, keys);
-    };
-    recover({ mode: 'write', raw: () => raw, retry });
+    await writing(database, async (tables, transaction) => {
+      try {
+        const [latest = 0, kept, texts] = await Promise.all([
+          answerOf<number | undefined>(tables.facts.get(MOMENT)),
+          Promise.all(keys.map(key => answerOf<Kept>(tables.keys.get(key)))),
+          Promise.all(keys.map(key => keptText(tables, key))),
+        ]);
+        lost = keys.map((key, place) => [key, texts[place]!]);
+        // What this copy shows is old: nothing of it is stored any more.
+        setOutdated();
+        giveBack(lost);
+        const moment = latest + 1;
+        for (const [place, key] of keys.entries()) {
+          const text = device.getItem(key);
+          // The next start notes the texts as seen.
+          const stored = text === null ? null : fingerprint(text);
+          tables.keys.put({ ...kept[place], stored, storedAt: moment }, key);
+        }
+        for (const fact of [MOMENT, GIVEN_BACK]) tables.facts.put(moment, fact);
+        transaction.commit();
+      } catch {
+        transaction.abort();
+      }
+    });
+  } catch (error) {
+    if (!lost.length) throw error;
+    recoverRestore(database, lost);
     return 'recovering';
   }
-  await startAnew(database, keys);
+  browser.reload();
   return 'reloading';
+}
+
+/** What recovery offers when the storage has no room for what it has lost. */
+function recoverRestore(database: IDBDatabase, lost: Lost): void {
+  disk.database = database;
+  const key = keyPrefix() + STORAGE_KEY;
+  const raw = () => new Map(lost).get(key) ?? device.getItem(key);
+  const retry = () => {
+    giveBack(lost);
+    holdInput();
+    void restore(
+      database,
+      lost.map(([name]) => name),
+    );
+  };
+  recover({ mode: 'write', raw, retry });
 }
 
 /** Puts on the disk what another script has written or removed, and goes on from what is there. */
