@@ -109,11 +109,11 @@ function handlerFor(kind: ControlEvent, target: Element): Found | null {
 /** What the browser answers by itself. */
 const NATIVE = 'a[href], button, input, select, textarea, label, summary';
 
-/** All that tells a control from others of its kind. */
+/** All that tells a control from others of its kind: not its place in an order, which a tap on another one changes. */
 export const marksOf = (control: Element): string =>
   control
     .getAttributeNames()
-    .filter(name => /^(data-|id$|name$|type$)/.test(name))
+    .filter(name => /^(data-(?!order$)|id$|name$|type$)/.test(name))
     .map(name => `${name}=${control.getAttribute(name)}`)
     .join();
 

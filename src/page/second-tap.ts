@@ -100,7 +100,8 @@ interface Tap {
 
 const byMouse = (event: MouseEvent) => 'pointerType' in event && event.pointerType === 'mouse';
 
-const taps = remembered(() => ({ last: null as Tap | null }));
+/** A tap on a label is followed by the browser's own click on its field. */
+const taps = remembered(() => ({ last: null as Tap | null, followed: null as Element | null }));
 
 function remember(event: MouseEvent, target: Element): void {
   const tap: Tap = {
@@ -134,7 +135,6 @@ function comesTooSoon(first: Tap, event: MouseEvent, target: Element): boolean {
   const before = there.find(({ meaning }) => meaning === now.meaning) ?? there[0];
   const otherTurn = before?.tapped && !turnless.has(now.kind) && first.turn !== meanings.turn();
   const same = before?.meaning === now.meaning && before.ticked === wasTicked(now.control, event);
-  // The browser answers a tap on a label with a click on its field, in the same place.
   if (same && !otherTurn && !onceOnly.has(now.kind)) return false;
   // A key that has gone on to the next target, step or player may well be meant again, only not so soon.
   return timeStamp < (before?.tapped ? Math.max(first.at + DOUBLE, first.shown) : first.shown + SEEN);
@@ -143,10 +143,16 @@ function comesTooSoon(first: Tap, event: MouseEvent, target: Element): boolean {
 clickGuards.secondTap = (event, target) => {
   // Keys and scripts click without a place.
   if (!event.detail) return false;
+  const { followed } = taps;
+  const field = target.closest('label')?.control ?? null;
+  taps.followed = null;
+  // It belongs to the same tap, whatever place, time and pointer a browser gives it.
+  if (followed && followed === target) return false;
   // The clicks of a mouse are counted by the browser; two quick ones may well be meant.
   const { last } = taps;
   const maybeSecond = last?.byMouse === byMouse(event) && !(last.byMouse && event.detail < 2);
   if (maybeSecond && comesTooSoon(last, event, target)) return true;
   remember(event, target);
+  if (field !== target) taps.followed = field;
   return false;
 };
