@@ -461,7 +461,7 @@ test('while the boards play, the host changes the next stage, and adds one for t
   await answer(host, 'Add').click();
   await host.route('**/configuration/stage', call => call.abort(), { times: 1 });
   await press(host, 'Save Stage');
-  await expect(host.locator('#edit-stage-error')).not.toBeEmpty();
+  await expect(host.locator('#edit-stage-error')).toContainText('Connect the host device to the internet');
   await expectAccessible(host);
   await press(host, 'Save Stage');
   await expect(host.locator('#toast')).toHaveText('Stage 2 updated');

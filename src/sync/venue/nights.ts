@@ -6,7 +6,7 @@ import { deviceOnline } from '../../device/connectivity';
 import type { NightAction } from '../../domain/nights/shared-night';
 import { isGolfStage } from '../../domain/nights/stages/plans';
 import { nightById } from '../../domain/open-play';
-import { factsOf } from '../backend/failure';
+import { factsOf, isTransportFailure } from '../backend/failure';
 import { get, send } from '../backend/request';
 import { activeOrg, isHostSession } from '../backend/session';
 import { client } from '../memory';
@@ -23,10 +23,13 @@ function requireHost(refusal: string): void {
   if (!isHostSession() || !deviceOnline()) throw new Error(refusal);
 }
 
-/** Throws a refusal in the words given for its code; `not_found` stands for a route that the service lacks. */
+const NO_NETWORK = 'Connect the host device to the internet, then try again.';
+
+/** Throws a failure in plain words, a refusal in those for its code; `not_found` stands for a route that is lacking. */
 function explained(sentences: Record<string, string>) {
   return (error: unknown): never => {
     const { code, status } = factsOf(error);
+    if (!code && isTransportFailure(error)) throw new Error(NO_NETWORK);
     const key = status === 404 ? 'not_found' : code;
     throw Object.hasOwn(sentences, key) ? new Error(sentences[key]) : error;
   };
@@ -93,7 +96,9 @@ export async function replaceUpcomingStage(
   requireHost('Sign in as the host and connect before changing a shared stage.');
   if (nightAdminPending()) throw new Error('Wait for saved scores to finish syncing before editing stages.');
   await uploadPlayers(plan.participantIds);
-  const { configuration: stored, revision: expectedRevision } = await storedConfiguration(sharedNightId(nightId));
+  const { configuration: stored, revision: expectedRevision } = await storedConfiguration(sharedNightId(nightId)).catch(
+    explained({}),
+  );
   if (!stored) throw new Error('The shared night setup is unavailable. No stage was changed.');
   // An earlier attempt may have arrived although its answer was lost.
   if (!['', seen, ...client.sentStages].includes(versionOf(stored, stageNumber))) {
