@@ -84,6 +84,7 @@ async function killedAfter(before: (page: Page) => Promise<void>, play: (page: P
   await giveSeason(page);
   await page.reload();
   await before(page);
+  await page.waitForTimeout(1000);
   // As it is closed, the browser stores all that it has been given.
   await endBrowser(browser, folder, 'SIGTERM');
   browser = await openBrowser(folder);

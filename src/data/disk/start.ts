@@ -108,6 +108,7 @@ function giveBack(lost: Lost): void {
  */
 async function restore(database: IDBDatabase, keys: readonly string[]): Promise<'reloading' | 'recovering'> {
   let lost: Lost = [];
+  let isGivenBack = false;
   try {
     await writing(database, async (tables, transaction) => {
       try {
@@ -120,6 +121,7 @@ async function restore(database: IDBDatabase, keys: readonly string[]): Promise<
         // What this copy shows is old: nothing of it is stored any more.
         setOutdated();
         giveBack(lost);
+        isGivenBack = true;
         const moment = latest + 1;
         for (const [place, key] of keys.entries()) {
           const text = device.getItem(key);
@@ -135,8 +137,11 @@ async function restore(database: IDBDatabase, keys: readonly string[]): Promise<
     });
   } catch (error) {
     if (!lost.length) throw error;
-    recoverRestore(database, lost);
-    return 'recovering';
+    // When only the disk refuses, the storage has it all.
+    if (!isGivenBack) {
+      recoverRestore(database, lost);
+      return 'recovering';
+    }
   }
   browser.reload();
   return 'reloading';
