@@ -1,5 +1,6 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { Row } from '../../src/acceptance/runner';
+import { test } from '../support/collector';
 import { back, enter, press, start501, stored, watchErrors } from '../support/hands';
 
 // biome-ignore lint/suspicious/noExplicitAny: a harness knows the page by its published names
