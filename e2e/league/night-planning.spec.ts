@@ -125,7 +125,7 @@ test('two groups are planned, and their level leaders get a final', async ({ pag
   await configure(page, 1, { 1: game('x01', 'x01-301') });
   await press(page, 'Groups / playoff');
   await page.locator('[data-assign-player="b"]').selectOption('a');
-  await page.getByLabel('Group winners play a final').check();
+  await page.getByText('Group winners play a final').click();
   await expectAccessible(page);
   await press(page, 'Save groups');
   await expect(slot(page, 1)).toContainText('Group A: 3 · Group B: 1 · Group winners final');
