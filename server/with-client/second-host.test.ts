@@ -19,6 +19,7 @@ import { expectBackupKeeps } from '../../src/testing/backup';
 import { aLeagueNight, aStage, inGroups } from '../../src/testing/nights';
 import { m22MatchPlayersLabel } from '../../src/venue/labels';
 import { claimAndOpen } from '../../src/venue/play/opening';
+import { m22Remote } from '../../src/venue/record';
 import { PASSWORD, refusal, unsentKeys } from './device';
 import {
   aVenue,
@@ -211,6 +212,27 @@ describe('a published final that nobody has taken', () => {
     await playNext(board);
     await expectAgreement(venue.host, other);
     expect(allNightDone(theNight())).toBe(true);
+  });
+
+  it('is made anew when a correction changes only who leads a group by legs, whatever page the host is on', async () => {
+    const venue = await aVenue('efgh');
+    await shareNight(venue, [aStage('301:1', 'efgh', inGroups('efg', 'h'))]);
+    const board = await venue.addBoard();
+    const playedBy = (players: string) =>
+      m22Remote().matches.find(match => m22MatchPlayersLabel(match) === players)!.id;
+    const ids = ['e vs f', 'f vs g', 'e vs g'].map(playedBy);
+    // Each of the three wins once, and e by the most legs.
+    await enterByHand(venue, ids[0]!, 0, 'finalize', 3);
+    await enterByHand(venue, ids[1]!, 0, 'finalize', 1);
+    await enterByHand(venue, ids[2]!, 1, 'finalize', 1);
+    await venue.host.catchUp();
+    await board.catchUp();
+    expect(finalists()).toEqual(['e vs h']);
+    venue.host.start();
+    change(() => Object.assign(state.ui, { page: 'home' }));
+    await enterByHand(venue, ids[2]!, 1, 'amend', 3);
+    await board.catchUp();
+    expect(finalists()).toEqual(['g vs h']);
   });
 
   it('gets another winner of a tied group, until a device takes it', async () => {

@@ -99,12 +99,12 @@ export async function playNext(device: VenueDevice): Promise<void> {
 }
 
 /** The host gives the match to the player, or side, in that place. */
-export async function enterByHand({ host }: Venue, id: string, place: number, route = 'finalize'): Promise<void> {
+export async function enterByHand({ host }: Venue, id: string, place: number, route = 'finalize', legs = 31): Promise<void> {
   await host.catchUp();
   const match = m22Remote().matches.find(one => one.id === id)!;
   const { sides } = templateOf(match) as unknown as MatchRecord;
   const ids = sides?.map(side => side.id) ?? match.participantIds!;
-  const rows = ids.map((id, at) => ({ id, place: at === place ? 1 : 2, score: at === place ? '31' : '0' }));
+  const rows = ids.map((id, at) => ({ id, place: at === place ? 1 : 2, score: at === place ? String(legs) : '0' }));
   const resultPayload = vq27ManualPayload(match, rows, ids[place]!);
   await sync.quickCall(`matches/${id}/${route}`, {
     operationId: uuid(),

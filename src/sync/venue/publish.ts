@@ -122,13 +122,15 @@ async function publish(offer: Publishable, current: Guard, awaited: VenueMatch[]
 
 const undisturbed = () => guard(() => !client.rosterRefreshPending);
 
-/** Nobody has to open their night for them. */
-function offersOfFinals(awaited: VenueMatch[], shownKey: string | null): Publishable[] {
-  const isAwaited = ({ eventKey, stageNumber, matchConfig }: Publishable) =>
-    Boolean((matchConfig.template as Partial<MatchRecord>).vq46Final) &&
-    awaited.some(final => final.eventKey === eventKey && final.stageNumber === stageNumber);
-  if (!awaited.length) return [];
-  return runtime().publishables!().filter(offer => offer.eventKey !== shownKey && isAwaited(offer));
+const isFinal = ({ matchConfig }: Pick<VenueMatch, 'matchConfig'>) => Boolean(matchConfig?.template?.vq46Final);
+
+/** Of groups whose night is not shown. A corrected result may send others into one, and nobody has to open the night. */
+function offersOfFinals(shownKey: string | null): Publishable[] {
+  const finals = venueRemote().matches.filter(match => isOnOffer(match) && isFinal(match));
+  if (!finals.length) return [];
+  const isShared = ({ eventKey, stageNumber }: Publishable) =>
+    finals.some(final => final.eventKey === eventKey && final.stageNumber === stageNumber);
+  return runtime().publishables!().filter(offer => offer.eventKey !== shownKey && isFinal(offer) && isShared(offer));
 }
 
 /**
@@ -146,7 +148,7 @@ export async function publishVenueMatches(
     throw new Error('Open this tournament on the setup device to publish its fixtures. Saved scores are kept.');
   }
   let published = false;
-  const offers = [...publishablesOf(eventKey), ...offersOfFinals(awaited, eventKey)];
+  const offers = [...publishablesOf(eventKey), ...offersOfFinals(eventKey)];
   const steps = offers.map(offer => async () => {
     const sent = await publish(offer, current, awaited).catch(error => {
       if (factsOf(error).code !== 'stage_locked') throw error;
