@@ -216,7 +216,7 @@ describe('a published final that nobody has taken', () => {
 
   it('is made anew when a correction changes only who leads a group by legs, whatever page the host is on', async () => {
     const venue = await aVenue('efgh');
-    await shareNight(venue, [aStage('301:1', 'efgh', inGroups('efg', 'h'))]);
+    await shareNight(venue, [x01('efgh', inGroups('efg', 'h'))]);
     const board = await venue.addBoard();
     const playedBy = (players: string) =>
       m22Remote().matches.find(match => m22MatchPlayersLabel(match) === players)!.id;

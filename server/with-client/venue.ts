@@ -99,7 +99,13 @@ export async function playNext(device: VenueDevice): Promise<void> {
 }
 
 /** The host gives the match to the player, or side, in that place. */
-export async function enterByHand({ host }: Venue, id: string, place: number, route = 'finalize', legs = 31): Promise<void> {
+export async function enterByHand(
+  { host }: Venue,
+  id: string,
+  place: number,
+  route = 'finalize',
+  legs = 31,
+): Promise<void> {
   await host.catchUp();
   const match = m22Remote().matches.find(one => one.id === id)!;
   const { sides } = templateOf(match) as unknown as MatchRecord;

@@ -3,7 +3,7 @@ import { nowISO } from '../../core/clock';
 import { clone, isRecord, type JsonRecord } from '../../core/json';
 import type { Id, MatchRecord } from '../../data/records';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { isTeamPlay } from '../../domain/sides/sides';
+import { isTeamPlay, isX01 } from '../../domain/sides/sides';
 import type { ResultPayload } from '../../sync/results/payloads';
 import type { MatchOutcome, OutcomeRow } from '../play/confirmation';
 import { byPosition, playersIn } from '../player-ids';
@@ -11,7 +11,7 @@ import { byPosition, playersIn } from '../player-ids';
 export const templateOf = (match: VenueMatch): JsonRecord => match.matchConfig?.template ?? {};
 
 export const isPlayedInLegs = (match: VenueMatch): boolean =>
-  /^(301|501|701|x01|cricket|mickey)$/i.test(String(templateOf(match).type));
+  isX01(templateOf(match)) || /^(x01|cricket|mickey)$/i.test(String(templateOf(match).type));
 
 export type ManualPayload = ResultPayload & { outcome: MatchOutcome };
 

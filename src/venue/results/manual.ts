@@ -15,7 +15,7 @@ import type { Id, IsoTime, MatchSide } from '../../data/records';
 import { isOver, type Played } from '../../domain/match/result/shared';
 import { hfFormatForMatch } from '../../domain/match-format';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { isTeamPlay, isX01 } from '../../domain/sides/sides';
+import { isTeamPlay } from '../../domain/sides/sides';
 import { competitorName, hfWinnerName } from '../../match-end/body';
 import { closeModal, modal } from '../../page/dialog';
 import { choice, field, longestWord, type Option, options } from '../../page/kit';
@@ -108,9 +108,6 @@ function scoreLabel(match: VenueMatch): string {
   return match.gameType?.toLowerCase() === 'golf' ? 'Final total' : 'Final score / measurement';
 }
 
-/** Also where the form asks for a "measurement": every X01 is won by legs. */
-const countsLegs = (match: VenueMatch): boolean => isPlayedInLegs(match) || isX01(templateOf(match));
-
 /** What is to be corrected, as long as this device has taken over its latest revision. */
 function recordedResult({ match, kind, expectedRevision }: Editor): Played | null {
   const record = kind === AMEND ? m22LocalMatch(match.matchConfig?.localMatchId) : null;
@@ -166,7 +163,7 @@ function showWinner(id: Id, { match }: Editor): void {
   if (!winner) return;
   const first = entries.find(entry => inputOf(entry, 'place').defaultValue === '1') ?? winner;
   exchange('place', winner, first);
-  if (!countsLegs(match)) return;
+  if (!isPlayedInLegs(match)) return;
   exchange('score', winner, first);
   const { mode, legsToWin } = hfFormatForMatch(templateOf(match));
   if (mode === 'sets') return;
