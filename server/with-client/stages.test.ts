@@ -1,6 +1,7 @@
 /** A stage of a shared night is changed, or added, while the evening goes on. */
 import { describe, expect, it, vi } from 'vitest';
 import { putStageEverywhere } from '../../src/competition/night/planning/team-stage';
+import { nameOf } from '../../src/data/document';
 import type { StagePlan } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { addPlayer } from '../../src/domain/players/roster';
@@ -65,6 +66,26 @@ describe('two devices of the host', () => {
     const late = () => putStageEverywhere(theNight(), { ...stage, number: 2 }, before);
     await expect(late()).rejects.toThrow('changed on another device');
     expect([players(), seen(2) === before]).toEqual(['bcd', false]);
+  });
+
+  it('change two stages at the same time, and both have both', async () => {
+    const venue = await aVenue();
+    await shareNight(venue, [x01('ab'), x01('abc'), x01('abc')]);
+    const second = new VenueDevice().start();
+    await signIn(venue.account.email, PASSWORD);
+    await second.catchUp();
+    const shown = () => theNight().stagePlans!.map(plan => plan.participantIds.map(nameOf).join(''));
+    const { id } = change(() => addPlayer('Ned'));
+    await putStageEverywhere(theNight(), {
+      ...theNight().stagePlans![1]!,
+      participantIds: [...theNight().participantIds!.slice(1), id],
+    });
+    venue.host.start();
+    await putStageEverywhere(theNight(), { ...theNight().stagePlans![2]!, participantIds: [...'ab'] });
+    for (const device of [venue.host, second]) {
+      await device.catchUp();
+      expect(shown()).toEqual(['ab', 'bcNed', 'ab']);
+    }
   });
 });
 

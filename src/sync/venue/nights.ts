@@ -100,9 +100,10 @@ export async function replaceUpcomingStage(
     explained({}),
   );
   if (!stored) throw new Error('The shared night setup is unavailable. No stage was changed.');
+  // The answer will count as all that is new, so what others have made of the other stages has to be here before.
+  if (expectedRevision > (nightById(nightId)?.vqConfigurationRevision ?? 0)) await refreshRecovery();
   // An earlier attempt may have arrived although its answer was lost.
   if (!['', seen, ...client.sentStages].includes(versionOf(stored, stageNumber))) {
-    await refreshRecovery();
     throw new Error('This stage was changed on another device. Look at it again; nothing was changed here.');
   }
   const night = nightById(nightId);
