@@ -278,7 +278,7 @@ test('of two names the last holds, though the network has kept the first one bac
   await expect.poll(nameInLeague).toBe('Annie');
   await rename(page, 'Anna');
   await expect.poll(nameInLeague).toBe('Anna');
-  expect((await held[0]!.fetch()).ok()).toBe(true);
+  expect((await held[0]!.fetch()).status()).toBe(409);
   expect(await nameInLeague()).toBe('Anna');
 });
 

@@ -7,7 +7,7 @@ import { refuse } from '../http/refusal';
 import type { Db } from '../store/database';
 import { keptId } from '../store/put-back';
 import type { Night } from '../store/records';
-import { edit, isLate } from '../store/revisions';
+import { edit, isRepeat } from '../store/revisions';
 import { currentNights } from './current';
 import { namedPlayers } from './players';
 
@@ -75,7 +75,7 @@ export function setParticipants(call: LeagueCall) {
 export function setResultPolicy(call: LeagueCall) {
   const night = nightOf(call);
   const resultPolicy = call.body.oneOf('policy', POLICIES);
-  if (!isLate(call, `${night.id} policy`)) call.db.nights.update(night, { resultPolicy });
+  if (!isRepeat(call, `${night.id} policy`)) call.db.nights.update(night, { resultPolicy });
   return { nightId: night.id, policy: night.resultPolicy };
 }
 

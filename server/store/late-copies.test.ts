@@ -155,7 +155,7 @@ it('nor does it after a start of the service, nor when it is the first to arrive
   await renamed(league, 'Anna');
   league.service.restart();
   league.host.order -= 1;
-  expect((await renamed(league, 'Ann')).player).toMatchObject({ displayName: 'Anna', syncOutcome: 'unchanged' });
+  await expect(renamed(league, 'Ann')).rejects.toThrow('stale_revision');
 });
 
 it('a refused change keeps none back, nor does one from before a clock was set', async () => {

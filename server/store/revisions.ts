@@ -1,7 +1,7 @@
 /** How a change is told from a repeat, and from one made without knowing the latest. */
 import { clock, nowISO } from '../../src/core/clock';
 import type { LeagueCall } from '../http/call';
-import { refuse } from '../http/refusal';
+import { type RefusalCode, refuse } from '../http/refusal';
 import type { Authored, Revised } from './records';
 import type { Table } from './table';
 import { MINUTE } from './times';
@@ -33,10 +33,14 @@ const authorship = (row: Authored, deviceId: string | null) => ({
 const LONGEST_WAY = 10 * MINUTE;
 
 /**
- * A device sends again what gets no answer, and a copy may arrive after its next change. True when the device has changed
- * the subject with this very request already, or with a later one: then the copy must change nothing.
+ * A device sends again what gets no answer. True when it has changed the subject with this very request already. A copy
+ * that comes after a later change is refused: nobody waits for its answer any more, and who does must not take it for done.
  */
-export function isLate({ db, deviceId, order }: LeagueCall, subject: string): boolean {
+export function isRepeat(
+  { db, deviceId, order }: LeagueCall,
+  subject: string,
+  refusal: RefusalCode = 'stale_revision',
+): boolean {
   if (!deviceId || !order) return false;
   // A place is a time. One that is still to come was given before a clock was set back.
   const [oldest, newest] = [clock.now() - LONGEST_WAY, clock.now() + 1000];
@@ -45,7 +49,8 @@ export function isLate({ db, deviceId, order }: LeagueCall, subject: string): bo
   }
   const id = `${deviceId} ${subject}`;
   const latest = db.latestChanges.find({ id });
-  if (latest && order <= latest.place) return true;
+  if (latest && order < latest.place) refuse(refusal);
+  if (order === latest?.place) return true;
   if (latest) db.latestChanges.update(latest, { place: order });
   else db.latestChanges.insert({ id, place: order });
   return false;
@@ -61,7 +66,7 @@ export function edit<Row extends Authored>(
   part: string,
   changes: Partial<Row>,
 ) {
-  if (isLate(call, `${row.id} ${part}`) || !differs(row, changes)) return 'unchanged';
+  if (isRepeat(call, `${row.id} ${part}`) || !differs(row, changes)) return 'unchanged';
   expectOwnRevision(call, row);
   revise(table, row, { ...changes, ...authorship(row, call.deviceId) });
   return 'updated';

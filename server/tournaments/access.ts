@@ -4,7 +4,7 @@ import { type Entrance, join } from '../codes/sessions';
 import type { LeagueCall, PublicCall } from '../http/call';
 import { refuse } from '../http/refusal';
 import type { HostedEvent, Link } from '../store/records';
-import { isLate } from '../store/revisions';
+import { isRepeat } from '../store/revisions';
 import { revokeSessions } from '../venue/devices';
 import { eventOf } from './hosting';
 
@@ -24,7 +24,7 @@ export function eventJoinCode(call: LeagueCall) {
 export function revokeAccess(call: LeagueCall) {
   const { db, organizationId } = call;
   const eventId = eventOf(call).id;
-  if (!isLate(call, `${eventId} access`)) {
+  if (!isRepeat(call, `${eventId} access`)) {
     closeStandingCode(call, 'event', eventId);
     revokeSessions(db, { organizationId, eventId });
   }

@@ -8,7 +8,7 @@ import { refuse } from '../http/refusal';
 import { nightOf } from '../league/nights';
 import type { Db } from '../store/database';
 import type { Assignment, Board, Match } from '../store/records';
-import { differs, expectRevision, isLate, revise } from '../store/revisions';
+import { differs, expectRevision, isRepeat, revise } from '../store/revisions';
 import { MINUTE } from '../store/times';
 import { destinationOf, isBusy } from './availability';
 import { deviceOf, revokeSessions, runningSessions } from './devices';
@@ -46,7 +46,7 @@ export function createBoard(call: LeagueCall) {
   const { label } = details;
   const known = db.boards.find({ organizationId, label });
   // It has another name by now.
-  if (isLate(call, `board ${organizationId} ${label}`) && !known) refuse('stale_revision');
+  if (isRepeat(call, `board ${organizationId} ${label}`) && !known) refuse('stale_revision');
   return { board: boardView(known ?? db.boards.insert({ organizationId, ...details })) };
 }
 
@@ -84,7 +84,7 @@ export function assignDevice(call: LeagueCall) {
   const deviceId = deviceOf(call).id;
   const boardId = body.oneOf('mode', ['host', 'board']) === 'board' ? activeBoard(call, body.uuid('boardId')).id : null;
   const held = db.assignments.find({ organizationId, deviceId });
-  if (isLate(call, placeOf(call, deviceId)) && held) return { assignment: assignmentView(held) };
+  if (isRepeat(call, placeOf(call, deviceId)) && held) return { assignment: assignmentView(held) };
   if (held?.boardId !== boardId) expectRevision(call, held);
   // A paired tablet may move to another board; it never becomes a host's, and a phone never a board's.
   for (const session of runningSessions(db, organizationId)) {
@@ -101,7 +101,7 @@ export function disconnectDevice(call: LeagueCall) {
   const deviceId = deviceOf(call).id;
   const held = db.assignments.find({ organizationId, deviceId });
   // An ended pairing may only hear again that it has ended: its device may have been paired anew.
-  if (held && !session?.revokedAt && !isLate(call, placeOf(call, deviceId))) {
+  if (held && !session?.revokedAt && !isRepeat(call, placeOf(call, deviceId))) {
     expectRevision(call, held);
     const isInUse = isBusy(db, organizationId, destinationOf(db, organizationId, deviceId));
     if (isInUse) refuse('resolve_board_matches_before_disconnect');
@@ -119,7 +119,7 @@ export function registerForNight(call: LeagueCall) {
   const wanted = body.flag('registered');
   const held = db.assignments.find({ organizationId, deviceId, mode: 'board' }) ?? refuse('tablet_not_paired');
   const registered = () => !night.devicesTakenOff.includes(deviceId);
-  if (!isLate(call, `${night.id} board ${deviceId}`) && wanted !== registered()) {
+  if (!isRepeat(call, `${night.id} board ${deviceId}`) && wanted !== registered()) {
     expectRevision(call, held, 'expectedAssignmentRevision');
     const plays = heldMatches(db, organizationId).some(
       match => match.nightId === night.id && match.ownerId === deviceId,
@@ -148,7 +148,7 @@ export function disconnectPhone(call: LeagueCall) {
   const { db, organizationId } = call;
   const nightId = nightOf(call).id;
   const deviceId = deviceOf(call).id;
-  if (isLate(call, `${nightId} phone ${deviceId}`)) return { disconnected: true };
+  if (isRepeat(call, `${nightId} phone ${deviceId}`)) return { disconnected: true };
   for (const match of db.matches.all({ nightId, ownerId: deviceId, boardId: null })) {
     if (match.status === 'in_progress') expectFinished(match, deviceId);
     if (match.status === 'in_progress' || match.status === 'ready') changeMatch(db, match, FREE);

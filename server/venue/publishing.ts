@@ -11,7 +11,7 @@ import { nightOf } from '../league/nights';
 import { namedPlayers } from '../league/players';
 import { keptId } from '../store/put-back';
 import type { Match } from '../store/records';
-import { differs, isLate } from '../store/revisions';
+import { differs, isRepeat } from '../store/revisions';
 import { isBeingPlayed } from '../tournaments/draw';
 import { isReserved } from './availability';
 import { changeMatch, hostedEventOf, matchAnswer, matchSummary, templateOf } from './matches';
@@ -95,7 +95,7 @@ function pairAnew(call: LeagueCall, match: Match): boolean {
   if (match.eventType !== 'tournament' && !replacesFinal(call, match)) return false;
   const participantIds = namedPlayers(call);
   const isSame = !match.matchConfig?.awaitsFinalists && !differs(match, { participantIds });
-  if (!participantIds.length || isSame || isLate(call, `${match.id} players`)) return false;
+  if (!participantIds.length || isSame || isRepeat(call, `${match.id} players`, 'stage_locked')) return false;
   changeMatch(call.db, match, { participantIds, matchConfig: call.body.record('matchConfig') });
   return true;
 }

@@ -1,5 +1,6 @@
 /** A player is changed on two tablets of one host, or twice on a bad network. */
 import { expect, it, vi } from 'vitest';
+import { clock } from '../../src/core/clock';
 import { state } from '../../src/data/document';
 import { change } from '../../src/data/save';
 import { toast } from '../../src/page/toast';
@@ -8,6 +9,7 @@ import { orderHeader } from '../../src/sync/backend/service-clock';
 import { client } from '../../src/sync/memory';
 import { syncService as sync } from '../../src/sync/service';
 import { aStage } from '../../src/testing/nights';
+import { MINUTE } from '../store/times';
 import { aHost, aWorld, names, noNetwork, pass, rename, settle, signedIn, unsentKeys } from './device';
 import { aVenue, shareNight } from './venue';
 
@@ -93,6 +95,21 @@ it('of two names the last holds, though a copy of the first comes late', async (
   rename('a', 'Anna');
   await settle();
   await copies[0]!();
+  expect((await host.ok('GET sync/players')).players).toMatchObject([{ displayName: 'Anna' }]);
+});
+
+it('a name is not taken for an older one where another copy of the page knows the time less well', async () => {
+  const world = aWorld();
+  const host = aHost(world);
+  const device = await signedIn(host, 'a');
+  rename('a', 'Ann');
+  await settle();
+  device.start();
+  // It has slept since it heard the time, and its first questions are lost.
+  Object.assign(client, { serviceAhead: -5 * MINUTE, deviceHeartbeatAt: clock.steady() });
+  world.network = (deliver, name) => (name.startsWith('GET') ? noNetwork() : deliver());
+  rename('a', 'Anna');
+  await pass();
   expect((await host.ok('GET sync/players')).players).toMatchObject([{ displayName: 'Anna' }]);
 });
 

@@ -25,8 +25,6 @@ export const freshMemory = () => ({
   deviceHeartbeatAt: 0,
   /** By how much the service's clock is ahead of the page's steady one. */
   serviceAhead: null as number | null,
-  /** Of the latest change that was sent. */
-  lastOrder: 0,
   connectionRecovery: null as Promise<void> | null,
   leavingBoard: false,
   lastConnectionCheck: null as ConnectionCheck | null,

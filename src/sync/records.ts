@@ -208,6 +208,8 @@ export interface SideDocument extends OwnWork {
   claimIntentHistory?: ClaimIntent[];
   pendingMatchStarts?: Record<Id, PendingMatchStart>;
   manualResults?: Record<string, ManualResultOperation>;
+  /** The place of the latest change that was sent, by whichever copy of the page. */
+  lastOrder?: number;
   /** The latest state of the service's data that this device has heard of. */
   serviceState?: string;
   /** The service has since been put back to an older copy, and has still to be told what that lacks. */

@@ -20,13 +20,15 @@ export const serviceNow = (): number =>
   client.serviceAhead === null ? clock.now() : clock.steady() + client.serviceAhead;
 
 /**
- * Grows with every change that this device sends, also over a start. Only a service that tells its time is known to let
- * the header through.
+ * Grows with every change that this device sends, also over a start, and from one copy of the page to the next, which may
+ * know the time less well. Only a service that tells its time is known to let the header through.
  */
 export function orderHeader(): Record<string, string> {
   if (client.serviceAhead === null) return {};
-  client.lastOrder = Math.max(client.lastOrder + 1, Math.round(serviceNow()));
-  return { [ORDER_HEADER]: String(client.lastOrder) };
+  const { side, waiting } = client;
+  side.lastOrder = Math.max((side.lastOrder ?? 0) + 1, Math.round(serviceNow()));
+  waiting.times = true;
+  return { [ORDER_HEADER]: String(side.lastOrder) };
 }
 
 export const serviceTime = (): IsoTime => new Date(serviceNow()).toISOString();
