@@ -61,7 +61,7 @@ export const resultRow = (match: Played, action: Markup, kind = ''): Markup =>
 /** Who plays next, and what has to be tapped for it. */
 export const nextMatchStep = (title: string, note: MarkupPart, action: MarkupPart): Markup =>
   nextStep({
-    title: personName(title),
+    title: opponents(title),
     letters: title.length,
     note,
     action,
