@@ -212,8 +212,10 @@ test('the whole board is in reach without a scroll', { tag: '@sizes' }, async ({
     ['party-gotcha', 8],
     ['party-hammer-cricket', 4],
     ['party-hammer-cricket', 12],
+    ['party-half-it', 2],
+    ['party-half-it', 8],
   ] as const) {
-    await play(page, game, players, { hammerSection: 'treble' });
+    await play(page, game, players, { hammerSection: 'treble', ...halfIt('ANY') });
     const hidden = await page.locator('.challenge-pad').evaluate(pad => pad.scrollHeight - pad.clientHeight);
     expect(hidden, `${game} for ${players}`).toBe(0);
   }
