@@ -263,6 +263,16 @@ test('the host frees what is stuck, resets the night and clears it', async ({ de
   await expectSoon(board, board.locator('#main h1'), /Leagues?/i);
 });
 
+test('of several who played, one who was tapped by mistake keeps the place', async ({ devices }) => {
+  const host = await hostOf(devices, ['party-killer', 'abc']);
+  await takeMatch(host, 'Killer');
+  await press(host, 'NIGHT', 'SAVE FOR LATER');
+  await manageNight(host);
+  await press(host, 'Finish match manually', ANN, 'Ben', 'Cat');
+  const places = host.locator('[name="place"]');
+  expect(await places.evaluateAll(all => all.map(field => (field as HTMLInputElement).value))).toEqual(['3', '2', '1']);
+});
+
 test('a phone is handed one match, scans the next, and exports its scores', async ({ devices, league }) => {
   await hostOf(devices, ['301:1', 'abc']);
   const { matches } = await league.ask<{ matches: VenueMatch[] }>('GET', 'venue-state');

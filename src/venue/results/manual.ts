@@ -64,6 +64,8 @@ interface Editor {
   expectedRevision: number;
   /** The match has moved on since, and no retry can help. */
   outdated?: boolean;
+  /** Who has changed places for the winner that is chosen. */
+  exchanged?: readonly [Element, Element] | undefined;
 }
 let editor: Editor | null = null;
 onSetAside(() => {
@@ -144,13 +146,15 @@ function form({ match, kind, entries }: Editor, outcome: MatchOutcome | null, sa
 const inputOf = (entry: Element, name: string) => $<HTMLInputElement>(`[name="${name}"]`, entry)!;
 
 /** What was typed stays: only a field that nobody has touched shows its default value. */
-function exchange(name: string, one: Element, other: Element): void {
-  const [first, second] = [inputOf(one, name), inputOf(other, name)];
-  [first.defaultValue, second.defaultValue] = [second.defaultValue, first.defaultValue];
+function exchange(names: readonly string[], [one, other]: readonly [Element, Element]): void {
+  for (const name of names) {
+    const [first, second] = [inputOf(one, name), inputOf(other, name)];
+    [first.defaultValue, second.defaultValue] = [second.defaultValue, first.defaultValue];
+  }
 }
 
-/** The winner changes places, and legs, with whoever stood first. */
-function showWinner(id: Id, { match }: Editor): void {
+/** The winner changes places, and legs, with whoever stood first. A name that was tapped before by mistake is put back. */
+function showWinner(id: Id, open: Editor): void {
   const fields = $('#venue-manual')!;
   $<HTMLSelectElement>('select', fields)!.value = id;
   for (const button of $$('[data-manual-winner]', fields)) {
@@ -158,15 +162,16 @@ function showWinner(id: Id, { match }: Editor): void {
     button.classList.toggle('is-selected', chosen);
     button.setAttribute('aria-pressed', String(chosen));
   }
+  const { match, exchanged } = open;
+  const names = isPlayedInLegs(match) ? ['place', 'score'] : ['place'];
+  if (exchanged) exchange(names, exchanged);
   const entries = $$('[data-manual-entry]', fields);
   const winner = entries.find(entry => entry.dataset.manualEntry === id);
+  open.exchanged = winner && [winner, entries.find(entry => inputOf(entry, 'place').defaultValue === '1') ?? winner];
   if (!winner) return;
-  const first = entries.find(entry => inputOf(entry, 'place').defaultValue === '1') ?? winner;
-  exchange('place', winner, first);
-  if (!isPlayedInLegs(match)) return;
-  exchange('score', winner, first);
+  exchange(names, open.exchanged!);
   const { mode, legsToWin } = hfFormatForMatch(templateOf(match));
-  if (mode === 'sets') return;
+  if (!isPlayedInLegs(match) || mode === 'sets') return;
   inputOf(winner, 'score').defaultValue ||= String(legsToWin);
   if (legsToWin === 1) for (const entry of entries) inputOf(entry, 'score').defaultValue ||= '0';
 }
