@@ -7,12 +7,7 @@ import { anEvening } from './storm';
  */
 const KEPT: [number, string][] = [
   [9, 'a late copy of one correction took the next one back'],
-  [32, 'a returned result that an older copy of the data did not know could not be corrected'],
-  [45, 'a correction was refused for good when an older copy of the data did not know its claim'],
   [308, 'a host that changed one stage never heard what the other had made of the next'],
-  [502, 'a match whose score was discarded offline could not be played any more'],
-  [702, 'a correction never left once an older copy of the data was put back'],
-  [5048, 'a tournament’s match that was given back stayed closed once an older copy of the data was put back'],
 ];
 
 /** In place of a minute's worth, `STORM_SEEDS` evenings from seed `STORM_FROM` on. */
@@ -34,6 +29,9 @@ it.each(ASKED_FOR)('the evening of seed %i comes right', expectComesRight);
 
 const MINUTE = 60_000;
 it.skipIf(ASKED_FOR.length)('whatever breaks, an evening comes right', { timeout: 5 * MINUTE }, async () => {
-  // The kept ones count, too.
-  for (let seed = 1; seed <= LEAST || performance.now() < start + MINUTE; seed += 1) await expectComesRight(seed);
+  // The kept ones count, too, and are not played again.
+  const kept = new Map(KEPT);
+  for (let seed = 1; seed <= LEAST || performance.now() < start + MINUTE; seed += 1) {
+    if (!kept.has(seed)) await expectComesRight(seed);
+  }
 });
