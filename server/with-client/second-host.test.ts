@@ -130,6 +130,9 @@ it('changes, adds and concludes, and of two changes of one stage the later is to
 
   await vq116ChangeNight(theNight(), 'conclude');
   await expectAgreement(second, venue.host);
+  // The other tablet had the night on its page, too.
+  second.start();
+  expect(state.ui).toMatchObject({ page: 'history', historyDetail: { kind: 'league', id: theNight().id } });
 });
 
 it('of two hosts that choose a tied winner, the first to publish the final decides, and the other is told', async () => {

@@ -1,6 +1,6 @@
 /** What the sync client has merged into its copy of the document goes into the live one. */
 import { conclude } from '../competition/night/administration';
-import { freezeAsPlayed } from '../competition/night/closing/close';
+import { freezeAsPlayed, showInHistory } from '../competition/night/closing/close';
 import { seasonFor, today } from '../core/clock';
 import { clone } from '../core/json';
 import { ops } from '../core/operations';
@@ -57,11 +57,17 @@ function updateOwnNight(night: NightRecord, shared: NightRecord): void {
   if (status !== night.status) Object.assign(night, { status, completedAt, results });
 }
 
-/** Another device of the host has ended the night. */
+const isOnPage = ({ id }: NightRecord): boolean => {
+  const { page, nightMatchId, currentKind } = state.ui;
+  return page === 'current' && currentKind === 'league' && !nightMatchId && state.currentNightId === id;
+};
+
+/** Another device of the host has ended the night. Whoever looks at it here sees how it ended. */
 function takeEnd(night: NightRecord): void {
   if (night.results || (night.vqRemoteOnly && !night.vqSharedHost)) return;
   if (night.vqConcluded) conclude(night);
   else if (night.status === 'complete' && allNightDone(night)) freezeAsPlayed(night);
+  if (night.results && isOnPage(night)) showInHistory(night);
 }
 
 function takeNight(shared: NightRecord): void {
