@@ -86,6 +86,8 @@ test('what is chosen is stored, and what is typed outlasts a redraw', async ({ p
 
 test('a change that cannot be stored is not called saved', async ({ page }) => {
   await openSettings(page);
+  // The way here would be stored a second later, and fail first.
+  await stored(page);
   await page.evaluate(() => {
     Storage.prototype.setItem = () => {
       throw new DOMException('full', 'QuotaExceededError');
