@@ -190,6 +190,7 @@ test('scores are read from the oche, and larger text leaves the keys their words
   const games: typeof SCREENS = [
     ['party-killer', 8, killer],
     ['party-half-it', 8, halfIt('20')],
+    ['party-half-it', 12, halfIt('ANY')],
     ['practice-countup', 8],
     ['practice-countup', 4, { sides: true }],
   ];
@@ -214,6 +215,7 @@ test('the whole board is in reach without a scroll', { tag: '@sizes' }, async ({
     ['party-hammer-cricket', 12],
     ['party-half-it', 2],
     ['party-half-it', 8],
+    ['party-half-it', 12],
   ] as const) {
     await play(page, game, players, { hammerSection: 'treble', ...halfIt('ANY') });
     const hidden = await page.locator('.challenge-pad').evaluate(pad => pad.scrollHeight - pad.clientHeight);

@@ -87,6 +87,7 @@ it.each([
   ['Move Ready up', '上移 Ready'],
   ['Move Cricket up', '上移板球'],
   ['Ready', '就绪'],
+  ['Tied score: Ready · Darts. The Bull has decided.', '分数并列：Ready · Darts。由争牛决定胜负。'],
   ['99 Darts at XX: shown in Play', '定点 99 镖：在“开始比赛”中显示'],
 ])('among names, %j gives %j', (english, chinese) => {
   expect(txAroundNames(english, item => ['Darts', 'Ready', '$&'].includes(item))).toBe(chinese);

@@ -70,11 +70,17 @@ export function txAroundNames(text: string, isName: (item: string) => boolean): 
   const names: string[] = [];
   const mask = (name: string) => String.fromCharCode(FIRST_STAND_IN + names.push(name) - 1);
   const pieces = text.split(JOINTS);
-  const masked = pieces.map(piece => {
-    const item = piece.trim();
-    if (pieces.length > 1 && isName(item)) return piece.replace(item, () => mask(item));
-    const sentences = item.split(BETWEEN_SENTENCES).map(sentence => maskSentence(sentence, isName, mask));
-    return piece.replace(item, () => sentences.join(' '));
-  });
+  // A sentence that lists names: "Tied score: Alex · Sam. The Bull has decided."
+  const line = text.trim();
+  const listing = pieces.length > 1 ? maskSentence(line, isName, mask) : line;
+  const masked =
+    listing !== line
+      ? [text.replace(line, () => listing)]
+      : pieces.map(piece => {
+          const item = piece.trim();
+          if (pieces.length > 1 && isName(item)) return piece.replace(item, () => mask(item));
+          const sentences = item.split(BETWEEN_SENTENCES).map(sentence => maskSentence(sentence, isName, mask));
+          return piece.replace(item, () => sentences.join(' '));
+        });
   return tx(masked.join('')).replace(STAND_INS, standIn => names[standIn.charCodeAt(0) - FIRST_STAND_IN] ?? standIn);
 }
