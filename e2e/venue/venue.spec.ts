@@ -101,7 +101,13 @@ test('a host, two boards and a phone play a night of two stages', async ({ devic
   await left.reload();
   await expect(button(left, 'Confirm result & finish')).toBeVisible();
   await expectAccessible(left);
-  await confirmResult(left);
+  // Whoever goes back from what tells of the delivery is not asked to confirm again.
+  await left.context().setOffline(true);
+  await press(left, 'Confirm result & finish');
+  await expect(dialog(left)).toContainText('Syncing results');
+  await back(left);
+  await press(left, 'Continue', 'View Tonight');
+  await left.context().setOffline(false);
 
   for (const [device, players] of [
     [phone, `${ANN} vs Cat`],

@@ -2,6 +2,7 @@
 import { onClick } from '../core/controls';
 import { messageOf } from '../core/errors';
 import { html, type Markup, trusted } from '../core/markup';
+import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { GolfGame, MatchRecord, NightRecord } from '../data/records';
 import { change } from '../data/save';
@@ -96,6 +97,8 @@ function goOn({ record, golf, leave }: Shown): void {
       toast(messageOf(error), 'bust');
       return;
     }
+    // Whoever closes the dialog that follows is not asked again.
+    ops.renderApp();
   }
   vq112WaitForResult(record, golf, leave);
 }
