@@ -101,13 +101,17 @@ test('a host, two boards and a phone play a night of two stages', async ({ devic
   await left.reload();
   await expect(button(left, 'Confirm result & finish')).toBeVisible();
   await expectAccessible(left);
-  // Whoever goes back from what tells of the delivery is not asked to confirm again.
+  // The button stays under the finger while the news of the delivery changes, and Back from it asks nothing again.
+  const heightOfButton = async () => (await button(left, 'View Tonight').boundingBox())!.y;
   await left.context().setOffline(true);
   await press(left, 'Confirm result & finish');
-  await expect(dialog(left)).toContainText('Syncing results');
-  await back(left);
-  await press(left, 'Continue', 'View Tonight');
+  const height = await heightOfButton();
   await left.context().setOffline(false);
+  await expectSoon(left, dialog(left), 'Result saved');
+  expect(await heightOfButton()).toBeCloseTo(height, 0);
+  await back(left);
+  await press(left, 'Continue');
+  await expect(panel(left)).toBeVisible();
 
   for (const [device, players] of [
     [phone, `${ANN} vs Cat`],

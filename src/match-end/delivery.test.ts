@@ -17,7 +17,7 @@ it('waits for its result to arrive, but not when its night has been deleted', ()
   vi.useFakeTimers();
   useLeague();
   const elements = new Map<string, object>();
-  const getElementById = (id: string) => elements.get(id) ?? elements.set(id, { textContent: '' }).get(id);
+  const getElementById = (id: string) => elements.get(id) ?? elements.set(id, { textContent: '', style: {} }).get(id);
   vi.stubGlobal('document', { getElementById });
   let receipt: object | null = null;
   vi.stubGlobal('VqM22Sync', {

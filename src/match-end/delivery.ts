@@ -126,14 +126,19 @@ export function vq112WaitForResult(record: Played, golf: boolean, finish: () => 
   }
   waiting = { record, golf, finish, sending: false };
   modal(html`
-    <h2 id="vq112-wait-title">Syncing results…</h2>
-    <p id="vq112-wait-status" aria-live="polite"></p>
-    <p class="note" id="vq112-wait-note">Your completed score is kept on this device. You can return to Tonight while it sends.</p>
+    <div class="stack" id="vq112-wait-news">
+      <h2 id="vq112-wait-title">Syncing results…</h2>
+      <p id="vq112-wait-status" aria-live="polite"></p>
+      <p class="note" id="vq112-wait-note">Your completed score is kept on this device. You can return to Tonight while it sends.</p>
+    </div>
     <div class="button-row">
       <button type="button" id="vq112-wait-retry">Retry sending</button>
       <button type="button" class="primary" id="vq112-wait-continue">View Tonight</button>
     </div>`);
   refresh();
+  // Shorter news moves no button away from the finger that is on its way there.
+  const news = document.getElementById('vq112-wait-news')!;
+  news.style.minHeight = `${news.offsetHeight}px`;
 }
 
 async function send(wait: Waiting): Promise<void> {
