@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import { test } from './support/collector';
 import { fingersOn } from './support/fingers';
-import { answer, start501 } from './support/hands';
+import { answer, button, dialog, start501 } from './support/hands';
 import { answerLate } from './support/own-browser';
 
 const KEY = 'wenloAndDarts.v1';
@@ -111,10 +111,18 @@ test('what is tapped while the page starts counts in its order, and once', async
   await page.addInitScript(answerLate);
   await page.goto('/');
   await start501(page);
+  await page.reload();
+  // What comes over the scorer later would be met by a finger that is typing already.
+  expect(await dialog(page).isVisible()).toBe(true);
+  await answer(page, 'Resume Match').click();
+  await expect(dialog(page)).toBeHidden();
+
   for (const [keys, left] of [
     ['6 0 ENTER ENTER', ['441', '501']],
-    ['1 0 0 ENTER 4 5', ['441', '401']],
+    ['1 0 0 ENTER 4 5 ENTER', ['396', '401']],
   ] as const) {
+    // Not every match is offered again.
+    await page.evaluate(() => localStorage.removeItem('vq.recovery-checkpoint.v1'));
     await page.reload();
     const finger = await fingersOn(page);
     for (const key of keys.split(' ')) {
@@ -122,7 +130,23 @@ test('what is tapped while the page starts counts in its order, and once', async
       await (await finger(page.locator(control))).lift();
     }
     await expect(page.locator('.m1-remaining')).toHaveText(left);
-    await answer(page, 'Later').click();
-    await expect(page.locator('.m1-remaining')).toHaveText(left);
   }
+});
+
+test('what is typed, or pressed by a key, while the page starts is not lost', async ({ page }) => {
+  await page.addInitScript(answerLate);
+  await page.goto('/');
+  await page.locator('[data-nav="players"]:visible').first().click();
+  await expect(page.locator('#main h1')).toHaveText('Players');
+  await page.reload();
+  const search = page.locator('#player-search');
+  await search.click();
+  await page.keyboard.type('Sam');
+  await expect(search).toHaveValue('Sam');
+  await expect(page.locator('#main')).not.toContainText('Alex');
+
+  await page.reload();
+  await page.locator('[data-nav="home"]:visible').first().focus();
+  await page.keyboard.press('Enter');
+  await expect(button(page, 'SELECT A GAME')).toBeVisible();
 });

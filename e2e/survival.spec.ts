@@ -14,7 +14,8 @@ interface Stored {
 const firstPage = async (context: BrowserContext): Promise<Page> => {
   const page = context.pages()[0] ?? (await context.newPage());
   await page.goto('/');
-  await expect(page.locator('#main > *').first()).toBeVisible();
+  // After a kill it starts twice, and whoever taps sooner taps again.
+  await expect(page.locator('html:not([data-waits]) #main > *').first()).toBeVisible();
   return page;
 };
 
@@ -123,7 +124,7 @@ const tap = async (page: Page, control: string) => {
   const finger = await (await fingersOn(page))(page.locator(control).filter({ visible: true }).first());
   await finger.lift();
 };
-const tapSix = (page: Page) => tap(page, '[data-v25-key="6"]');
+const tapResume = (page: Page) => tap(page, '[data-vq10-resume]');
 const browserBack = (page: Page) => page.evaluate(() => history.back());
 
 test('who touches the scorer while it recovers from a kill deletes nothing', async () => {
@@ -141,7 +142,7 @@ test('who touches the scorer while it recovers from a kill deletes nothing', asy
     await openAgain(page);
     await expect(page.locator('.m1-remaining')).toHaveText(['475', '501']);
     const shown = page.waitForEvent('load');
-    for (const touch of [tapSix, back, browserBack]) await touch(page);
+    for (const touch of [tapResume, back, browserBack]) await touch(page);
     await shown;
     await answer(page, 'Resume Match').click();
     await expect(page.locator('.m1-remaining')).toHaveText(['375', '456']);
@@ -159,7 +160,7 @@ test('who touches the scorer while it recovers from a kill deletes nothing', asy
       };
     });
     await openAgain(page);
-    await tapSix(page);
+    await tapResume(page);
     const recovery = page.getByRole('alertdialog');
     await expect(recovery).toContainText('The latest action has not been saved.');
     await browserBack(page);

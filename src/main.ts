@@ -23,7 +23,7 @@ import {
 import { startDevice } from './device';
 import { watchEnterKey } from './games/x01';
 import { startLocalisation, VqLocalization } from './i18n';
-import { loadDocument, openCheckpoint, startCheckpoint } from './intake';
+import { loadDocument, openCheckpoint, showRecoveryPrompt, startCheckpoint } from './intake';
 import {
   confineLocalStorage,
   publish,
@@ -93,6 +93,7 @@ function startApplication(): void {
   drawFirst();
   startVenue();
   if (syncs) askForRole();
+  showRecoveryPrompt();
   onceUpToDate(() => {
     watchCopies();
     if (syncs) startSync();

@@ -4,7 +4,7 @@ import { completeDocument } from './defaults/complete';
 import { initialState } from './defaults/initial';
 import { normalizeLoaded } from './defaults/normalize';
 
-export { openCheckpoint, startCheckpoint } from './recovery-prompt';
+export { openCheckpoint, showRecoveryPrompt, startCheckpoint } from './recovery-prompt';
 
 /** False when the stored data cannot be used; the recovery screen then says so. */
 export function loadDocument(): boolean {

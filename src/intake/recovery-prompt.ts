@@ -47,7 +47,8 @@ const dateAndTime = (savedAt: unknown): string => {
   return Number.isNaN(time.getTime()) ? 'previously' : time.toLocaleString();
 };
 
-function showRecoveryPrompt(): void {
+/** Stands on the first screen from its first frame on: what comes later falls under the finger that is already typing. */
+export function showRecoveryPrompt(): void {
   if (offered || !previous) return;
   offered = true;
   const found = interrupted();
@@ -125,5 +126,4 @@ export function openCheckpoint(): void {
 export function startCheckpoint(): void {
   takeOverCheckpoint(previous);
   window.addEventListener('vq:storage-recovery-change', checkpointChip);
-  setTimeout(showRecoveryPrompt);
 }

@@ -9,6 +9,8 @@ import { click, staysOn } from './pad-keys';
 import { meanings } from './second-tap';
 
 interface Deed {
+  /** The turn that was on screen. */
+  turn: string;
   /** The finger that taps, while it is down. */
   finger?: number;
   control?: Element;
@@ -27,17 +29,24 @@ const held = remembered(() => ({
   lastLifted: -1,
 }));
 
-/** The control at an element, with all that a tap on it means now. */
+/** The browser itself answers these: what is typed or chosen shows at once, and the page hears of it afterwards. */
+const FIELDS = 'textarea, select, input:not([type="checkbox"], [type="radio"], [type="file"])';
+const isField = (element: EventTarget | null) => element instanceof Element && element.matches(FIELDS);
+
+function turnNow(): string {
+  try {
+    return meanings.turn();
+  } catch {
+    // A page that has a question before it starts holds no document yet.
+    return '';
+  }
+}
+
+/** The control at an element, with what a tap on it means now. */
 function targetAt(element: EventTarget | null) {
   const found = element instanceof Element && controlAt(element);
   if (!found || found.control.closest('[inert]')) return null;
-  let turn = '';
-  try {
-    turn = meanings.turn();
-  } catch {
-    // A page that has a question before it starts holds no document yet.
-  }
-  return { ...found, meaning: [found.kind, found.value, meanings.screen(), turn, layerOpen()].join() };
+  return { ...found, meaning: [found.kind, found.value, meanings.screen(), layerOpen()].join() };
 }
 
 function noteTap(event: PointerEvent, finger?: number): void {
@@ -49,10 +58,11 @@ function noteTap(event: PointerEvent, finger?: number): void {
     const { control } = target;
     const now = targetAt(control.isConnected ? control : document.elementFromPoint(clientX, clientY));
     if (now?.meaning !== target.meaning) return false;
-    if (now.control.matches('input, textarea')) (now.control as HTMLElement).focus();
-    click(now.control, event, timeStamp);
+    // Keys and other helps click without a place.
+    if (finger === undefined) (now.control as HTMLElement).click();
+    else click(now.control, event, timeStamp);
   };
-  held.deeds.push({ finger, control: target.control, answer });
+  held.deeds.push({ turn: turnNow(), finger, control: target.control, answer });
 }
 
 function noteLift(event: PointerEvent): void {
@@ -64,7 +74,8 @@ function noteLift(event: PointerEvent): void {
   if (!isTap) held.deeds.splice(place, 1);
 }
 
-const note = (deed: () => unknown) => void held.deeds.push({ answer: () => void deed() });
+const note = (deed: () => unknown) => void held.deeds.push({ turn: turnNow(), answer: () => void deed() });
+const noteEntry = ({ type, target }: Event) => note(() => target!.dispatchEvent(new Event(type, { bubbles: true })));
 
 const NOTES = {
   pointerdown: (event: PointerEvent) => noteTap(event, event.pointerId),
@@ -73,9 +84,17 @@ const NOTES = {
   // A finger's tap has been noted; keys and other helps only click.
   click: (event: PointerEvent) => !event.detail && noteTap(event),
   keydown: (event: KeyboardEvent) => note(() => event.target!.dispatchEvent(new KeyboardEvent('keydown', event))),
+  input: noteEntry,
+  change: noteEntry,
   popstate: ({ state }: PopStateEvent) => note(() => window.dispatchEvent(new PopStateEvent('popstate', { state }))),
 };
 type Kind = keyof typeof NOTES;
+
+/** A page that does not answer for longer looks like it. */
+function keep(keeps: boolean): void {
+  held.keeps = keeps;
+  document.documentElement.toggleAttribute('data-waits', keeps);
+}
 
 /** Whether an event belongs to what is kept from the page. A finger that was down before goes on as it began. */
 function isKept(event: Event): boolean {
@@ -89,19 +108,31 @@ function isKept(event: Event): boolean {
   return held.keeps;
 }
 
-function hear(event: Event): void {
+/** Whether the browser may go on with an event that the page does not hear yet. */
+function isNative({ type, target, key }: Partial<KeyboardEvent>): boolean {
+  // Enter in a field would send its form; on a button it clicks, and that click is kept in its turn.
+  if (type === 'keydown') return !(isField(target!) && key === 'Enter');
+  return isField(targetAt(target!)?.control ?? null);
+}
+
+function hear(event: Event, native = isNative(event)): void {
   if (!event.isTrusted || !isKept(event)) return;
   event.stopImmediatePropagation();
-  event.preventDefault();
-  if (!held.keeps) return;
+  if (!native) event.preventDefault();
+  if (!held.keeps || (native && event.type.startsWith('pointer'))) return;
   (NOTES[event.type as Kind] as (event: Event) => void)(event);
   letGo();
 }
 
+const listen = (event: Event) => hear(event);
+
 function letGo(): void {
   if (held.by || held.deeds.some(({ finger }) => finger !== undefined)) return;
-  held.keeps = false;
+  keep(false);
   const deeds = held.deeds.splice(0);
+  // What is done here may well end a turn, and go on with the next; but another copy of the page may have played on.
+  const turn = turnNow();
+  if (deeds.some(deed => deed.turn !== turn)) return;
   for (const { answer } of deeds) if (answer() === false) return;
 }
 
@@ -114,10 +145,11 @@ export function holdsBack(answer: () => void): boolean {
 /** `begun` is what a finger has just done. Answers what lets go of the page; what has come meanwhile may be dropped. */
 export function holdInput(begun?: Event): (drop?: 'drop') => void {
   // The first listener of all hears everything first, and hears the clicks that come late.
-  for (const kind of Object.keys(NOTES)) window.addEventListener(kind, hear, true);
+  for (const kind of Object.keys(NOTES)) window.addEventListener(kind, listen, true);
   held.by += 1;
-  held.keeps = true;
-  if (begun) hear(begun);
+  keep(true);
+  // A field that somebody comes back to may be drawn anew first.
+  if (begun) hear(begun, false);
   return drop => {
     if (drop) held.deeds.length = 0;
     held.by -= 1;
