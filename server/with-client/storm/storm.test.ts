@@ -7,7 +7,12 @@ import { anEvening } from './storm';
  */
 const KEPT: [number, string][] = [
   [9, 'a late copy of one correction took the next one back'],
+  [32, 'a returned result that an older copy of the data did not know could not be corrected'],
+  [45, 'a correction was refused for good when an older copy of the data did not know its claim'],
   [308, 'a host that changed one stage never heard what the other had made of the next'],
+  [502, 'a match whose score was discarded offline could not be played any more'],
+  [702, 'a correction never left once an older copy of the data was put back'],
+  [5048, 'a tournament’s match that was given back stayed closed once an older copy of the data was put back'],
 ];
 
 /** In place of a minute's worth, `STORM_SEEDS` evenings from seed `STORM_FROM` on. */
