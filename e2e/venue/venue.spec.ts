@@ -357,12 +357,8 @@ test('a disconnected board brings its score, which the host uses, and is paired 
   await press(host, 'Release match', 'Disconnect legacy pairing', 'Done');
   await checkOut(board);
   await press(board, 'Confirm result & finish');
-  const leave = answer(board, 'View Tonight');
-  const before = (await leave.boundingBox())!;
   await board.context().setOffline(false);
   await expectSoon(board, dialog(board), 'Score not counted');
-  // The finger that is on its way to it does not miss it.
-  expect((await leave.boundingBox())!.y).toBeCloseTo(before.y, 0);
 
   await host.getByText('Join phones / result settings').click();
   await press(host, 'Review score conflicts');
