@@ -98,7 +98,9 @@ function keep(keeps: boolean): void {
 
 /** Whether an event belongs to what is kept from the page. A finger that was down before goes on as it began. */
 function isKept(event: Event): boolean {
-  const { type, detail, pointerId = held.lastLifted } = event as PointerEvent;
+  const { type, target, detail, pointerId = held.lastLifted } = event as PointerEvent;
+  // A person's tick waits as a tap; this one is a script's, which nobody keeps.
+  if (/input|change/.test(type) && !isField(target)) return false;
   if (!type.startsWith('pointer') && !(type === 'click' && detail)) return held.keeps;
   if (type === 'click') return held.fingers.delete(pointerId);
   if (type === 'pointerup') held.lastLifted = pointerId;
