@@ -4,10 +4,17 @@ import { type ElementHandle, expect, type Locator, type Page } from '@playwright
 type Click = Parameters<Locator['click']>[0];
 type Tick = Parameters<Locator['check']>[0];
 
-/** A tap that comes so soon after the last one, and so near to it, is taken for the second of a double tap. */
+/** A tap that comes so soon after what the last one has brought, and so near, is taken for the second of a double tap. */
 const SOON = 550;
 const NEAR = 60;
-const lastTaps = new WeakMap<Page, { x: number; y: number; at: number }>();
+const lastTaps = new WeakMap<Page, { x: number; y: number; seen: Promise<number> }>();
+
+/** When the page, which may be slow, stands still, or be left, has painted what a tap has brought. */
+const painted = (page: Page): Promise<number> =>
+  Promise.race([
+    page.evaluate(() => new Promise(done => requestAnimationFrame(() => setTimeout(done)))),
+    page.waitForTimeout(2000),
+  ]).then(Date.now, Date.now);
 
 /** A person sees what has come under the finger before it taps again. */
 async function tapSeeing(control: Locator, tap: () => Promise<void>, timeout?: number): Promise<void> {
@@ -19,10 +26,10 @@ async function tapSeeing(control: Locator, tap: () => Promise<void>, timeout?: n
   const y = middle > 0 && middle < page.viewportSize()!.height ? middle : NaN;
   const last = lastTaps.get(page);
   const isFar = last && Math.hypot(x - last.x, y - last.y) >= NEAR;
-  const rest = last && !isFar ? last.at + SOON - Date.now() : 0;
+  const rest = last && !isFar ? (await last.seen) + SOON - Date.now() : 0;
   if (rest > 0) await page.waitForTimeout(rest);
   await tap();
-  lastTaps.set(page, { x, y, at: Date.now() });
+  lastTaps.set(page, { x, y, seen: painted(page) });
 }
 
 /** Also of a tick box that is on the page no more. */
