@@ -354,7 +354,8 @@ it('a night that is in no document, with strangers and an unknown game, can be r
   const stagePlans = [{ number: 1, type: 'round-robin', participantIds: ['x', 'y'] }] as never;
   const matches = [aMatch('m', { playerIds: ['x', 'y'], status: 'awaiting_approval' as never })];
   const night = aNight('made', matches, { mode: 'league', stagePlans, participantIds: ['x', 'a'] });
-  expect(String(renderLeagueNight(night))).toContain('Unknown player vs Unknown player');
+  const text = String(renderLeagueNight(night)).replace(/<[^>]*>/g, '');
+  expect(text).toContain('Unknown player vs Unknown player');
   const { summary, stages, roster } = (Vq.Shell as { LeagueNight: Record<string, (night?: NightRecord) => unknown> })
     .LeagueNight;
   expect(summary!(night)).toMatchObject({ playerIds: ['x', 'a'], matchCounts: { total: 1, ready: 0, inProgress: 0 } });
