@@ -16,14 +16,24 @@ const painted = (page: Page): Promise<number> =>
     page.waitForTimeout(2000),
   ]).then(Date.now, Date.now);
 
+/** The middle of a control. What has to be scrolled to may come to lie anywhere. */
+const placeOf = (control: Locator, timeout?: number) =>
+  control.evaluate(
+    element => {
+      const { left, top, width, height } = element.getBoundingClientRect();
+      const x = left + width / 2;
+      const shows = (y: number) => element.contains(document.elementFromPoint(x, y));
+      const isWhole = [top + 1, top + height / 2, top + height - 1].every(shows);
+      return isWhole ? { x, y: top + height / 2 } : { x: NaN, y: NaN };
+    },
+    undefined,
+    { timeout },
+  );
+
 /** A person sees what has come under the finger before it taps again. */
 async function tapSeeing(control: Locator, tap: () => Promise<void>, timeout?: number): Promise<void> {
   const page = control.page();
-  const box = await control.boundingBox({ timeout });
-  const x = box ? box.x + box.width / 2 : NaN;
-  const middle = box ? box.y + box.height / 2 : NaN;
-  // What has to be scrolled to may come to lie anywhere.
-  const y = middle > 0 && middle < page.viewportSize()!.height ? middle : NaN;
+  const { x, y } = await placeOf(control, timeout);
   const last = lastTaps.get(page);
   const isFar = last && Math.hypot(x - last.x, y - last.y) >= NEAR;
   const rest = last && !isFar ? (await last.seen) + SOON - Date.now() : 0;
@@ -46,10 +56,18 @@ export function giveFingers(page: Page): void {
   }
   const tick = (wanted: boolean) =>
     async function (this: Locator, options?: Tick) {
-      // Its name may change with it, and the page may be drawn anew.
       const box = (await this.elementHandle())!;
-      if ((await isTicked(box)) !== wanted) await this.click(options);
-      await expect.poll(() => isTicked(box)).toBe(wanted);
+      if ((await isTicked(box)) === wanted) return;
+      // Afterwards the page may be drawn anew, and the box be called or stand for something else.
+      const changed = box.evaluate(
+        element =>
+          new Promise<boolean>(heard => {
+            const tell = () => heard((element as HTMLInputElement).checked);
+            element.addEventListener('change', tell, { once: true });
+          }),
+      );
+      await this.click(options);
+      expect(await Promise.race([changed, this.page().waitForTimeout(15_000)])).toBe(wanted);
     };
   Object.assign(locators, { click: touch, check: tick(true), uncheck: tick(false) });
 }
