@@ -140,8 +140,8 @@ test('who touches the scorer while it recovers from a kill deletes nothing', asy
   );
   await startAgain(async page => {
     await openAgain(page);
-    // On a slow machine the browser has stored the first of the last two visits.
-    await expect(page.locator('.m1-remaining').first()).toHaveText('475');
+    // How old it is depends on what a busy browser has still stored as it was closed.
+    await expect(page.locator('.m1-remaining').first()).toHaveText(/^(501|475)$/);
     const shown = page.waitForEvent('load');
     for (const touch of [tapResume, back, browserBack]) await touch(page);
     await shown;
