@@ -331,6 +331,22 @@ test('a choice that another tab had changed can be put back', async ({ context }
   }
 });
 
+test('a choice that is put back as the page is left stays so', async ({ context }) => {
+  await context.addInitScript(() => window.addEventListener('pagehide', () => localStorage.setItem('choice', 'old')));
+  const page = await firstPage(context);
+  for (const text of ['old', 'new']) {
+    await page.evaluate(choice => localStorage.setItem('choice', choice), text);
+    await expect.poll(() => onDisk(page, 'choice')).toBe(text);
+  }
+  for (const _ of [1, 2, 3, 4]) {
+    // The disk is still busy with what came before.
+    await page.evaluate(() => void setInterval(() => localStorage.setItem('choice', String(performance.now())), 1));
+    await page.reload();
+    await expect.poll(() => onDisk(page, 'choice')).toBe('old');
+    expect(await page.evaluate(() => localStorage.getItem('choice'))).toBe('old');
+  }
+});
+
 test('play goes on when the database is deleted under it', async ({ page, context }) => {
   await firstPage(context);
   await play501(page);

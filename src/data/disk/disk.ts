@@ -141,6 +141,26 @@ function putChanges(tables: Tables, changes: readonly Change[], moment: number):
   return changed;
 }
 
+/** A transaction that the database has not finished, and what was known before it. */
+interface Running {
+  transaction?: IDBTransaction;
+  keys?: Map<string, Kept>;
+}
+const running = new Set<Running>();
+
+/** When the page ends, the database drops what it has not finished, and whatever waits behind that. */
+function giveUpRunning(): void {
+  for (const one of running) {
+    try {
+      one.transaction!.abort();
+      running.delete(one);
+      disk.keys = one.keys ?? disk.keys;
+    } catch {
+      // It is being finished, also without the page.
+    }
+  }
+}
+
 /** Puts everything written so far on its way to the disk; `last` when the page ends before it could be asked again. */
 export function flushDisk(last = false): void {
   const { database, batch } = disk;
@@ -157,7 +177,7 @@ export function flushDisk(last = false): void {
       documents.some(other => other.key === key),
     ),
   );
-  // What the database has not come to yet, it drops when the page ends.
+  if (last) giveUpRunning();
   const changes = [...(last ? underway : []), ...documents, ...texts];
   if (!changes.length) return;
 
@@ -168,7 +188,10 @@ export function flushDisk(last = false): void {
   /** Only a new content makes other copies outdated, and not that `localStorage` has been given it, too. */
   const hasNews = (key: string) => changed.has(key) && disk.keys.get(key)!.at >= moment;
   let moment = 0;
+  const own: Running = {};
+  running.add(own);
   const done = writing(database, (tables, transaction) => {
+    own.transaction = transaction;
     if (last) {
       // The next start notes the new texts: one that is known already would undo it all here.
       moment = disk.moment + 1;
@@ -183,23 +206,30 @@ export function flushDisk(last = false): void {
       const kept = new Map<string, Kept | undefined>(changes.map(({ key }, place) => [key, found[place]]));
       overtaken = held.some(key => kept.has(key) && (kept.get(key)?.at ?? -1) !== (disk.keys.get(key)?.at ?? -1));
       if (overtaken) return transaction.abort();
+      own.keys = new Map(disk.keys);
       for (const [key, one] of kept) if (one) disk.keys.set(key, one);
       moment = (latest ?? 0) + 1;
       changed = putChanges(tables, changes, moment);
       for (const { key, print } of changes) if (changed.has(key)) noteFirst(tables, key, print, disk.moment);
     };
   });
-  disk.written = done
-    .finally(() => {
-      for (const change of changes) underway.delete(change);
-    })
-    .then(
-      () => diskPlaces.stored(held.filter(hasNews)),
-      () => {
-        if (overtaken) diskPlaces.overtaken();
-        else refuseDisk();
-      },
-    );
+  const end = () => {
+    // What was given up is underway with the last one.
+    const isGivenUp = !running.delete(own);
+    if (!isGivenUp) for (const change of changes) underway.delete(change);
+    return isGivenUp;
+  };
+  disk.written = done.then(
+    () => {
+      end();
+      diskPlaces.stored(held.filter(hasNews));
+    },
+    () => {
+      if (end()) return;
+      if (overtaken) diskPlaces.overtaken();
+      else refuseDisk();
+    },
+  );
 }
 
 let flushing = false;
