@@ -40,13 +40,13 @@ const started = {
   documents: new Map<string, Pieces>(),
   /** What the start has written over them. */
   written: new Map<string, string | null>(),
-  /** Whether it is known by now that they were the latest, or not. */
-  compared: false,
+  /** Whether the storage is known to be the latest by now, or is being given what it has lost. */
+  settled: false,
 };
 
 /** Who leaves sooner leaves them as they were: the next start would take what this one has made for newer. */
 function undoStart(): void {
-  if (started.compared) return;
+  if (started.settled) return;
   for (const [key, text] of started.written) {
     const before = started.texts.get(key);
     if (device.getItem(key) !== text) continue;
@@ -120,6 +120,7 @@ async function restore(database: IDBDatabase, keys: readonly string[]): Promise<
         lost = keys.map((key, place) => [key, texts[place]!]);
         // What this copy shows is old: nothing of it is stored any more.
         setOutdated();
+        started.settled = true;
         giveBack(lost);
         isGivenBack = true;
         const moment = latest + 1;
@@ -155,10 +156,11 @@ function recoverRestore(database: IDBDatabase, lost: Lost): void {
   const retry = () => {
     giveBack(lost);
     holdInput();
-    void restore(
+    // The storage has it all by now, whatever the disk says.
+    restore(
       database,
       lost.map(([name]) => name),
-    );
+    ).catch(browser.reload);
   };
   recover({ mode: 'write', raw, retry });
 }
@@ -208,9 +210,9 @@ async function catchUp(): Promise<'ready' | 'reloading' | 'recovering'> {
   const verdicts = [...compareStorage(found, isReload() ? givenBack : undefined)];
   const keysThat = (verdict: Verdict) => verdicts.filter(([, one]) => one === verdict).map(([key]) => key);
   if (givenBack !== undefined) await writing(database, ({ facts }) => void facts.delete(GIVEN_BACK));
-  started.compared = true;
   const behind = keysThat('behind');
   if (behind.length) return restore(database, behind);
+  started.settled = true;
   waitingWork();
   await takeOver(database, found, keysThat('believed'));
   setTimeout(() => void tidy(database).catch(() => {}), TIDIES_AFTER);
@@ -270,7 +272,7 @@ export function openDisk(): void {
   const release = holdInput();
   answered = catchUp()
     .catch(() => {
-      started.compared = true;
+      started.settled = true;
       refuseDisk();
       waitingWork();
       return 'ready' as const;
