@@ -161,11 +161,7 @@ function giveUpRunning(): void {
   }
 }
 
-/** Puts everything written so far on its way to the disk; `last` when the page ends before it could be asked again. */
-export function flushDisk(last = false): void {
-  const { database, batch } = disk;
-  if (!database) return;
-  disk.batch = emptyBatch();
+function changesOf(batch: Batch): Change[] {
   const documents = [...batch.documents]
     .map(([key, pieces]) => documentChange(key, pieces))
     .filter(change => change !== null);
@@ -177,17 +173,26 @@ export function flushDisk(last = false): void {
       documents.some(other => other.key === key),
     ),
   );
+  return [...documents, ...texts];
+}
+
+/** Puts everything written so far on its way to the disk; `last` when the page ends before it could be asked again. */
+export function flushDisk(last = false): void {
+  const { database, batch } = disk;
+  if (!database) return;
+  disk.batch = emptyBatch();
+  const latest = changesOf(batch);
   if (last) giveUpRunning();
-  const changes = [...(last ? underway : []), ...documents, ...texts];
+  const changes = [...(last ? underway : []), ...latest];
   if (!changes.length) return;
 
   for (const change of changes) underway.add(change);
   const held = diskPlaces.held();
   let overtaken = false;
   let changed = new Set<string>();
+  let moment = 0;
   /** Only a new content makes other copies outdated, and not that `localStorage` has been given it, too. */
   const hasNews = (key: string) => changed.has(key) && disk.keys.get(key)!.at >= moment;
-  let moment = 0;
   const own: Running = {};
   running.add(own);
   const done = writing(database, (tables, transaction) => {
@@ -202,13 +207,13 @@ export function flushDisk(last = false): void {
     // Another copy of the page may have written since, and what this one wrote last may have arrived only now.
     const known = [tables.facts.get(MOMENT), ...changes.map(({ key }) => tables.keys.get(key))] as const;
     known.at(-1)!.onsuccess = () => {
-      const [latest, ...found] = known.map(({ result }) => result);
+      const [before, ...found] = known.map(({ result }) => result);
       const kept = new Map<string, Kept | undefined>(changes.map(({ key }, place) => [key, found[place]]));
       overtaken = held.some(key => kept.has(key) && (kept.get(key)?.at ?? -1) !== (disk.keys.get(key)?.at ?? -1));
       if (overtaken) return transaction.abort();
       own.keys = new Map(disk.keys);
       for (const [key, one] of kept) if (one) disk.keys.set(key, one);
-      moment = (latest ?? 0) + 1;
+      moment = (before ?? 0) + 1;
       changed = putChanges(tables, changes, moment);
       for (const { key, print } of changes) if (changed.has(key)) noteFirst(tables, key, print, disk.moment);
     };
