@@ -2,11 +2,13 @@
 import { styleSheet } from '../core/styles';
 import { state } from '../data/document';
 import { registerDevices } from './devices';
+import dialogs from './dialogs.css?inline';
 import { openHostLeague } from './nights/host-league';
 import './nights/manage';
 import './nights/removal';
 import { resumeShare } from './nights/sharing';
 import './panels/dashboard';
+import cards from './panels/panels.css?inline';
 import './play/claims';
 import { completeAttempts } from './play/confirmation';
 import './play/discard';
@@ -15,9 +17,9 @@ import './play/pull-refresh';
 import './play/routing';
 import { m22RequestRemotePaint } from './repaint';
 import './results/manual';
-import css from './venue.css?inline';
 
-styleSheet('vq-venue-style', 'screens', css);
+styleSheet('vq-venue-cards', 'screens', cards);
+styleSheet('vq-venue-dialogs', 'screens', dialogs);
 
 export function startVenue(): void {
   completeAttempts(state);
