@@ -65,22 +65,22 @@ function maskSentence(sentence: string, isName: (item: string) => boolean, mask:
   return sentence;
 }
 
+/** The space around a text stays. */
+function within(text: string, change: (trimmed: string) => string): string {
+  const trimmed = text.trim();
+  return text.replace(trimmed, () => change(trimmed));
+}
+
 export function txAroundNames(text: string, isName: (item: string) => boolean): string {
   if (staysWhole(text.trim())) return tx(text);
   const names: string[] = [];
   const mask = (name: string) => String.fromCharCode(FIRST_STAND_IN + names.push(name) - 1);
+  const maskIn = (sentence: string) => maskSentence(sentence, isName, mask);
   const pieces = text.split(JOINTS);
-  // A sentence that lists names: "Tied score: Alex · Sam. The Bull has decided."
-  const line = text.trim();
-  const listing = pieces.length > 1 ? maskSentence(line, isName, mask) : line;
-  const masked =
-    listing !== line
-      ? [text.replace(line, () => listing)]
-      : pieces.map(piece => {
-          const item = piece.trim();
-          if (pieces.length > 1 && isName(item)) return piece.replace(item, () => mask(item));
-          const sentences = item.split(BETWEEN_SENTENCES).map(sentence => maskSentence(sentence, isName, mask));
-          return piece.replace(item, () => sentences.join(' '));
-        });
-  return tx(masked.join('')).replace(STAND_INS, standIn => names[standIn.charCodeAt(0) - FIRST_STAND_IN] ?? standIn);
+  const maskItem = (item: string) =>
+    pieces.length > 1 && isName(item) ? mask(item) : item.split(BETWEEN_SENTENCES).map(maskIn).join(' ');
+  // A sentence may list names: "Tied score: Alex · Sam. The Bull has decided."
+  const listing = pieces.length > 1 ? within(text, maskIn) : text;
+  const masked = listing === text ? pieces.map(piece => within(piece, maskItem)).join('') : listing;
+  return tx(masked).replace(STAND_INS, standIn => names[standIn.charCodeAt(0) - FIRST_STAND_IN] ?? standIn);
 }

@@ -47,7 +47,7 @@ export function vq65SaveHost(
     revealed: draw.revealed,
   };
   store.setItem(HOST_KEY, JSON.stringify({ ...hostMap(), [tournament.id]: entry }));
-  // Another of the host's devices has ended it.
+  // On whichever of the host's devices it was ended, it is over here.
   const here = event.status === 'cancelled' && v35TournamentById(tournament.id);
   if (here && here.status !== 'cancelled' && here.status !== 'completed')
     change(() => Object.assign(here, { status: 'cancelled' }));
