@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { test } from './support/collector';
-import { fingersOn } from './support/fingers';
+import { doubleTap, fingersOn } from './support/fingers';
 import { answer, button, dialog, start501 } from './support/hands';
 import { answerLate } from './support/own-browser';
 
@@ -118,7 +118,7 @@ test('what is tapped while the page starts counts in its order, and once', async
   await expect(dialog(page)).toBeHidden();
 
   for (const [keys, left] of [
-    ['6 0 ENTER ENTER', ['441', '501']],
+    ['6 0 ENTER-TWICE', ['441', '501']],
     ['1 0 0 ENTER 4 5 ENTER', ['396', '401']],
   ] as const) {
     // Not every match is offered again.
@@ -126,8 +126,9 @@ test('what is tapped while the page starts counts in its order, and once', async
     await page.reload();
     const finger = await fingersOn(page);
     for (const key of keys.split(' ')) {
-      const control = key === 'ENTER' ? '[data-v25-submit]' : `[data-v25-key="${key}"]`;
-      await (await finger(page.locator(control))).lift();
+      const control = page.locator(key.startsWith('ENTER') ? '[data-v25-submit]' : `[data-v25-key="${key}"]`);
+      if (key === 'ENTER-TWICE') await doubleTap(page, control);
+      else await (await finger(control)).lift();
     }
     await expect(page.locator('.m1-remaining')).toHaveText(left);
   }
