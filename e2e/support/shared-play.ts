@@ -4,10 +4,12 @@ import type { StagePlan, StateDocument } from '../../src/data/records';
 import type { WorkspaceService } from '../../src/data/workspace-service';
 import type { venueNames } from '../../src/legacy/league/venue';
 import type { registrationService } from '../../src/sync/service';
+import { aDocument, aPlayer } from '../../src/testing/documents';
 import { asIfTyped } from './collector';
 import { type Devices, expectSoon } from './devices';
-import { dialog, expectAccessible, press } from './hands';
+import { answer, button, dialog, enter, expectAccessible, press } from './hands';
 import type { League } from './league';
+import { ANN } from './night-roster';
 
 type Published = typeof venueNames & {
   __VqM16BHost: { state: StateDocument };
@@ -17,6 +19,14 @@ type Published = typeof venueNames & {
 export type Stage = [choice: string, players: string, change?: Partial<StagePlan>];
 
 export const panel = (page: Page) => page.locator('.m22-venue-panel');
+
+const NAMES = [ANN, 'Ben', 'Cat', 'Dan'];
+export const roster = () =>
+  aDocument({ players: NAMES.map((name, place) => aPlayer('abcd'[place]!, { realName: name, displayName: name })) });
+
+export const row = (page: Page, players: string) =>
+  panel(page).locator(':is(.next-step, .list-row)', { hasText: players });
+export const wins = (page: Page) => page.locator('.league-night .standings td > strong');
 
 /** Its X01 is thrown from 101, so that one visit wins. */
 export async function startNight(host: Page, stages: Stage[], options = {}, date = ''): Promise<void> {
@@ -35,6 +45,39 @@ export async function startNight(host: Page, stages: Stage[], options = {}, date
     },
     [stages, options, date] as const,
   );
+}
+
+export async function hostOf(devices: Devices, ...stages: Stage[]): Promise<Page> {
+  const host = await devices.host(roster());
+  await startNight(host, stages);
+  // Until it is shared, the night has a card of its own with a PLAY HERE too.
+  await expectSoon(host, panel(host), /(is|are) available ·/);
+  return host;
+}
+
+export async function takeMatch(page: Page, players: string): Promise<void> {
+  const play = row(page, players).getByRole('button', { name: 'PLAY HERE' });
+  await expectSoon(page, row(page, players), 'PLAY HERE');
+  await play.click();
+  await press(page, 'Start match');
+}
+
+/** The second to throw wins when the first has a visit of nothing. */
+export async function checkOut(page: Page, ...before: number[]): Promise<void> {
+  await enter(page, ...before, 101);
+  await answer(page, '3 darts').click();
+}
+
+export async function confirmResult(page: Page): Promise<void> {
+  await press(page, 'Confirm result & finish', 'View Tonight');
+  await expect(panel(page)).toBeVisible();
+}
+
+export async function manageNight(host: Page): Promise<void> {
+  await press(host, 'View night');
+  await expect(host.locator('#manage-status')).toHaveText('Up to date.');
+  await dialog(host).getByText('Advanced / recovery').click();
+  await expect(button(host, 'Reset all matches and stats')).toBeEnabled();
 }
 
 /** The tablet may have been at a board before. */

@@ -1,56 +1,27 @@
 /** A league night on several devices, each in a browser of its own, against the running service. */
-import { randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { expect, type Page } from '@playwright/test';
-import Driver from 'better-sqlite3';
-import { DATA_DIR } from '../../playwright.config';
 import type { VenueMatch } from '../../src/domain/nights/shared-night';
-import { aDocument, aPlayer } from '../../src/testing/documents';
-import { type Devices, expectSoon, scan, test } from '../support/devices';
-import { answer, back, button, dialog, enter, expectAccessible, press, pressUntil } from '../support/hands';
-import type { League } from '../support/league';
+import { aDocument } from '../../src/testing/documents';
+import { expectSoon, scan, test } from '../support/devices';
+import { back, button, dialog, enter, expectAccessible, press, pressUntil } from '../support/hands';
 import { ANN } from '../support/night-roster';
-import { joinNight, nightCode, pairBoard, pairTablet, panel, type Stage, startNight } from '../support/shared-play';
-
-const NAMES = [ANN, 'Ben', 'Cat', 'Dan'];
-const roster = () =>
-  aDocument({ players: NAMES.map((name, place) => aPlayer('abcd'[place]!, { realName: name, displayName: name })) });
-
-const row = (page: Page, players: string) => panel(page).locator(':is(.next-step, .list-row)', { hasText: players });
-const wins = (page: Page) => page.locator('.league-night .standings td > strong');
-
-async function hostOf(devices: Devices, ...stages: Stage[]): Promise<Page> {
-  const host = await devices.host(roster());
-  await startNight(host, stages);
-  // Until it is shared, the night has a card of its own with a PLAY HERE too.
-  await expectSoon(host, panel(host), /(is|are) available ·/);
-  return host;
-}
-
-async function takeMatch(page: Page, players: string): Promise<void> {
-  const play = row(page, players).getByRole('button', { name: 'PLAY HERE' });
-  await expectSoon(page, row(page, players), 'PLAY HERE');
-  await play.click();
-  await press(page, 'Start match');
-}
-
-/** The second to throw wins when the first has a visit of nothing. */
-async function checkOut(page: Page, ...before: number[]): Promise<void> {
-  await enter(page, ...before, 101);
-  await answer(page, '3 darts').click();
-}
-
-async function confirmResult(page: Page): Promise<void> {
-  await press(page, 'Confirm result & finish', 'View Tonight');
-  await expect(panel(page)).toBeVisible();
-}
-
-async function manageNight(host: Page): Promise<void> {
-  await press(host, 'View night');
-  await expect(host.locator('#manage-status')).toHaveText('Up to date.');
-  await dialog(host).getByText('Advanced / recovery').click();
-  await expect(button(host, 'Reset all matches and stats')).toBeEnabled();
-}
+import {
+  checkOut,
+  confirmResult,
+  hostOf,
+  joinNight,
+  manageNight,
+  pairBoard,
+  pairTablet,
+  panel,
+  roster,
+  row,
+  type Stage,
+  startNight,
+  takeMatch,
+  wins,
+} from '../support/shared-play';
 
 test('a host, two boards and a phone play a night of two stages', async ({ devices, league }) => {
   test.slow();
@@ -283,58 +254,6 @@ test('of several who played, one who was tapped by mistake keeps the place', asy
   expect(await places.evaluateAll(all => all.map(field => (field as HTMLInputElement).value))).toEqual(['3', '2', '1']);
 });
 
-test('a phone is handed one match, scans the next, and exports its scores', async ({ devices, league }) => {
-  await hostOf(devices, ['301:1', 'abc']);
-  const { matches } = await league.ask<{ matches: VenueMatch[] }>('GET', 'venue-state');
-  const linkTo = async ({ id, revision }: VenueMatch, code: string) => {
-    await league.ask('POST', `matches/${id}/player-qr`, { expectedRevision: revision, code });
-    return `vqvantorlab://registration?kind=match&code=${code}`;
-  };
-  const newCode = () => randomBytes(32).toString('hex');
-  const phone = await devices.open('phone', roster());
-  await phone.addInitScript(() => {
-    const take = () => {
-      const link = sessionStorage.link;
-      sessionStorage.clear();
-      return link;
-    };
-    const scanRegistrationCode = () =>
-      dispatchEvent(new CustomEvent('vq-registration-scan', { detail: { value: take() } }));
-    Object.assign(window, { VqNative: { takeRegistrationLink: take, scanRegistrationCode } });
-  });
-  const holdUp = (link: string) => phone.evaluate(text => sessionStorage.setItem('link', text), link);
-  const mode = () => phone.evaluate('Vq.Shell.Devices.mode()');
-
-  // Back from a join that cannot come through leads to the phone's own app.
-  await holdUp(`vqvantorlab://registration?kind=match&code=${newCode()}`);
-  await phone.reload();
-  await expect(button(phone, 'Retry saved claim')).toBeDisabled();
-  await expectAccessible(phone);
-  await phone.keyboard.press('Escape');
-  await expect(button(phone, /^Play Score/)).toBeVisible();
-  expect(await mode()).toBe('local');
-
-  await holdUp(await linkTo(matches[0]!, newCode()));
-  await phone.reload();
-  await checkOut(phone);
-  expect(await mode()).toBe('league-night-device');
-  await confirmResult(phone);
-  await expectSoon(phone, panel(phone), 'Scan for a match');
-  await expectAccessible(phone);
-  await phone.evaluate('VqM22Runtime.pullRefresh()');
-  await expect(phone.locator('#toast')).toHaveText('League and board results refreshed');
-  await phone.getByText('Connection and saved scores').click();
-  const [file] = await Promise.all([phone.waitForEvent('download'), press(phone, 'Export saved scores')]);
-  expect(JSON.parse(readFileSync(await file.path(), 'utf8'))).toMatchObject({
-    schema: 'vq-night-recovery-v1',
-    matches: [{ status: 'completed' }],
-  });
-
-  await holdUp(await linkTo(matches[1]!, newCode()));
-  await press(phone, 'Scan for a match', 'SCAN QR');
-  await expect(button(phone, 'ENTER SCORE')).toBeVisible();
-});
-
 test('the host’s tablet is gone, and another goes on with the night', async ({ devices }) => {
   const host = await hostOf(devices, ['301:1', 'ab'], ['301:1', 'cd']);
   await host.close();
@@ -373,50 +292,6 @@ test('a disconnected board brings its score, which the host uses, and is paired 
   await press(board, 'Continue');
   // Nobody waits for a score once the board has heard that the host has used it.
   await pressUntil(board, 'View Tonight', button(board, 'PLAY HERE').first());
-});
-
-test('the host removes a phone and a pairing', async ({ devices, league }) => {
-  const host = await hostOf(devices, ['301:1', 'ab']);
-  await pairBoard(devices, league);
-  const phone = await joinNight(devices, await nightCode(league));
-  await manageNight(host);
-  await press(host, 'Remove');
-  await expect(dialog(host)).toContainText('0 joined');
-  await expectSoon(phone, panel(phone), 'This night connection has ended.');
-  await expectAccessible(phone);
-  await press(phone, 'Leave League Night mode', /^Play Score/, /^Join a league night/);
-  await expect(phone.getByLabel('Quick code')).toBeFocused();
-  await expect(button(phone, 'Resume joined night')).toBeVisible();
-  await press(host, 'Disconnect legacy pairing');
-  await expect(dialog(host)).toContainText('No legacy board pairings.');
-});
-
-/** Of the phones of this league: a walk cannot put the service's own clock forward. */
-function endSessions({ organizationId }: League): void {
-  const database = new Driver(`${DATA_DIR}/league.sqlite`);
-  const sessions = "UPDATE deviceSessions SET expiresAt = '2020-01-01' WHERE kind = 'night' AND organizationId = ?";
-  database.prepare(sessions).run(organizationId);
-  database.close();
-}
-
-test('a phone whose session has run out joins again, and hands in what it has played', async ({ devices, league }) => {
-  const host = await hostOf(devices, ['301:1', 'ab']);
-  const phone = await joinNight(devices, await nightCode(league));
-  await takeMatch(phone, `${ANN} vs Ben`);
-  await enter(phone, 26, 26);
-  await phone.context().setOffline(true);
-  await enter(phone, 75);
-  await answer(phone, '3 darts').click();
-  await confirmResult(phone);
-  endSessions(league);
-  await phone.clock.fastForward(31 * 24 * 3_600_000);
-  await phone.context().setOffline(false);
-  await expectSoon(phone, panel(phone), 'Join again to send them and to play on.');
-  await expectAccessible(phone);
-  await press(phone, 'JOIN NIGHT');
-  await expect(dialog(phone)).toContainText('Club night · No account needed.');
-  await answer(phone, 'JOIN NIGHT').click();
-  await expectSoon(host, wins(host).first(), '1', phone);
 });
 
 test('a host is reminded of an older night, and closes it', async ({ devices }) => {
@@ -464,73 +339,4 @@ test('sharing goes on after the sign-in, and a match that is cancelled leaves th
   const { id, revision } = matches.find(match => match.status === 'in_progress')!;
   await league.ask('POST', `matches/${id}/cancel`, { expectedRevision: revision });
   await expectSoon(host, host.locator('#main h1'), /Leagues?/i);
-});
-
-test('while the boards play, the host changes the next stage, and adds one for two teams', async ({
-  devices,
-  league,
-}) => {
-  const host = await hostOf(devices, ['301:1', 'ab'], ['301:1', 'abcd']);
-  const board = await pairBoard(devices, league);
-  await takeMatch(board, `${ANN} vs Ben`);
-  await press(host, 'View night', 'Edit stages');
-  await expect(dialog(host).getByText('This stage is already published to scoring devices.')).toHaveCount(1);
-  await press(host, 'Edit stage');
-  for (const gone of [ANN, 'Dan']) await dialog(host).getByRole('checkbox', { name: gone }).uncheck();
-  await host.getByLabel('Add late arrival').fill('Ned');
-  await answer(host, 'Add').click();
-  await host.route('**/configuration/stage', call => call.abort(), { times: 1 });
-  await press(host, 'Save Stage');
-  await expect(host.locator('#edit-stage-error')).toContainText('Connect the host device to the internet');
-  await expectAccessible(host);
-  await press(host, 'Save Stage');
-  await expect(host.locator('#toast')).toHaveText('Stage 2 updated');
-
-  const add = () => press(host, 'View night', 'Edit stages', 'Add another stage');
-  await add();
-  await back(host);
-  await add();
-  await dialog(host).getByRole('checkbox', { name: 'Dan' }).check();
-  await press(host, 'Singles / Teams');
-  await host.getByLabel('Format').selectOption('teams');
-  await expectAccessible(host);
-  await press(host, 'Save stage');
-  await expect(dialog(host)).toBeHidden();
-
-  await checkOut(board);
-  await confirmResult(board);
-  for (const players of ['Ben vs Cat', 'Ben vs Ned', 'Cat vs Ned']) {
-    await takeMatch(board, players);
-    // What is edited is a 301 again.
-    await enter(board, 180, 0, 121);
-    await answer(board, '3 darts').click();
-    await confirmResult(board);
-  }
-  await expectSoon(board, panel(board), 'Stage 3');
-  await expect(panel(board).getByRole('button', { name: 'PLAY HERE' })).toHaveCount(1);
-});
-
-test('of two tablets of the host that change one stage, the later is shown what the first has done', async ({
-  devices,
-}) => {
-  const host = await hostOf(devices, ['301:1', 'ab'], ['301:1', 'abc']);
-  const second = await devices.host(aDocument({}));
-  await press(second, 'Resume');
-  for (const page of [host, second]) await press(page, 'View night', 'Edit stages', 'Edit stage');
-  await dialog(second).getByRole('checkbox', { name: 'Cat' }).uncheck();
-  await press(second, 'Save Stage');
-  await expect(second.locator('#toast')).toHaveText('Stage 2 updated');
-  await press(host, 'Save Stage');
-  await expect(host.locator('#edit-stage-error')).toContainText('This stage was changed on another device.');
-  await expect(host.locator('#edit-stage-count')).toHaveText('2 selected');
-  await press(host, 'Cancel');
-
-  for (const page of [second, host]) await press(page, 'View night', 'Edit stages', 'Add another stage');
-  await press(second, 'Save Stage');
-  await expect(dialog(second)).toBeHidden();
-  await host.getByLabel('Game & match length').selectOption('cricket:1');
-  await press(host, 'Save Stage');
-  await expect(host.locator('#edit-stage-error')).toContainText('Stage 3 was added on another device.');
-  await press(host, 'Save Stage', 'View night', 'Edit stages');
-  await expect(dialog(host)).toContainText('Stage 4 · Standard Cricket');
 });
