@@ -208,6 +208,14 @@ async function saveEverywhere(night: NightRecord, before: StagePlan, button: HTM
   }
 }
 
+async function saveShared(night: NightRecord, plan: StagePlan, button: HTMLElement): Promise<void> {
+  const form = $('#edit-stage-form')!;
+  // What is entered while the stage is on its way would be lost.
+  form.inert = true;
+  await confirmInDialog(button, () => saveEverywhere(night, plan, button));
+  form.inert = false;
+}
+
 draftForms['edit-stage-form'] = {
   write(controlId, entry) {
     const { draft } = stageEditor;
@@ -227,15 +235,7 @@ onKeyDown('#edit-stage-new-player', (_mark, _input, event) => {
 });
 onClick('#save-stage', (_value, button) =>
   withStage((night, plan) => {
-    if (isSharedNight(night)) {
-      // What is entered while the stage is on its way would be lost.
-      const form = $('#edit-stage-form')!;
-      form.inert = true;
-      const saved = confirmInDialog(button, () => saveEverywhere(night, plan, button));
-      return void saved.finally(() => {
-        form.inert = false;
-      });
-    }
+    if (isSharedNight(night)) return void saveShared(night, plan, button);
     saveStage(night, plan, stageEditor.draft);
     closeModal();
     toast(`Stage ${plan.number} updated`, 'good');

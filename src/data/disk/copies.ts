@@ -99,9 +99,9 @@ async function takeStored(mayGoOn: () => boolean): Promise<boolean> {
     Promise.all(keys.map(key => keptText(tables, key))),
   ]);
   if (!mayGoOn()) return false;
-  const [document, side] = texts.map((text, place) => plainText(keys[place]!, text));
-  if (following.document(document!)) following.forget();
-  following.side(side!);
+  const [documentText, sideText] = texts.map((text, place) => plainText(keys[place]!, text));
+  if (following.document(documentText!)) following.forget();
+  following.side(sideText!);
   for (const [place, one] of kept.entries()) if (one) disk.keys.set(keys[place]!, one);
   copy.outdated = copy.news > news;
   following.draw();
