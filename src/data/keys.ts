@@ -2,6 +2,7 @@ import { STORAGE_KEY } from '../core/root';
 
 export { STORAGE_KEY };
 export const SYNC_KEY = 'vq.m2.sync.v1';
+export const SESSION_FALLBACK_KEY = 'vq.m21.session.fallback';
 export const ROSTER_JOURNAL_KEY = 'vq.recovery.roster-refresh.v3';
 export const JOURNAL_PREFIX = 'vq.recovery.';
 export const POINTER_KEY = 'vq.active-match-phone';

@@ -1,10 +1,10 @@
 /** `VqMatchWorkspace`: entering and leaving workspaces, and the roster that all of them share. */
-import { uuid } from '../core/clock';
+import { clock, uuid } from '../core/clock';
 import { browser } from '../core/dom';
-import { isRecord } from '../core/json';
+import { type JsonRecord, recordsIn } from '../core/json';
 import { isDevice, keysOf } from '../core/storage';
 import { deviceTexts } from './gateway';
-import { isEventCredential, POINTER_KEY, workspaceCode, workspacePrefix } from './keys';
+import { isEventCredential, POINTER_KEY, SESSION_FALLBACK_KEY, workspaceCode, workspacePrefix } from './keys';
 import { removeRetainedPlayers, retainedPlayers, retainPlayers } from './roster-refresh/retained';
 import { currentWorkspace, keyPrefix, readPhysical } from './workspace';
 
@@ -19,25 +19,29 @@ const RESULTS = ['MATCH_COMPLETE', 'GOLF_MATCH_COMPLETE'];
 
 const lastNight = () => deviceTexts.getItem(LAST_DEVICE_KEY) ?? deviceTexts.getItem(LAST_NIGHT_KEY);
 
-function holdsUnsentResult(key: string): boolean {
+function recordUnder(key: string): JsonRecord {
   try {
-    const value: unknown = JSON.parse(deviceTexts.getItem(key) ?? 'null');
-    if (!isRecord(value) || !Array.isArray(value.queue)) return false;
-    return value.queue.some(item => isRecord(item) && RESULTS.includes(String(item.type)) && item.state !== 'SYNCED');
+    return Object(JSON.parse(deviceTexts.getItem(key) ?? 'null'));
   } catch {
-    return false;
+    return {};
   }
+}
+
+/** Once its session has run out a result may have no way to go for good: it stays where it is, and bars no other. */
+function owesAResult(prefix: string): boolean {
+  const { expires_at: expiry } = recordUnder(prefix + SESSION_FALLBACK_KEY);
+  if (expiry && Number(expiry) * 1000 < clock.now()) return false;
+  const keys = keysOf(deviceTexts).filter(key => key.startsWith(prefix));
+  const rows = keys.flatMap(key => recordsIn(recordUnder(key).queue));
+  return rows.some(({ type, state }) => RESULTS.includes(String(type)) && state !== 'SYNCED');
 }
 
 function enter(text: string, kind?: WorkspaceKind): void {
   const code = workspaceCode(text);
   if (!code) throw new Error('Enter a valid League Night code or scan a Vq QR.');
   const previous = deviceTexts.getItem(POINTER_KEY) ?? lastNight();
-  if (previous && previous !== code) {
-    const prefix = workspacePrefix(previous);
-    if (keysOf(deviceTexts).some(key => key.startsWith(prefix) && holdsUnsentResult(key))) {
-      throw new Error('Resume the previous event and send its saved result before joining another event.');
-    }
+  if (previous && previous !== code && owesAResult(workspacePrefix(previous))) {
+    throw new Error('Resume the previous event and send its saved result before joining another event.');
   }
   if (kind) deviceTexts.setItem(kindKey(code), kind);
   deviceTexts.setItem(LAST_DEVICE_KEY, code);

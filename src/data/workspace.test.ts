@@ -75,14 +75,20 @@ describe('a workspace', () => {
     expect([offered(), offered(true)]).toEqual([true, false]);
   });
 
-  it('is not left behind with a result that was never sent', () => {
-    const queue = [{ type: 'GOLF_MATCH_COMPLETE', state: 'FAILED' }];
-    const side = JSON.stringify({ queue });
-    const service = open({ 'vq.last-scoring-device': CODE, [`vq.match-phone.${CODE}.vq.m2.sync.v1`]: side });
-    expect(() => service.enter('WXYZ2345')).toThrow('Resume the previous event and send its saved result');
+  it('is not left behind with a result that was never sent, as long as its session can send it', () => {
+    const side = { queue: [{ type: 'GOLF_MATCH_COMPLETE', state: 'FAILED' }] };
+    const enter = (code: string, expiresAt: number) =>
+      open({
+        'vq.last-scoring-device': CODE,
+        [`vq.match-phone.${CODE}.vq.m2.sync.v1`]: JSON.stringify(side),
+        [`vq.match-phone.${CODE}.vq.m21.session.fallback`]: JSON.stringify({ expires_at: expiresAt }),
+      }).enter(code);
+    const later = Date.now() / 1000 + 60;
+    expect(() => enter('WXYZ2345', later)).toThrow('Resume the previous event and send its saved result');
     expect(browser.reload).not.toHaveBeenCalled();
-    service.enter(CODE);
-    expect(browser.reload).toHaveBeenCalledTimes(1);
+    enter(CODE, later);
+    enter('WXYZ2345', later - 120);
+    expect(browser.reload).toHaveBeenCalledTimes(2);
   });
 });
 

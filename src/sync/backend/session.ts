@@ -5,6 +5,7 @@ import { isRecord } from '../../core/json';
 import { neighbour } from '../../core/neighbours';
 import { store } from '../../core/storage';
 import { isInFront } from '../../data/disk/copies';
+import { SESSION_FALLBACK_KEY } from '../../data/keys';
 import type { Id, IsoTime } from '../../data/records';
 import { currentWorkspace } from '../../data/workspace';
 import { client } from '../memory';
@@ -48,7 +49,6 @@ export interface AuthSession {
   eventName?: string;
 }
 
-const SESSION_FALLBACK_KEY = 'vq.m21.session.fallback';
 const ROLE_KEY = 'vq.device-role';
 
 export const deviceRole = (): string | null => store.getItem(ROLE_KEY);

@@ -61,6 +61,8 @@ export function startScanner(): boolean {
 const received = remembered(() => ({ code: '', text: '' }));
 
 function owesAResult(): boolean {
+  // From there nothing is finished or sent any more.
+  if (hasRunOut()) return false;
   const boardId = m22DeviceAssignment()?.boardId;
   const held = m22Remote()
     .matches.filter(({ status }) => ['ready', 'in_progress', 'awaiting_approval'].includes(status))
