@@ -52,6 +52,7 @@ function expectAmendable(call: LeagueCall, match: Match): void {
   const begun = matchesOfSameEvent(db, match).filter(other => other.status === 'completed' || isReserved(other));
   const dependent = begun.filter(other => dependsOn(db, other, match, result));
   if (dependent.some(other => !isFinalOf(match, other))) refuse('dependent_matches_started');
+  if (dependent.some(final => final.status === 'completed')) refuse('final_already_played');
   if (dependent.length) refuse('final_already_taken');
 }
 

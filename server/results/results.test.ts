@@ -397,6 +397,20 @@ it.each([
   expect([await amend('A', 1), await amend('B', 2)]).toEqual(['ok', outcome]);
 });
 
+it('an amend of a group match cannot free a final that is over', async () => {
+  const league = await aLeague();
+  const match = await league.publish('AB', {}, { vq46Group: 'a' });
+  await league.submit(league.host, match, 'A');
+  wait(MINUTE);
+  const board = await league.board();
+  const final = await league.claim(board, await league.publish('AC', {}, { vq46Final: true }));
+  const amend = () =>
+    league.host.outcome(`POST matches/${match.id}/amend`, { ...league.byHand(match, 'B'), expectedRevision: 1 });
+  const taken = await amend();
+  await league.submit(board, final, 'A');
+  expect([taken, await amend()]).toEqual(['409 final_already_taken', '409 final_already_played']);
+});
+
 it.each([
   ['the same winner', 'A', 'ok'],
   ['another winner', 'B', '409 stage_locked'],

@@ -185,6 +185,15 @@ function acceptedRevision(matchId: Id): number {
 
 const RETRY = 'Retry saved operation';
 
+/** A request that was refused so would be refused again, and must not lock the match's form for ever. */
+const MOVED_ON = [
+  'stale_revision',
+  'match_already_finalized',
+  'dependent_matches_started',
+  'final_already_taken',
+  'final_already_played',
+];
+
 async function vq27OutcomeEditor(matchId: Id, amend = false): Promise<void> {
   await client().refreshRecovery();
   const match = freshMatch(matchId);
@@ -254,7 +263,7 @@ async function send(open: Editor, button: HTMLElement): Promise<void> {
     const request = savedRequest(open) ?? newRequest(open, $('#venue-manual')!);
     await client().quickCall(path`matches/${open.match.id}/${open.kind.route}`, request);
   } catch (error) {
-    open.outdated = ['stale_revision', 'match_already_finalized'].includes(codeOf(error));
+    open.outdated = MOVED_ON.includes(codeOf(error));
     setText(line, explain(error));
     line.scrollIntoView({ block: 'nearest' });
     if (open.outdated) setText(button, 'Show latest match');
