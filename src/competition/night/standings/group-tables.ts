@@ -61,9 +61,11 @@ export function groupTables(night: NightRecord, plan: StagePlan): Markup {
 function resolveModal(night: NightRecord, plan: StagePlan): void {
   const chooser = (key: GroupKey) => {
     const leaders = vq46Leaders(night, plan, key).map((id): Option => [id, nameOf(id)]);
+    // Only a tie has to be decided.
+    const known = leaders.length === 1 ? leaders[0]![0] : '';
     const choices = [
       options([['', 'Choose winner']], null),
-      options(leaders, plan.vq46Groups?.finalists?.[key] ?? '', { names: true }),
+      options(leaders, plan.vq46Groups?.finalists?.[key] ?? known, { names: true }),
     ];
     return field(GROUP_NAMES[key], html`<select data-group-winner="${key}">${choices}</select>`);
   };
