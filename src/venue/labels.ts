@@ -1,6 +1,7 @@
 /** Boards, devices and shared matches in words. */
 
 import { clock } from '../core/clock';
+import { listOf, recordsIn } from '../core/json';
 import { localisationPlaces } from '../core/neighbours';
 import { nameOf, state } from '../data/document';
 import type { Id } from '../data/records';
@@ -70,12 +71,20 @@ function participantName(sharedId: Id): string {
   return id ? nameOf(id) : sharedId.slice(0, SHORT_ID);
 }
 
-export function participantNames({ participantIds }: VenueMatch): string[] {
-  return participantIds?.length ? participantIds.map(participantName) : ['Players pending'];
+/** Those who play together stand together. A team match names the players of its first side first. */
+export function opposingNames({ participantIds, matchConfig }: VenueMatch): string[][] {
+  const names = participantIds?.length ? participantIds.map(participantName) : ['Players pending'];
+  const template = matchConfig?.template;
+  const first = template?.playMode === 'teams' && listOf(recordsIn(template.sides)[0]?.playerIds).length;
+  return first ? [names.slice(0, first), names.slice(first)] : names.map(name => [name]);
 }
 
 export const m22MatchPlayersLabel = (match: VenueMatch | null | undefined): string =>
-  match ? participantNames(match).join(' vs ') : 'Players pending';
+  match
+    ? opposingNames(match)
+        .map(names => names.join(' & '))
+        .join(' vs ')
+    : 'Players pending';
 
 export function m22ProgressScore({ progressPayload, participantIds = [] }: VenueMatch): string {
   if (progressPayload?.schema !== 'vq-leg-progress-v1') return '';

@@ -6,17 +6,21 @@ import { neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import type { NightRecord } from '../../data/records';
 import { deviceOnline } from '../../device/connectivity';
+import { finalIsDue } from '../../domain/nights/groups';
 import { allNightDone } from '../../domain/nights/progress';
 import type { VenueMatch } from '../../domain/nights/shared-night';
+import { ensureStagePlans } from '../../domain/nights/stages/plans';
 import { onAction } from '../actions';
 import { client } from '../client';
 import { m22CurrentEventKey } from '../events';
 import { countedAs, deviceOf, isOnline, ownerLabel } from '../labels';
 import { joinedPhones, olderNightsLine, vq20HostOverdue } from '../nights/overdue';
+import { m22Publishables } from '../publishables';
 import { m22Remote, matchesOfEvent, type VenueView } from '../record';
 import { isInHand, lastAccepted, vq36BoardList } from './lists';
 import { nightTools } from './night-tools';
-import { devicePanel, syncButton } from './parts';
+import { devicePanel, statusLine, syncButton } from './parts';
+import { isInRound } from './rounds';
 
 /** Null while no sign-up link of the night is known. */
 function waitingSignups(night: NightRecord | undefined): number | null {
@@ -51,7 +55,7 @@ function attention(view: VenueView, matches: VenueMatch[], night: NightRecord | 
   if (night && (night.participantIds?.length ?? 0) < 2) {
     return ['Choose at least two players before starting', 'Review players', toSignups];
   }
-  const waiting = ready.filter(match => !match.scoringOwnerDeviceId).length;
+  const waiting = ready.filter(match => !match.scoringOwnerDeviceId && isInRound(view, match)).length;
   if (waiting) {
     const online = joinedPhones(view, matches[0]?.leagueNightId).filter(phone => isOnline(view, phone.deviceId)).length;
     const devices = countedAs(online, 'scoring device online', 'scoring devices online');
@@ -74,13 +78,22 @@ function attentionLine([line, label, marks]: Attention, main = false): Markup {
 export const vq22Tonight = (view: VenueView, matches: VenueMatch[], night?: NightRecord): Markup =>
   attentionLine(attention(view, matches, night));
 
+/** The first matches of an event take some seconds to the boards. */
+const isBeingPublished = (eventKey: string | null, matches: VenueMatch[]): boolean =>
+  !matches.length && deviceOnline() && m22Publishables().some(offer => offer.eventKey === eventKey);
+
+/** The leaders of a group are level, and only the host can say who plays the final. */
+const awaitsFinalists = (night: NightRecord): boolean => ensureStagePlans(night).some(plan => finalIsDue(night, plan));
+
 /** A tournament's card has no night. */
 export function m22HostPanel(night: NightRecord | undefined): Markup {
   const [view, eventKey] = [m22Remote(), m22CurrentEventKey()];
   const matches = matchesOfEvent(view, eventKey);
   const tonight = attention(view, matches, night);
   // What waits for the host comes before another match, but not before the one in its hands.
-  const calls = Boolean(tonight[1]) && !matches.some(isInHand);
+  const idle = !matches.some(isInHand);
+  const calls = idle && Boolean(tonight[1]);
+  const main = !calls && !(idle && night && awaitsFinalists(night));
   const aside = html`
     <div class="button-row">
       ${syncButton('Refresh')}
@@ -91,7 +104,9 @@ export function m22HostPanel(night: NightRecord | undefined): Markup {
     vq116NightControls(night),
     attentionLine(tonight, calls),
     night && !allNightDone(night) && lastAccepted(matches),
-    vq36BoardList(view, eventKey, !calls),
+    night && isBeingPublished(eventKey, matches)
+      ? statusLine('Publishing this League Night…')
+      : vq36BoardList(view, eventKey, main),
   ]);
 }
 

@@ -3,7 +3,8 @@ import { clock } from '../../core/clock';
 import { state } from '../../data/document';
 import { type VenueMatch, venuePlaces } from '../../domain/nights/shared-night';
 import type { RemoteNight } from '../../sync/backend/answers';
-import { aVenueDevice, hear } from '../../testing/venue';
+import { aLeagueNight, aStage, inTeams } from '../../testing/nights';
+import { aVenueDevice, hear, offered } from '../../testing/venue';
 import { vq22DeviceSeen, vq52FriendlyScoringOwner } from '../labels';
 import { vq20HostOverdue } from '../nights/overdue';
 import { m22Remote } from '../record';
@@ -11,7 +12,7 @@ import { vqBoardResultControls } from '../results/board-controls';
 import { vqLegReviewStats } from '../results/evidence';
 import { vq27ManualPayload } from '../results/manual-payload';
 import { vq47LiveTable, vq47SeasonStats } from './dashboard';
-import { vq22Tonight } from './host';
+import { m22HostPanel, vq22Tonight } from './host';
 import { nextOnBoard, vq36BoardList, vq38BoardRoundList } from './lists';
 import { matchInHand } from './parts';
 import { vq37RoundMatches, vq51BusyPlayerMessage } from './rounds';
@@ -119,6 +120,16 @@ it('the final of two groups says that it is one, wherever it is offered or playe
     matchInHand(final(running), 'Board A'),
   ];
   expect(shown.map(markup => words(markup).split('GROUP WINNERS FINAL').length - 1)).toEqual([1, 1, 1, 1]);
+});
+
+it('the host reads that a night is on its way to the boards, then which sides may play now', () => {
+  const plans = [aStage('301:1', 'abcd', inTeams('ab', 'cd')), aStage('301:1', 'abc')];
+  const night = aLeagueNight(plans, { allowStageOverlap: true });
+  expect(words(m22HostPanel(night))).toContain('Publishing this League Night…');
+  hear('host', offered());
+  const card = words(m22HostPanel(night));
+  expect(card).toContain('1 match is available');
+  expect(card).toContain('a &amp; b vs c &amp; d');
 });
 
 it('the host’s summary names the most pressing thing', () => {

@@ -11,7 +11,7 @@ import { badge, card, emptyPage, fold, listRow, longestWord, nextStep } from '..
 import { PICTURES } from '../../page/pictures/pictures';
 import { sync } from '../client';
 import { m22CurrentEventKey } from '../events';
-import { participantNames, vqReceiptLabel } from '../labels';
+import { opposingNames, vqReceiptLabel } from '../labels';
 import { isGolfMatch, ownResultOf, vq114ScoredMatch } from '../local-records';
 import { m22Remote, matchesOfEvent, type VenueView } from '../record';
 import { vqBoardResultControls } from '../results/board-controls';
@@ -70,12 +70,13 @@ export const nextMatchStep = (title: string, note: MarkupPart, action: MarkupPar
 
 /** On the wall beside the oche: a name a line, as large as the longest allows. */
 export function onBoard(match: VenueMatch, note: MarkupPart, action: MarkupPart): Markup {
-  const names = participantNames(match);
+  const sides = opposingNames(match);
+  const names = sides.flat();
   const layouts = names.map(layoutOf);
   const lines = layouts.reduce((sum, layout) => sum + layout.lines, 0);
   return nextStep({
     kind: 'on-board',
-    title: names.map((name, place) => html`${place > 0 && html`<small> vs </small>`}${personName(name)}`),
+    title: sides.map((side, place) => html`${place > 0 && html`<small> vs </small>`}${personName(side.join(' & '))}`),
     letters: Math.max(...layouts.map(({ letters }) => letters)),
     note,
     action,

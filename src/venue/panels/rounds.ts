@@ -67,7 +67,7 @@ function currentStage(matches: VenueMatch[]): number {
 /** Its groups have been corrected, and nobody can say yet who plays it. */
 const awaitsPlayers = ({ status, matchConfig }: VenueMatch) => status === 'ready' && matchConfig?.awaitsFinalists;
 
-function isInRound(view: VenueView, match: VenueMatch): boolean {
+export function isInRound(view: VenueView, match: VenueMatch): boolean {
   if (awaitsPlayers(match)) return false;
   if (match.status === 'in_progress' || match.status === 'awaiting_approval') return true;
   const event = sameEvent(view, match);
