@@ -31,16 +31,22 @@ async function play501(page: Page): Promise<void> {
   await button(page, 'Continue').click();
 }
 
+/** A browser whose league has played for a season. */
+async function openSeason(folder: string) {
+  const browser = await openBrowser(folder);
+  const page = await firstPage(browser);
+  await play501(page);
+  await giveSeason(page);
+  await page.reload();
+  return { browser, page };
+}
+
 const finished = ({ nights }: Stored) => nights.filter(({ matches }) => matches[0]!.status === 'completed').length;
 
 for (const signal of ['SIGKILL', 'SIGTERM'] as const) {
   test(`a season survives ${signal}, and so does what has just been played`, async () => {
     const folder = test.info().outputPath('profile');
-    let browser = await openBrowser(folder);
-    let page = await firstPage(browser);
-    await play501(page);
-    await giveSeason(page);
-    await page.reload();
+    let { browser, page } = await openSeason(folder);
     const before = finished(await stored<Stored>(page));
 
     await page.locator('[data-nav="players"]:visible').first().click();
@@ -79,11 +85,7 @@ const goTo = (page: Page, name: string) => page.locator(`[data-nav="${name}"]:vi
 /** Plays, kills the browser, and answers how to start it again, each time as it was then. */
 async function killedAfter(before: (page: Page) => Promise<void>, play: (page: Page) => Promise<void>) {
   const folder = test.info().outputPath('profile');
-  let browser = await openBrowser(folder);
-  let page = await firstPage(browser);
-  await play501(page);
-  await giveSeason(page);
-  await page.reload();
+  let { browser, page } = await openSeason(folder);
   await before(page);
   await page.waitForTimeout(1000);
   // As it is closed, the browser stores all that it has been given.
