@@ -108,28 +108,33 @@ function connection(more: MarkupPart): Markup {
 
 const LEAVE = 'Leave League Night mode';
 
-export function vq27NightPhonePanel(): Markup {
-  const refresh = syncButton('Refresh');
-  if (mayJoinAgain()) {
-    const head = {
-      title: nightName('Scoring device'),
-      note: 'This night connection has ended.',
-      picture: PICTURES.clock,
-    };
-    return devicePanel('night-phone', head, [
+const joinAgainPanel = (): Markup =>
+  devicePanel(
+    'night-phone',
+    { title: nightName('Scoring device'), note: 'This night connection has ended.', picture: PICTURES.clock },
+    [
       html`
         <p>Your scores are kept. Join again to send them and to play on.</p>
         <button type="button" class="primary" data-join-again>JOIN NIGHT</button>`,
       connection(ownApp(LEAVE)),
-    ]);
-  }
-  if (isPausedIn(m22Remote().matches)) {
-    const note = 'The host has paused this night. Fixtures are saved for later.';
-    return devicePanel('night-phone', { title: 'Night paused', note, picture: PICTURES.clock }, [
-      refresh,
-      connection(ownApp(LEAVE)),
-    ]);
-  }
+    ],
+  );
+
+const pausedPanel = (): Markup =>
+  devicePanel(
+    'night-phone',
+    {
+      title: 'Night paused',
+      note: 'The host has paused this night. Fixtures are saved for later.',
+      picture: PICTURES.clock,
+    },
+    [syncButton('Refresh'), connection(ownApp(LEAVE))],
+  );
+
+export function vq27NightPhonePanel(): Markup {
+  if (mayJoinAgain()) return joinAgainPanel();
+  if (isPausedIn(m22Remote().matches)) return pausedPanel();
+  const refresh = syncButton('Refresh');
   const ended = !nightSessionIsOpen(m22Remote());
   // Then there is only the way back.
   const done = ended && !unsentResults();
