@@ -2,7 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import { test } from './support/collector';
 import { doubleTap, fingersOn } from './support/fingers';
 import { answer, button, dialog, start501 } from './support/hands';
-import { answerLate } from './support/own-browser';
+import { holdDatabase } from './support/own-browser';
 
 const KEY = 'wenloAndDarts.v1';
 
@@ -108,13 +108,15 @@ test('an interrupted roster refresh pauses the start', async ({ page }) => {
 });
 
 test('what is tapped while the page starts counts in its order, and once', async ({ page }) => {
-  await page.addInitScript(answerLate);
+  const database = await holdDatabase(page);
   await page.goto('/');
   await start501(page);
+  database.hold();
   await page.reload();
   // What comes over the scorer later would be met by a finger that is typing already.
   expect(await dialog(page).isVisible()).toBe(true);
   await answer(page, 'Resume Match').click();
+  database.answer();
   await expect(dialog(page)).toBeHidden();
 
   for (const [keys, left] of [
@@ -123,6 +125,7 @@ test('what is tapped while the page starts counts in its order, and once', async
   ] as const) {
     // Not every match is offered again.
     await page.evaluate(() => localStorage.removeItem('vq.recovery-checkpoint.v1'));
+    database.hold();
     await page.reload();
     const finger = await fingersOn(page);
     for (const key of keys.split(' ')) {
@@ -130,24 +133,29 @@ test('what is tapped while the page starts counts in its order, and once', async
       if (key === 'ENTER-TWICE') await doubleTap(page, control);
       else await (await finger(control)).lift();
     }
+    database.answer();
     await expect(page.locator('.m1-remaining')).toHaveText(left);
   }
 });
 
 test('what is typed, or pressed by a key, while the page starts is not lost', async ({ page }) => {
-  await page.addInitScript(answerLate);
+  const database = await holdDatabase(page);
   await page.goto('/');
   await page.locator('[data-nav="players"]:visible').first().click();
   await expect(page.locator('#main h1')).toHaveText('Players');
+  database.hold();
   await page.reload();
   const search = page.locator('#player-search');
   await search.click();
   await page.keyboard.type('Sam');
   await expect(search).toHaveValue('Sam');
+  database.answer();
   await expect(page.locator('#main')).not.toContainText('Alex');
 
+  database.hold();
   await page.reload();
   await page.locator('[data-nav="home"]:visible').first().focus();
   await page.keyboard.press('Enter');
+  database.answer();
   await expect(button(page, 'SELECT A GAME')).toBeVisible();
 });

@@ -4,7 +4,7 @@ import { findWholeChromium } from '../scripts/chromium.mjs';
 import { fingersOn } from './support/fingers';
 import { answer, back, button, dialog, enter, press, start501, stored } from './support/hands';
 import { test } from './support/league';
-import { answerLate, endBrowser, giveSeason, openBrowser } from './support/own-browser';
+import { endBrowser, giveSeason, holdDatabase, openBrowser } from './support/own-browser';
 
 interface Stored {
   players: { displayName: string }[];
@@ -107,9 +107,13 @@ async function killedAfter(before: (page: Page) => Promise<void>, play: (page: P
   };
 }
 
-/** Opens the page as a browser does that brings it back: its Back leads to another of its own screens. */
-async function openAgain(page: Page): Promise<void> {
-  await page.addInitScript(answerLate);
+/**
+ * Opens the page as a browser does that brings it back: its Back leads to another of its own screens. Until its database
+ * answers it shows what is old.
+ */
+async function openAgain(page: Page) {
+  const database = await holdDatabase(page);
+  database.hold();
   await page.route('**/before', route => route.fulfill({ contentType: 'text/html', body: '' }));
   await page.goto('/before');
   const started = page.waitForEvent('load');
@@ -119,6 +123,14 @@ async function openAgain(page: Page): Promise<void> {
     history.pushState({ vq: true, snap, era: 0 }, '', '/');
     setTimeout(() => location.reload());
   });
+  await started;
+  return database;
+}
+
+/** With what the database has kept. */
+async function startAnew(page: Page, database: Awaited<ReturnType<typeof holdDatabase>>): Promise<void> {
+  const started = page.waitForEvent('load');
+  database.answer();
   await started;
 }
 
@@ -141,12 +153,11 @@ test('who touches the scorer while it recovers from a kill deletes nothing', asy
     },
   );
   await startAgain(async page => {
-    await openAgain(page);
+    const database = await openAgain(page);
     // How old it is depends on what a busy browser has still stored as it was closed.
     await expect(page.locator('.m1-remaining').first()).toHaveText(/^(501|475)$/);
-    const shown = page.waitForEvent('load');
     for (const touch of [tapResume, back, browserBack]) await touch(page);
-    await shown;
+    await startAnew(page, database);
     await answer(page, 'Resume Match').click();
     await expect(page.locator('.m1-remaining')).toHaveText(['375', '456']);
     await enter(page, 60);
@@ -162,8 +173,9 @@ test('who touches the scorer while it recovers from a kill deletes nothing', asy
         setItem.call(this, key, text);
       };
     });
-    await openAgain(page);
+    const database = await openAgain(page);
     await tapResume(page);
+    database.answer();
     const recovery = page.getByRole('alertdialog');
     await expect(recovery).toContainText('The latest action has not been saved.');
     await browserBack(page);
@@ -190,11 +202,10 @@ test('who touches Players while it recovers deletes nothing, nor do damaged file
   );
   const names = async (page: Page) => (await stored<Stored>(page)).players.map(({ displayName }) => displayName);
   await startAgain(async page => {
-    await openAgain(page);
-    const shown = page.waitForEvent('load');
+    const database = await openAgain(page);
     await tap(page, '[data-nav="home"]');
     await browserBack(page);
-    await shown;
+    await startAnew(page, database);
     await expect.poll(() => names(page)).toContain('Zoe');
   });
 
@@ -204,16 +215,17 @@ test('who touches Players while it recovers deletes nothing, nor do damaged file
     const browser = await openBrowser(folder);
     const again = browser.pages()[0]!;
     // Who finds nothing there loads the page once more.
-    await openAgain(again);
+    const database = await openAgain(again);
     await again.reload();
-    await again.waitForEvent('load');
+    await startAnew(again, database);
     await expect.poll(() => names(again)).toContain('Zoe');
     expect((await stored<Stored>(again)).nights.length).toBeGreaterThan(100);
 
     // A script that clears the storage at each start is believed.
     await again.addInitScript(() => Storage.prototype.clear.call(localStorage));
+    database.hold();
     await again.reload();
-    await again.waitForEvent('load');
+    await startAnew(again, database);
     await expect(again.locator('#vq-role-panel')).toBeVisible();
     expect(await names(again)).not.toContain('Zoe');
     await browser.close();

@@ -40,15 +40,31 @@ export async function endBrowser(context: BrowserContext, folder: string, signal
   await gone;
 }
 
-/** Runs in the page, before its own scripts: its database takes as long as on a slow tablet. */
-export function answerLate(): void {
+/** Runs in the page, before its own scripts. */
+function waitForDatabase(): void {
   const { open } = IDBFactory.prototype;
   const { set } = Object.getOwnPropertyDescriptor(IDBRequest.prototype, 'onsuccess')!;
+  const mayAnswer = Reflect.get(window, 'databaseMayAnswer') as () => Promise<void>;
   IDBFactory.prototype.open = function (...given) {
     const request = open.apply(this, given);
-    const late = (hear: (event: Event) => void) => set!.call(request, (event: Event) => setTimeout(hear, 2000, event));
+    const late = (hear: (event: Event) => void) =>
+      set!.call(request, (event: Event) => mayAnswer().then(() => hear(event)));
     return Object.defineProperty(request, 'onsuccess', { set: late });
   };
+}
+
+/** The page's database answers at once, or while it is held only when the walk is ready, as on a slow tablet. */
+export async function holdDatabase(page: Page) {
+  let answer = () => {};
+  let answered = Promise.resolve();
+  const hold = () => {
+    answered = new Promise(resolve => {
+      answer = resolve;
+    });
+  };
+  await page.exposeFunction('databaseMayAnswer', () => answered);
+  await page.addInitScript(waitForDatabase);
+  return { hold, answer: () => answer() };
 }
 
 /** Lets the league have played for a season: its document is then longer than what the browser stores at once. */
