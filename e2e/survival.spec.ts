@@ -31,8 +31,9 @@ async function play501(page: Page): Promise<void> {
   await button(page, 'Continue').click();
 }
 
-/** A browser whose league has played for a season. */
+/** A browser whose league has played for a season. Each of its starts takes longer than others. */
 async function openSeason(folder: string) {
+  test.slow();
   const browser = await openBrowser(folder);
   const page = await firstPage(browser);
   await play501(page);

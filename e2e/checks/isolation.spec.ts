@@ -65,7 +65,6 @@ async function expectRunLeavesNothing(page: Page): Promise<void> {
 }
 
 test.beforeEach(async ({ page }) => {
-  test.setTimeout(120_000);
   await page.clock.install();
 });
 

@@ -43,7 +43,6 @@ function playedSeason(): string {
 for (const size of ['landscape', 'phone'] as const) {
   for (const stored of ['a fresh document', 'a season']) {
     test(`every built-in check passes: ${size}, ${stored}`, async ({ page }) => {
-      test.setTimeout(180_000);
       const errors = watchErrors(page);
       const thrown: string[] = [];
       page.on('console', message => message.type() === 'debug' && thrown.push(message.text().slice(0, 400)));
