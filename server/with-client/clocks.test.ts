@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest';
 import '../../src/competition/tournament-play';
 import { drainQueue } from '../../src/sync/queue/drain';
 import { syncService as sync } from '../../src/sync/service';
-import { aStage } from '../../src/testing/nights';
+import { x01 } from '../../src/testing/nights';
 import { m22VenuePanel } from '../../src/venue/panels/panel';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { wait } from '../testing/client';
@@ -19,7 +19,7 @@ const CLOCKS = [0, -2000, 3 * HOUR, -3 * HOUR].flatMap(host => [0, 2000, 400 * 2
 it.each(CLOCKS)('a host %i ms ahead hears of a board %i ms ahead, and of its silence', async (host, board) => {
   const venue = await aVenue();
   venue.host.ahead = host!;
-  await shareNight(venue, [aStage('301:1', 'abc', { type: '101', roundLimit: 0 })]);
+  await shareNight(venue, [x01('abc')]);
   const tablet = await venue.addBoard();
   tablet.ahead = board!;
   await tablet.catchUp();
@@ -42,7 +42,7 @@ it.each(['by itself', 'when it is asked to'])(
   'a result that got no answer goes again %s, whatever the clock has been set to',
   async how => {
     const venue = await aVenue();
-    await shareNight(venue, [aStage('301:1', 'ab', { type: '101', roundLimit: 0 })]);
+    await shareNight(venue, [x01('ab')]);
     const board = await venue.addBoard();
     await claimAndOpen(onOffer()[0]!);
     throwDarts(inScorer()!);

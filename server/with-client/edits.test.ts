@@ -8,7 +8,7 @@ import { vq17SetPlayerActive } from '../../src/roster/removal';
 import { orderHeader } from '../../src/sync/backend/service-clock';
 import { client } from '../../src/sync/memory';
 import { syncService as sync } from '../../src/sync/service';
-import { aStage } from '../../src/testing/nights';
+import { x01 } from '../../src/testing/nights';
 import { MINUTE } from '../store/times';
 import { aHost, aWorld, names, noNetwork, pass, rename, settle, signedIn, unsentKeys } from './device';
 import { aVenue, shareNight } from './venue';
@@ -138,7 +138,7 @@ it('a photo that had arrived, unheard, hides no change that another tablet has m
 
 it('a phone that joined before a name was corrected shows it when it starts anew', async () => {
   const venue = await aVenue('ab');
-  await shareNight(venue, [aStage('301:1', 'ab', { type: '101', roundLimit: 0 })]);
+  await shareNight(venue, [x01('ab')]);
   const phone = await venue.addPhone();
   expect(names()).toEqual(['a', 'b']);
   venue.host.start();

@@ -11,7 +11,7 @@ import { signIn } from '../../src/sync/backend/sign-in';
 import { drainQueue } from '../../src/sync/queue/drain';
 import { registrationService as registration, syncService as sync } from '../../src/sync/service';
 import { expectBackupKeeps } from '../../src/testing/backup';
-import { aStage, inGroups } from '../../src/testing/nights';
+import { inGroups, x01 } from '../../src/testing/nights';
 import { draftStages } from '../../src/testing/tournaments';
 import { countLateScore } from '../../src/venue/panels/night-tools';
 import { claimAndOpen } from '../../src/venue/play/opening';
@@ -34,7 +34,6 @@ import {
 vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
 
-const x01 = (players: string, more = {}) => aStage('301:1', players, { type: '101', roundLimit: 0, ...more });
 const shared = (id: string) => sync.venueState().matches.find(match => match.id === id)!;
 const idOf = (device: VenueDevice): string => device.storedSide.device.id;
 

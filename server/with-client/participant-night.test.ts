@@ -6,7 +6,7 @@ import { activeSessions } from '../../src/domain/open-play';
 import { activeInProgress } from '../../src/intake/checkpoint';
 import { client } from '../../src/sync/memory';
 import { syncService as sync } from '../../src/sync/service';
-import { aStage } from '../../src/testing/nights';
+import { x01 } from '../../src/testing/nights';
 import { claimAndOpen, m22OpenRemoteMatch } from '../../src/venue/play/opening';
 import { heldMatch } from '../../src/venue/record';
 import { setPassword } from '../accounts/accounts';
@@ -41,8 +41,7 @@ async function aPlayersPhone({ world, account }: Venue) {
   };
 }
 
-const share = (venue: Venue, name: string) =>
-  shareNight(venue, [aStage('301:1', 'ab', { type: '101', roundLimit: 0 })], { name });
+const share = (venue: Venue, name: string) => shareNight(venue, [x01('ab')], { name });
 
 it('a night is left for what the phone was before, and what it has of its own stays there', async () => {
   const venue = await aVenue('ab');

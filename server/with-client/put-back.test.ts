@@ -15,7 +15,7 @@ import { signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
 import { drainQueue } from '../../src/sync/queue/drain';
 import { expectBackupKeeps } from '../../src/testing/backup';
-import { aStage, inGroups } from '../../src/testing/nights';
+import { aStage, inGroups, x01 } from '../../src/testing/nights';
 import { vq65Publish } from '../../src/venue/live/hosting/publishing';
 import { claimAndOpen, m22OpenRemoteMatch } from '../../src/venue/play/opening';
 import { heldMatch, m22Remote } from '../../src/venue/record';
@@ -45,8 +45,6 @@ function aFile(): string {
   onTestFinished(() => rmSync(folder, { recursive: true }));
   return join(folder, 'league.db');
 }
-
-const x01 = (players: string, more = {}) => aStage('301:1', players, { type: '101', roundLimit: 0, ...more });
 
 /** A venue whose service can be copied, and put back to that copy. */
 async function aCopiedVenue() {

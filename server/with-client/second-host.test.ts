@@ -5,7 +5,7 @@ import { closeNight } from '../../src/competition/night/closing/close';
 import { putStageEverywhere, setStageTeams } from '../../src/competition/night/planning/team-stage';
 import '../../src/competition/tournament-play';
 import { nameOf, state } from '../../src/data/document';
-import type { MatchRecord, NightRecord, StagePlan } from '../../src/data/records';
+import type { MatchRecord, NightRecord } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { reopenRecord } from '../../src/domain/match/taking-back/reopen';
 import { resolveFinal, vq46MakeFinal } from '../../src/domain/nights/group-final';
@@ -16,7 +16,7 @@ import { leagueExitToNight } from '../../src/match-end/leaving/continue';
 import { toast } from '../../src/page/toast';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { expectBackupKeeps } from '../../src/testing/backup';
-import { aLeagueNight, aStage, inGroups } from '../../src/testing/nights';
+import { aLeagueNight, aStage, inGroups, x01 } from '../../src/testing/nights';
 import { m22MatchPlayersLabel } from '../../src/venue/labels';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { m22Remote } from '../../src/venue/record';
@@ -37,9 +37,6 @@ import {
 
 vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
-
-const x01 = (players: string, more: Partial<StagePlan> = {}) =>
-  aStage('301:1', players, { type: '101', roundLimit: 0, ...more });
 
 /** Signs in on another tablet, and opens the night there. */
 async function aSecondHost({ account }: Venue): Promise<VenueDevice> {

@@ -2,12 +2,11 @@
 import { describe, expect, it, vi } from 'vitest';
 import { putStageEverywhere } from '../../src/competition/night/planning/team-stage';
 import { nameOf } from '../../src/data/document';
-import type { StagePlan } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { addPlayer } from '../../src/domain/players/roster';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { syncService as sync } from '../../src/sync/service';
-import { aStage } from '../../src/testing/nights';
+import { aStage, x01 } from '../../src/testing/nights';
 import { m22MatchPlayersLabel } from '../../src/venue/labels';
 import { noNetwork, PASSWORD } from './device';
 import { aVenue, onOffer, playNext, shareNight, theNight, VenueDevice } from './venue';
@@ -15,8 +14,6 @@ import { aVenue, onOffer, playNext, shareNight, theNight, VenueDevice } from './
 vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
 
-const x01 = (players: string, more: Partial<StagePlan> = {}) =>
-  aStage('301:1', players, { type: '101', roundLimit: 0, ...more });
 const onBoards = () => onOffer().map(m22MatchPlayersLabel);
 const seen = (stage: number) => sync.stageVersion(theNight().id, stage);
 

@@ -23,7 +23,7 @@ import { aggregateGolf } from '../../src/stats/figures/golf';
 import { renderNightDetail } from '../../src/stats/history/night';
 import { syncService as sync } from '../../src/sync/service';
 import { expectBackupKeeps } from '../../src/testing/backup';
-import { aLeagueNight, aStage, inTeams } from '../../src/testing/nights';
+import { aLeagueNight, aStage, inTeams, x01 } from '../../src/testing/nights';
 import { draftStages, matchesOf } from '../../src/testing/tournaments';
 import { m22MatchPlayersLabel } from '../../src/venue/labels';
 import { proxyNightOf } from '../../src/venue/local-records';
@@ -53,8 +53,6 @@ import {
 vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
 
-const x01 = (players: string, more: Partial<StagePlan> = {}) =>
-  aStage('301:1', players, { type: '101', roundLimit: 0, ...more });
 const golf = (players: string) => aStage('golf', players, { golfFormat: 'front9' });
 
 const panel = () => String(m22VenuePanel());

@@ -26,6 +26,10 @@ export const aStage = (choice: string, players: string, change: Partial<StagePla
   ...change,
 });
 
+/** A short leg of X01, which any darts end. */
+export const x01 = (players: string, change: Partial<StagePlan> = {}): StagePlan =>
+  aStage('301:1', players, { type: '101', roundLimit: 0, ...change });
+
 export const inTeams = (a: string, b: string): Partial<StagePlan> => ({
   playMode: 'teams',
   teamSetup: {

@@ -1,12 +1,10 @@
 /** What is played at an evening of the storm. The nights of one are all open at once. */
 import type { StagePlan } from '../../../src/data/records';
-import { aStage, inGroups } from '../../../src/testing/nights';
+import { aStage, inGroups, x01 } from '../../../src/testing/nights';
 import type { PlannedNight } from './page';
 
 /** None has the letter of a group for an id. */
 export const PLAYERS = 'efghi';
-const x01 = (players: string, more: Partial<StagePlan> = {}) =>
-  aStage('301:1', players, { type: '101', roundLimit: 0, ...more });
 
 interface Evening {
   nights: PlannedNight[];

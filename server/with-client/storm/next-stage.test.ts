@@ -4,7 +4,7 @@ import { clock } from '../../../src/core/clock';
 import { STORAGE_KEY } from '../../../src/data/keys';
 import { aDocument, aPlayer } from '../../../src/testing/documents';
 import { seeded } from '../../../src/testing/games/matches';
-import { aStage } from '../../../src/testing/nights';
+import { x01 } from '../../../src/testing/nights';
 import { addHostedLeague, setPassword } from '../../accounts/accounts';
 import { hashPassword } from '../../accounts/secrets';
 import { issueTokens } from '../../accounts/tokens';
@@ -36,7 +36,7 @@ async function waits(seed: number): Promise<number[]> {
   };
   const host = newDevice('host', 'ab');
   await time.until(host.page.connectAsHost('host@example.com', 'password'));
-  const stages = Array.from({ length: STAGES }, () => aStage('301:1', 'ab', { type: '101', roundLimit: 0 }));
+  const stages = Array.from({ length: STAGES }, () => x01('ab'));
   host.page.beginNight({ stages });
   await time.pass(20 * SECOND);
   const [board] = (await league.ok('GET venue-state')).boards;
