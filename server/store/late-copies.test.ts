@@ -147,11 +147,11 @@ it.each(Object.keys(CASES))('a late copy of a change changes nothing: %s', async
 const renamed = (league: League, displayName: string) =>
   league.host.ok(`PATCH sync/players/${league.ids.A}`, { displayName, expectedRevision: 1 });
 
-it('nor does it after a start of the service, nor when it is the first to arrive', async () => {
+it('nor does it after a start of the service, when it is the first to arrive, or from a device that runs ahead', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'late-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const league = await aLeague(aService(join(folder, 'league.sqlite')));
-  league.host.order = clock.now() + 2;
+  league.host.order = clock.now() + MINUTE;
   await renamed(league, 'Anna');
   league.service.restart();
   league.host.order -= 1;

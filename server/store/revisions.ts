@@ -31,6 +31,8 @@ const authorship = (row: Authored, deviceId: string | null) => ({
 
 /** Longer than a copy of a request can be on its way. */
 const LONGEST_WAY = 10 * MINUTE;
+/** A device takes the time for up to a minute later than it is, before it asks itself whether a clock was set. */
+const FAR_AHEAD = 2 * MINUTE;
 
 /**
  * A device sends again what gets no answer. True when it has changed the subject with this very request already. A copy
@@ -42,8 +44,8 @@ export function isRepeat(
   refusal: RefusalCode = 'stale_revision',
 ): boolean {
   if (!deviceId || !order) return false;
-  // A place is a time. One that is still to come was given before a clock was set back.
-  const [oldest, newest] = [clock.now() - LONGEST_WAY, clock.now() + 1000];
+  // A place is a time. One that is long to come was given before a clock was set back.
+  const [oldest, newest] = [clock.now() - LONGEST_WAY, clock.now() + FAR_AHEAD];
   for (const { id } of db.latestChanges.select('place NOT BETWEEN ? AND ?', oldest, newest)) {
     db.latestChanges.remove({ id });
   }
