@@ -70,7 +70,9 @@ test('a double tap does no more than one tap, and a key that stays types twice',
   expect(await standing(page)).toEqual({ input: '11', visits: 6, asked: '' });
 });
 
-test('two quick taps on UNDO take two entries back, also from the turn before', async ({ page }) => {
+test('two quick taps hit two targets in a row, and on UNDO take two entries back, also from the turn before', async ({
+  page,
+}) => {
   await page.goto('/');
   await tapAtOnce(page, '[data-open-category="practice"]', NEXT, NEXT, NEXT, THROWER, THROWER, NEXT);
   await tapAtOnce(page, '#casual-start-button');
@@ -78,7 +80,9 @@ test('two quick taps on UNDO take two entries back, also from the turn before', 
     const { nights } = await stored<{ nights: { matches: { engine: { events: unknown[] } }[] }[] }>(page);
     return nights[0]!.matches[0]!.engine.events.length;
   };
-  await press(page, 'MISS', 'MISS', 'MISS', /NEXT PLAYER/);
+  await doubleTap(page, page.locator('.hit-pad button').first());
+  await expect.poll(entries).toBe(2);
+  await press(page, 'MISS', /NEXT PLAYER/);
   const played = await entries();
   await doubleTap(page, button(page, 'UNDO'));
   await expect.poll(entries).toBe(played - 2);

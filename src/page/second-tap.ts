@@ -18,6 +18,8 @@ export const meanings = {
   screen: (): string => '',
   /** The turn that a scorer's keys enter darts for. */
   turn: (): string => '',
+  /** A key that hits whichever target it has come to, in place of its marks. */
+  targetKey: (_control: Element): string | null => null,
 };
 /** Keys that mean the same in every turn: what takes the last dart back may be tapped on into the turn before. */
 export const turnless = new Set<string>();
@@ -51,7 +53,8 @@ export function spotAt(target: Element): Spot | null {
   const { control, kind } = found;
   const open = control.getAttribute('aria-expanded') ?? control.closest('details')?.open;
   const [label, pressed] = ['aria-label', 'aria-pressed'].map(name => control.getAttribute(name));
-  const meaning = [marksOf(control), label, pressed, open, placeOf(control), sceneOf(control)].join();
+  const marks = meanings.targetKey(control) ?? marksOf(control);
+  const meaning = [marks, label, pressed, open, placeOf(control), sceneOf(control)].join();
   return { control, kind, meaning };
 }
 

@@ -6,7 +6,7 @@ import type { Ring } from '../../domain/darts';
 import { activeNight, openMatch } from '../../domain/open-play';
 import { closeModal } from '../../page/dialog';
 import { padKeys } from '../../page/pad-keys';
-import { turnless } from '../../page/second-tap';
+import { meanings, turnless } from '../../page/second-tap';
 import { showRing } from '../../scorers/dart-pad';
 import { challengeEngine } from './engine';
 import {
@@ -68,3 +68,8 @@ padKeys('touch', 'data-v45-challenge-hit', 'data-challenge-direct-number', '#cha
 padKeys('touch', 'data-challenge-ring', 'data-challenge-number', 'data-challenge-special');
 padKeys('lift', '#challenge-end', '#challenge-finish', '#challenge-undo', '#half-it-clear-all');
 turnless.add('#challenge-undo');
+// Whoever has hit three targets in a row taps one key three times.
+meanings.targetKey = key => {
+  const pad = key.closest('.hit-pad.few');
+  return pad && `key ${[...pad.children].indexOf(key)} of ${pad.childElementCount}`;
+};
