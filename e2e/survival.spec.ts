@@ -320,6 +320,65 @@ test('Back to a page that the browser has kept does not bring back its document'
   await browser.close();
 });
 
+const textsOf = (page: Page) => page.evaluate(() => Object.entries({ ...localStorage }));
+
+/** Starts the page as after a kill: what the browser has stored is some time old. */
+async function startWithOld(page: Page, old: [string, string][]): Promise<void> {
+  await page.route('**/away', route => route.fulfill({ contentType: 'text/html', body: '' }));
+  await page.goto('/away');
+  await page.evaluate(texts => {
+    localStorage.clear();
+    for (const [key, text] of texts) localStorage.setItem(key, text);
+  }, old);
+  await page.goto('/');
+}
+
+test('what is played after Back to a page that the browser has kept survives a kill', async () => {
+  const executablePath = findWholeChromium();
+  test.skip(!executablePath, 'needs a whole browser');
+  const ignoreDefaultArgs = ['--disable-back-forward-cache'];
+  const browser = await openBrowser(test.info().outputPath('profile'), { executablePath, ignoreDefaultArgs });
+  const page = await firstPage(browser);
+  await page.route('**/other', route => route.fulfill({ contentType: 'text/html', body: '' }));
+  await begin501(page);
+  await enter(page, 26);
+  // It is stored as the page is left.
+  await press(page, '1');
+  await page.goto('/other');
+  const old = await textsOf(page);
+  await page.evaluate(() => void setTimeout(() => history.back()));
+  await expect(page).toHaveURL('/');
+  await press(page, '0', 'ENTER SCORE');
+  await expect(page.locator('.m1-remaining')).toHaveText(['475', '491']);
+
+  await startWithOld(page, old);
+  await answer(page, 'Resume Match').click();
+  await expect(page.locator('.m1-remaining')).toHaveText(['475', '491']);
+  await browser.close();
+});
+
+test('a window that takes over and is left at once does not set the count of the writes back', async ({ context }) => {
+  const page = await firstPage(context);
+  await begin501(page);
+  const other = await context.newPage();
+  await other.goto('/');
+  await answer(other, 'Resume Match').click();
+  await enter(page, 1, 2, 3, 4, 5, 6, 7, 8);
+  await expect(other.locator('.m1-remaining')).toHaveText(['485', '481']);
+  const old = await textsOf(page);
+
+  await other.evaluate(() => window.addEventListener('click', () => setTimeout(() => location.reload())));
+  const left = other.waitForEvent('load');
+  await press(other, '9');
+  await left;
+  await answer(other, 'Resume Match').click();
+  await press(other, 'ENTER SCORE');
+  await expect(other.locator('.m1-remaining')).toHaveText(['476', '481']);
+  await startWithOld(other, old);
+  await answer(other, 'Resume Match').click();
+  await expect(other.locator('.m1-remaining')).toHaveText(['476', '481']);
+});
+
 /** What a start after a kill would be given back. */
 const onDisk = (page: Page, key: string) =>
   page.evaluate(async name => {

@@ -9,7 +9,7 @@ import { device, holdPlatformStorage, storesOnDevice } from '../../core/storage'
 import { holdInput } from '../../page/held-input';
 import { plainText } from '../compact/forms';
 import { answerOf, type Kept, reading } from './database';
-import { disk, diskPlaces, isOvertaken, keepText, keptText } from './disk';
+import { disk, diskPlaces, isOvertaken, keepText, keptOfHeld, keptText } from './disk';
 import { fingerprint } from './fingerprint';
 
 /** The keys whose text has been stored; none from a copy that has only come to the front. */
@@ -94,10 +94,7 @@ async function takeStored(mayGoOn: () => boolean): Promise<boolean> {
   const tables = reading(disk.database);
   const keys = diskPlaces.held();
   const { news } = copy;
-  const [kept, texts] = await Promise.all([
-    Promise.all(keys.map(key => answerOf<Kept | undefined>(tables.keys.get(key)))),
-    Promise.all(keys.map(key => keptText(tables, key))),
-  ]);
+  const [kept, texts] = await Promise.all([keptOfHeld(tables), Promise.all(keys.map(key => keptText(tables, key)))]);
   if (!mayGoOn()) return false;
   const [documentText, sideText] = texts.map((text, place) => plainText(keys[place]!, text));
   if (following.document(documentText!)) following.forget();

@@ -215,7 +215,13 @@ export function flushDisk(last = false): void {
       for (const [key, one] of kept) if (one) disk.keys.set(key, one);
       moment = (before ?? 0) + 1;
       changed = putChanges(tables, changes, moment);
-      for (const { key, print } of changes) if (changed.has(key)) noteFirst(tables, key, print, disk.moment);
+      for (const { key, print } of changes) {
+        if (!changed.has(key) || print === undefined) continue;
+        // A page that was left could not note its last text; this one would take its place unnoted.
+        const before = kept.get(key);
+        if (before) noteFirst(tables, key, before.stored, before.storedAt);
+        noteFirst(tables, key, print, moment);
+      }
     };
   });
   const end = () => {
@@ -269,11 +275,20 @@ export function keepForm(key: string, form: string): void {
   keepText(key, form);
 }
 
+/** What is known now of the texts that the page holds in memory. Its own next write counts on from there. */
+export async function keptOfHeld({ facts, keys }: Tables): Promise<(Kept | undefined)[]> {
+  const [moment, kept] = await Promise.all([
+    answerOf<number | undefined>(facts.get(MOMENT)),
+    Promise.all(diskPlaces.held().map(key => answerOf<Kept | undefined>(keys.get(key)))),
+  ]);
+  disk.moment = moment ?? disk.moment;
+  return kept;
+}
+
 /** Whether another copy of the page has changed what this one holds in memory. */
 export async function isOvertaken(tables: Tables): Promise<boolean> {
-  const held = diskPlaces.held();
-  const kept = await Promise.all(held.map(key => answerOf<Kept | undefined>(tables.keys.get(key))));
-  return held.some((key, place) => (kept[place]?.at ?? -1) > (disk.keys.get(key)?.at ?? -1));
+  const kept = await keptOfHeld(tables);
+  return diskPlaces.held().some((key, place) => (kept[place]?.at ?? -1) > (disk.keys.get(key)?.at ?? -1));
 }
 
 /** The text that is kept of a key: of a document the plain one, else as it was stored. */
