@@ -12,6 +12,7 @@ import { hfFormatForMatch } from '../../domain/match-format';
 import { playedIn, ui653ActiveMatch } from '../../domain/open-play';
 import { type Contested, competitorIds, isTeamPlay, t65SideOf, t641SideLabel } from '../../domain/sides/sides';
 import type { Game } from '../../domain/sides/thrower';
+import { longestWord } from '../../page/kit';
 import { familyScreens, screensOf } from '../family-screens';
 import { classicScorer, v25Topbar } from './classic';
 import { leagueIdentity } from './league-identity';
@@ -51,7 +52,7 @@ function standing(match: Game): string {
 const summary = (match: Game): Markup => html`
   <section class="hf-transition" aria-label="Leg summary">
     <div class="eyebrow">${match.lastTransition?.kind === 'set' ? 'SET COMPLETE' : 'LEG COMPLETE'}</div>
-    <h1>${personName(winnerName(match))}</h1>
+    <h1 style="--word:${longestWord(winnerName(match))}">${personName(winnerName(match))}</h1>
     <p class="hf-standing figure">${standing(match)}</p>
     <p>Next starter: ${hfNextStarterName(match)}</p>
     <div class="button-row">
