@@ -18,11 +18,12 @@ export function targetScore(match: MatchRecord, id: CompetitorId): number {
 /** The marks, to be read. */
 function targetBoard(match: MatchRecord, targets = targetsOf(match)): Markup {
   const [engine, ids] = [targetEngine(match), competitorIds(match)];
+  const digits = Math.max(2, ...ids.map(id => String(pointsOf(engine, id)).length));
   const row = (label: string, cell: (id: CompetitorId) => Markup | number) => [label, ...ids.map(cell)];
   return table({
     label: 'TARGET BOARD',
     kind: `target-result ${boardDecides(match) ? 'board-decides' : ''}`,
-    marks: html`style="--columns:${ids.length + 1}"`,
+    marks: html`style="--columns:${ids.length + 1};--digits:${digits}"`,
     relaid: true,
     head: ['Target', ...ids.map(id => personName(competitorLabel(match, id)))],
     rows: [
