@@ -16,6 +16,8 @@ export interface ResultParts {
   statistics?(match: MatchRecord): Markup;
   /** What a single leg is played for, where that is not the leg. */
   score?(match: MatchRecord, id: CompetitorId): number;
+  /** What has won a single leg whatever the score. */
+  decider?(match: MatchRecord): string | false;
 }
 export const resultParts: Partial<Record<EngineFamily, ResultParts>> = {};
 

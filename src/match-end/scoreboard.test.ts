@@ -40,6 +40,10 @@ const CASES: Record<string, [match: () => MatchRecord, board: string]> = {
     () => countUp('a b c d', 'S5 / T20 / S5 / S20 /'),
     'b won 60 2nd d 20 Joint 3rd a 5 Joint 3rd c 5',
   ],
+  'a Shanghai, that wins with fewer points': [
+    () => throwDarts(aGame('party-shanghai'), 'T1 T1 T1 / S1 D1 T1 /'),
+    'a 9 b won 6 SHANGHAI · instant win',
+  ],
   'one player alone': [() => countUp('a', 'T20 /'), 'a won 60'],
   'equal scores as they are': [() => countUp('a b', 'S5 / S5 /'), 'a won 5 b 5'],
   'legs of more than two, whom no table lists beside them': [

@@ -71,8 +71,11 @@ function others(match: MatchRecord, { counts, of }: Score): MarkupPart {
 }
 
 /** The score alone may speak for somebody else. Below a tied score the tie tells it. */
-const bullNote = (match: MatchRecord): MarkupPart =>
-  wonAtBull(match) && !tiedForFirst(match).length && html`<p class="note won-at-bull">Decided at the Bull</p>`;
+function deciderNote(match: MatchRecord): MarkupPart {
+  if (tiedForFirst(match).length) return false;
+  const decider = wonAtBull(match) ? 'Decided at the Bull' : isSingleLeg(match) && partsOf(match)?.decider?.(match);
+  return decider && html`<p class="note decided-by">${decider}</p>`;
+}
 
 /** The score, and with it all that the match has to tell. */
 export function matchResult(match: MatchRecord, content: MarkupPart): Markup {
@@ -90,7 +93,7 @@ export function matchResult(match: MatchRecord, content: MarkupPart): Markup {
   return html`
     <div class="match-result ${two ? 'duel' : 'field'} counts-${score.counts}" data-match-result style="${nameSize(names)};--digits:${digits}">
       ${board}
-      ${bullNote(match)}
+      ${deciderNote(match)}
       ${content}
     </div>`;
 }

@@ -27,4 +27,11 @@ const score = (match: MatchRecord, id: CompetitorId): number => {
   return own ? shownScore(match, own) : 0;
 };
 
-for (const family of ['half-it-custom', 'half-it', 'challenge'] as const) resultParts[family] = { body, score };
+const decider = (match: MatchRecord): string | false =>
+  match.challengeGame === 'party-shanghai' &&
+  competitorIds(match).some(id => challengeEngine(match).player?.[id]?.shanghais) &&
+  'SHANGHAI · instant win';
+
+for (const family of ['half-it-custom', 'half-it', 'challenge'] as const) {
+  resultParts[family] = { body, score, decider };
+}
