@@ -462,12 +462,17 @@ test('who leaves a page that could not store its last visit can go on from the o
   await firstPage(context);
   await begin501(page);
   await enter(page, 26);
+  // Between two digits the first would be stored, and be refused already.
+  await press(page, '4', '5');
   await page.evaluate(() => {
-    Storage.prototype.setItem = () => {
-      throw new DOMException('There is no room.', 'QuotaExceededError');
+    const refuse = () => {
+      Storage.prototype.setItem = () => {
+        throw new DOMException('There is no room.', 'QuotaExceededError');
+      };
     };
+    window.addEventListener('click', refuse, true);
   });
-  await enter(page, 45);
+  await press(page, 'ENTER SCORE');
   await expect(page.getByRole('alertdialog')).toContainText('The latest action has not been saved.');
   page.on('dialog', question => question.accept());
   await page.reload();

@@ -58,12 +58,12 @@ export function giveFingers(page: Page): void {
     async function (this: Locator, options?: Tick) {
       const box = (await this.elementHandle())!;
       if ((await isTicked(box)) === wanted) return;
-      // Afterwards the page may be drawn anew, and the box be called or stand for something else.
-      const changed = box.evaluate(
-        element =>
+      // The page may be drawn anew before the tap, and afterwards the box be called or stand for something else.
+      const changed = this.page().evaluate(
+        () =>
           new Promise<boolean>(heard => {
-            const tell = () => heard((element as HTMLInputElement).checked);
-            element.addEventListener('change', tell, { once: true });
+            const tell = ({ target }: Event) => heard((target as HTMLInputElement).checked);
+            document.addEventListener('change', tell, { once: true, capture: true });
           }),
       );
       await this.click(options);
