@@ -45,8 +45,11 @@ function attention(view: VenueView, matches: VenueMatch[], night: NightRecord | 
     const line = countedAs(review, 'result needs approval', 'results need approval');
     return [line, 'Review results', html`data-vq-review-results`];
   }
-  const overdue = vq20HostOverdue().length;
-  if (overdue) return [olderNightsLine(overdue), 'Review old nights', html`data-vq17-manage`];
+  const overdue = vq20HostOverdue();
+  if (overdue[0]) {
+    // Without its id, tonight would open, and be concluded in its place.
+    return [olderNightsLine(overdue.length), 'Review old nights', html`data-vq17-manage="${overdue[0].id}"`];
+  }
 
   const [signups, toSignups] = [waitingSignups(night), html`data-vq22-signups`];
   if (signups) {

@@ -191,6 +191,7 @@ describe('an open night is overdue', () => {
 
   it('and holds up a new event, but not while it is the current one, nor on a board', () => {
     signIn({});
+    expect(String(vq22Tonight(viewOf([]), []))).toContain('data-vq17-manage="n"');
     vi.stubGlobal('confirm', () => false);
     expect(venuePlaces.vq22NewEventWarning).toThrow('Event not created.');
     state.currentNightId = 'n';
