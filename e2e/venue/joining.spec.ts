@@ -390,7 +390,7 @@ test('a tournament is drawn live, and scored by a phone and by its host up to th
   await expectSoon(phone, phone.locator('#live-status'), '连接中断，显示上次更新。无法连接');
 });
 
-test('a player enrols from the own tournaments, and the host cancels in place of abandoning', async ({
+test('a player enrols from their own tournaments, and the host cancels in place of abandoning', async ({
   devices,
   league,
 }) => {

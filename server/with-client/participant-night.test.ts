@@ -1,4 +1,4 @@
-/** A player enters nights in the own app, with the own account, and leaves them again. */
+/** A player enters nights in their own app, with their own account, and leaves them again. */
 import { expect, it, vi } from 'vitest';
 import { uuid } from '../../src/core/clock';
 import { state } from '../../src/data/document';

@@ -201,7 +201,7 @@ export interface SideDocument extends OwnWork {
   lastSyncAt: IsoTime | null;
   lastError: ErrorRecord | null;
   revision: number;
-  /** Waits while the device's player scores a night here with the own account. */
+  /** Waits while the device's player scores a night here with their own account. */
   ownWork?: OwnWork;
 
   claimIntents?: Record<Id, ClaimIntent>;

@@ -77,7 +77,7 @@ function farewell({ nightSession }: VenueView): Markup {
     ${!unsentResults() && html`<p>Everything scored here has reached the host.</p>`}`;
 }
 
-/** A participant of the league enters from the own account instead. */
+/** A participant of the league enters from their own account instead. */
 const mayJoinAgain = () =>
   hasRunOut() && nightSessionIsOpen(m22Remote()) && Boolean(neighbour('VqMatchWorkspace')?.active);
 
