@@ -421,6 +421,24 @@ test('a choice that is put back as the page is left stays so', async ({ context 
   }
 });
 
+test('a tab whose database has stopped answering starts anew, and is not deaf for good', async ({ page, context }) => {
+  await page.clock.install();
+  await page.goto('/');
+  await (await context.newPage()).goto('/');
+  await page.evaluate(() => {
+    IDBObjectStore.prototype.get = () => ({}) as IDBRequest;
+  });
+  await expect(async () => {
+    await goTo(page, 'players');
+    expect(await page.locator('html[data-waits]').count()).toBe(1);
+  }).toPass();
+  const started = page.waitForEvent('load');
+  await page.clock.fastForward(10_000);
+  await started;
+  await goTo(page, 'players');
+  await expect(page.locator('#main h1')).toHaveText('Players');
+});
+
 test('play goes on when the database is deleted under it', async ({ page, context }) => {
   await firstPage(context);
   await play501(page);

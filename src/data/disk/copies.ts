@@ -137,12 +137,16 @@ async function isBroughtUpToDate(): Promise<boolean> {
   return (await takeStored(following.isFree).catch(() => false)) && isBroughtUpToDate();
 }
 
+/** A start goes on without a database that has stopped answering; a page that waits for it would stay deaf. */
+const PATIENCE = 10_000;
+const tooLate = () => new Promise<boolean>(resolve => setTimeout(resolve, PATIENCE, false));
+
 /** `touch` is what somebody has done to bring this copy to the front. */
 async function comeToFront(touch?: Event): Promise<void> {
   if (coming || isHidden()) return;
   coming = true;
   const release = holdInput(touch);
-  if (await isBroughtUpToDate()) {
+  if (await Promise.race([isBroughtUpToDate(), tooLate()])) {
     takeFront();
     release();
   } else {
