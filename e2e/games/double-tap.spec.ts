@@ -146,7 +146,9 @@ test('tapped twice, a tick box has changed once, wherever the finger came down',
   }
 });
 
-test('two players are unticked as fast as a finger gets from one to the next', async ({ page }) => {
+test('two players are unticked as fast as a finger gets from one to the next, and one when it slips', async ({
+  page,
+}) => {
   await page.goto('/');
   await tapAtOnce(page, '[data-open-category="practice"]', NEXT, NEXT, NEXT, THROWER, THROWER, THROWER);
   const cards = page.locator('label', { has: page.locator('[name="casual-player"]') });
@@ -154,7 +156,10 @@ test('two players are unticked as fast as a finger gets from one to the next', a
   // Not by `click`, which waits as long as a person who looks.
   await cards.nth(0).tap({ position: { x: 40, y: height - 5 } });
   await cards.nth(2).tap({ position: { x: 40, y: 5 } });
-  await expect(page.locator('[name="casual-player"]:checked')).toHaveCount(1);
+  const ticked = page.locator('[name="casual-player"]:checked');
+  await expect(ticked).toHaveCount(1);
+  await doubleTap(page, cards.nth(0), { down: 0.96, slip: 12 });
+  await expect(ticked).toHaveCount(2);
 });
 
 test('a mouse scores like a finger, and two quick clicks are two', async ({ page }) => {

@@ -107,19 +107,22 @@ export async function fingersOn(page: Page): Promise<(control: Locator) => Promi
   };
 }
 
-/** A finger taps twice, 130 ms apart however busy the machine is, and not on quite the same spot. */
-export async function doubleTap(page: Page, control: Locator): Promise<void> {
+/**
+ * A finger taps twice, 130 ms apart however busy the machine is, and not on quite the same spot. `down` of the control's
+ * height it comes down first, and by `slip` lower then.
+ */
+export async function doubleTap(page: Page, control: Locator, { down = 1 / 2, slip = 3 } = {}): Promise<void> {
   const screen = await page.context().newCDPSession(page);
   // In the middle, where no row that sticks to an edge covers it.
   await control.evaluate(element => element.scrollIntoView({ block: 'center', behavior: 'instant' }));
   await tapSeeing(control, async () => {
     const { x, y, width, height } = (await control.boundingBox())!;
     const begun = Date.now() / 1000;
-    for (const [after, slip] of [
-      [0, 0],
-      [0.13, 3],
+    for (const [after, across, lower] of [
+      [0, 0, 0],
+      [0.13, 3, slip],
     ] as const) {
-      const touchPoints = [{ x: x + width / 2 + slip, y: y + height / 2 + slip }];
+      const touchPoints = [{ x: x + width / 2 + across, y: y + height * down + lower }];
       await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp: begun + after });
       await screen.send('Input.dispatchTouchEvent', {
         type: 'touchEnd',

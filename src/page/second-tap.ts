@@ -9,6 +9,8 @@ import { remembered } from '../core/memory';
 /** How far apart the taps of a double tap lie at most, and how soon they follow each other. */
 const NEAR = 40;
 const DOUBLE = 300;
+/** So near, nobody means the next row: the second tap has slipped over the edge. Only a scorer has such small keys. */
+const SLIP = 16;
 /** How long something new is on screen before a tap can be an answer to it. */
 const SEEN = 500;
 
@@ -132,13 +134,16 @@ const hold = (boxes: DOMRect[], x: number, y: number) =>
 /** Whether a tap falls on something that a person cannot have seen there yet. */
 function comesTooSoon(first: Tap, event: MouseEvent, target: Element): boolean {
   const { clientX: x, clientY: y, timeStamp } = event;
-  const now = Math.hypot(x - first.x, y - first.y) < NEAR && spotAt(target);
+  const distance = Math.hypot(x - first.x, y - first.y);
+  const now = distance < NEAR && spotAt(target);
   if (!now) return false;
   const there = first.places.filter(({ kind, boxes }) => kind === now.kind && hold(boxes, x, y));
   const before = there.find(({ meaning }) => meaning === now.meaning) ?? there[0];
   const otherTurn = before?.tapped && !turnless.has(now.kind) && first.turn !== meanings.turn();
   const same = before?.meaning === now.meaning && before.ticked === wasTicked(now.control, event);
-  if (same && !otherTurn && !onceOnly.has(now.kind)) return false;
+  const isDouble = !first.turn && distance < SLIP && timeStamp < first.at + DOUBLE;
+  const slipped = isDouble && !before?.tapped && first.places.some(({ tapped }) => tapped);
+  if (same && !otherTurn && !slipped && !onceOnly.has(now.kind)) return false;
   // A key that has gone on to the next target, step or player may well be meant again, only not so soon.
   return timeStamp < (before?.tapped ? Math.max(first.at + DOUBLE, first.shown) : first.shown + SEEN);
 }
