@@ -43,11 +43,16 @@ async function aPlayersPhone({ world, account }: Venue) {
 
 const share = (venue: Venue, name: string) => shareNight(venue, [x01('ab')], { name });
 
-it('a night is left for what the phone was before, and what it has of its own stays there', async () => {
+async function aPhoneInNight(name: string) {
   const venue = await aVenue('ab');
-  await share(venue, 'First');
-  const { phone, enter } = await aPlayersPhone(venue);
-  await enter('First');
+  await share(venue, name);
+  const player = await aPlayersPhone(venue);
+  await player.enter(name);
+  return { venue, ...player };
+}
+
+it('a night is left for what the phone was before, and what it has of its own stays there', async () => {
+  const { venue, phone } = await aPhoneInNight('First');
   expect([unsentKeys(), sync.nightPhoneName(), onOffer()]).toMatchObject([[], 'First', [{ status: 'ready' }]]);
   const { access_token: token } = client.session!;
 
@@ -68,10 +73,7 @@ it('a night is left for what the phone was before, and what it has of its own st
 });
 
 it('an unsent result is asked about, stands in History, bars no other night, and goes once its player is back', async () => {
-  const venue = await aVenue('ab');
-  await share(venue, 'First');
-  const { phone, enter } = await aPlayersPhone(venue);
-  await enter('First');
+  const { venue, phone, enter } = await aPhoneInNight('First');
   const { id } = onOffer()[0]!;
   await claimAndOpen(onOffer()[0]!);
   venue.world.network = noNetwork;
@@ -98,10 +100,7 @@ it('an unsent result is asked about, stands in History, bars no other night, and
 });
 
 it('a match that is left unfinished can be gone on with in the night alone', async () => {
-  const venue = await aVenue('ab');
-  await share(venue, 'First');
-  const { phone, enter } = await aPlayersPhone(venue);
-  await enter('First');
+  const { venue, phone, enter } = await aPhoneInNight('First');
   await claimAndOpen(onOffer()[0]!);
   throwDarts(inScorer()!, 1);
   sync.leaveMatchPhone();
