@@ -26,6 +26,7 @@ import { applyGolfDartEdit } from '../../src/games/golf/corrections';
 import { advanceGolfHole, enterGolfDart } from '../../src/games/golf/play';
 import { isBullHole } from '../../src/games/golf/rules/courses';
 import { golfDartTypes, isDouble } from '../../src/games/golf/rules/scoring';
+import { enterBullDart } from '../../src/games/x01/decider';
 import { x01Engine } from '../../src/games/x01/engine';
 import { enterDart, enterVisit } from '../../src/games/x01/entry';
 import { awardX01BullDecider } from '../../src/games/x01/play';
@@ -57,10 +58,11 @@ function throwAtHole(game: GolfGame): void {
 }
 
 function throwAtX01(match: MatchRecord): void {
-  const { remaining, pendingBull } = x01Engine(match);
+  const { remaining, pendingBull, decider } = x01Engine(match);
   const left = remaining[scorerOf(throwerOf(match))]!;
   const atDouble = left <= 40 && left % 2 === 0;
-  if (pendingBull) awardX01BullDecider(activeNight()!, match, any(pendingBull.playerIds));
+  if (decider) enterBullDart(activeNight()!, match, clock.random() < 0.1 ? 'SB' : 'MISS');
+  else if (pendingBull) awardX01BullDecider(activeNight()!, match, any(pendingBull.playerIds));
   else if (match.inputMode !== 'dart') enterVisit(match, any([3, 7, 11, 26]));
   else if (atDouble && clock.random() < 0.07) enterDart(activeNight()!, match, 'D', left / 2);
   else enterDart(activeNight()!, match, 'S', atDouble ? 'MISS' : left < 60 ? 1 : any([20, 20, 5, 1, 12, 7]));
@@ -86,7 +88,7 @@ function throwAtChallenge(match: MatchRecord): void {
 /** As players who hit little. */
 function throwAtMatch(match: MatchRecord): void {
   const { kind, decider, pendingBull } = match.engine!;
-  if (isPaused(match) || decider || (pendingBull && !isX01(match))) takeTurn(activeNight()!, match);
+  if (isPaused(match) || ((decider || pendingBull) && !isX01(match))) takeTurn(activeNight()!, match);
   else if (isX01(match)) throwAtX01(match);
   else if (isTargetGame(match)) throwAtTargets(match);
   else if (kind === 'challenge') throwAtChallenge(match);
@@ -134,6 +136,7 @@ const GAMES: Case[] = [
     ['ab', byDarts(1, 15)],
     ['ab', byDarts(5, 15)],
     ['ab', byDarts(3, 0)],
+    ['abcd', { ...byDarts(1, 15), ...SIDES }],
     ['abcd', { ...byDarts(3, 15), ...SIDES }],
     ['ab', legs(5)],
   ),

@@ -37,7 +37,7 @@ function lengthOf(template: MatchRecord): { rounds: number; turn: number } {
     const rounds = x01RoundLimit(template) || endlessX01(Number(template.type));
     if (template.inputMode !== 'dart') return { rounds, turn: 180 };
     // What can be taken back holds all visits again, which compresses well only while they are few.
-    return { rounds, turn: mostLegs(template) === 1 ? 480 : template.sides ? 950 : 750 };
+    return { rounds, turn: mostLegs(template) === 1 ? 580 : 750 };
   }
   if (template.type === 'golf') return { rounds: v44GolfFormatInfo(template).holes.length + PLAYOFF, turn: 320 };
   const rounds = isTargetGame(template) ? roundLimitOf(template) : challengeLimit(template);

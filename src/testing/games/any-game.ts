@@ -3,7 +3,7 @@ import { clock } from '../../core/clock';
 import { ops } from '../../core/operations';
 import type { GolfGame, MatchRecord, NightRecord } from '../../data/records';
 import { isPaused } from '../../domain/match/lifecycle';
-import { enterDeciderDart } from '../../domain/match/throwing/bull-decider';
+import { type BullDart, enterDeciderDart } from '../../domain/match/throwing/bull-decider';
 import { isTargetGame, isX01 } from '../../domain/sides/sides';
 import { awardAtBull } from '../../scorers/bull-decider';
 import '../../games/cricket';
@@ -13,6 +13,7 @@ import { advanceGolfHole, enterGolfDart, finishGolfPlayer } from '../../games/go
 import { isBullHole } from '../../games/golf/rules/courses';
 import { golfDartTypes, isDouble } from '../../games/golf/rules/scoring';
 import '../../games/x01';
+import { enterBullDart } from '../../games/x01/decider';
 import { x01Engine } from '../../games/x01/engine';
 import { enterFinish, enterVisit } from '../../games/x01/entry';
 import { scorerOf, throwerOf } from '../../games/x01/turn';
@@ -33,10 +34,13 @@ function throwAtCricket(night: NightRecord, match: MatchRecord, chance?: Chance)
   else enterDart(night, match, cricketDart(any(match.targets!, chance), 3));
 }
 
+const throwAtBull = (night: NightRecord, match: MatchRecord, dart: BullDart) =>
+  isX01(match) ? enterBullDart(night, match, dart) : enterDeciderDart(match, dart);
+
 /** X01 must be thrown from 101. */
 export function takeTurn(night: NightRecord, match: MatchRecord, chance?: Chance): void {
   if (isPaused(match)) ops.hfAdvanceLeg(match);
-  else if (match.engine!.decider) enterDeciderDart(match, any(['SB', 'DB', 'MISS'], chance));
+  else if (match.engine!.decider) throwAtBull(night, match, any(['SB', 'DB', 'MISS'], chance));
   else if (match.engine!.pendingBull && !isX01(match))
     awardAtBull(match, any(match.engine!.pendingBull.playerIds, chance));
   else if (isX01(match)) throwAtX01(night, match, chance);

@@ -171,18 +171,24 @@ export function enterDeciderDart(match: MatchRecord, code: BullDart): DeciderEve
   return dart;
 }
 
+/** The decider as it was when so many of its darts had been thrown. */
+export function deciderBefore(decider: TeamBullDecider, thrown: number): TeamBullDecider {
+  const perRound = decider.representatives.length;
+  return {
+    ...decider,
+    events: decider.events.slice(0, thrown),
+    status: 'active',
+    winnerSideId: null,
+    repIndex: thrown % perRound,
+    tieRound: Math.floor(thrown / perRound) + 1,
+  };
+}
+
 /** Takes back the last decider dart of Tactics or a relay, and with it the game or the leg that it won. */
 export function t65UndoBull(match: MatchRecord): boolean {
   const decider = match.engine?.decider;
   if (!decider?.events.length) return false;
   reopenWonLeg(match);
-  decider.events.pop();
-  const [thrown, perRound] = [decider.events.length, decider.representatives.length];
-  Object.assign(decider, {
-    status: 'active',
-    winnerSideId: null,
-    repIndex: thrown % perRound,
-    tieRound: Math.floor(thrown / perRound) + 1,
-  });
+  Object.assign(decider, deciderBefore(decider, decider.events.length - 1));
   return true;
 }

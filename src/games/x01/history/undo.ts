@@ -1,11 +1,12 @@
 /** Taking back what was entered last, a won leg or match included. */
-import { clone } from '../../../core/json';
+import { clone, listOf } from '../../../core/json';
 import type { MatchRecord } from '../../../data/records';
 import { isInPlay } from '../../../domain/match/lifecycle';
 import { type EngineSnapshot, restoreUndo } from '../../../domain/match/taking-back/undo';
+import { deciderBefore } from '../../../domain/match/throwing/bull-decider';
 import { t641SyncActiveIndex } from '../../../domain/sides/cursor';
 import { restoreOrderOfLeg } from '../../../domain/sides/pending-order';
-import { type X01Engine, x01Engine } from '../engine';
+import { x01Engine } from '../engine';
 import { scorerOf, throwerOf } from '../turn';
 
 const COUNTED = [
@@ -58,6 +59,13 @@ function dartSnapshots(match: MatchRecord): EngineSnapshot[] {
   });
 }
 
+/** Those before each dart that two sides have thrown at the Bull. */
+function deciderSnapshots({ engine }: MatchRecord): EngineSnapshot[] {
+  const { undoStack: _stack, decider, ...rest } = engine!;
+  const darts = listOf(decider?.events).length;
+  return Array.from({ length: darts }, (_, thrown) => clone({ ...rest, decider: deciderBefore(decider!, thrown) }));
+}
+
 export function takeBackWin(match: MatchRecord): boolean {
   if (!match.finishUndo) return false;
   const { engine, ...counted } = match.finishUndo;
@@ -73,7 +81,7 @@ export function takeBackWin(match: MatchRecord): boolean {
     lastTransition: null,
   });
   t641SyncActiveIndex(match);
-  if (!engine.undoStack.length) engine.undoStack = dartSnapshots(match);
+  if (!engine.undoStack.length) engine.undoStack = [...deciderSnapshots(match), ...dartSnapshots(match)];
   return true;
 }
 
@@ -85,14 +93,12 @@ export function undoX01Action(match: MatchRecord): boolean {
 }
 
 /**
- * A match that has ended keeps what takes back its winning action; after a Bull decision also the visit before it, or
- * the earlier darts of two sides' decider. The darts of a winning turn stand in the engine itself.
+ * A match that has ended keeps what takes back its winning action; after a Bull decision also the visit before it. The
+ * darts of a winning turn, and of two sides' decider, stand in the engine itself.
  */
 export function trimUndo(match: MatchRecord): void {
   x01Engine(match).undoStack = [];
   if (!match.finishUndo) return;
   const { engine } = match.finishUndo;
-  const { pendingBull, decider } = engine as Partial<X01Engine>;
-  const kept = pendingBull ? 1 : (decider?.events.length ?? 0);
-  engine.undoStack = kept ? engine.undoStack.slice(-kept) : [];
+  engine.undoStack = engine.pendingBull ? engine.undoStack.slice(-1) : [];
 }
