@@ -215,7 +215,9 @@ it("a participant enters the open night, scores a match there, and reads it in t
     league: { name: 'League' },
     night: { name: 'Thursday', date: '2026-03-05', status: 'open' },
     upcoming: [{ stageNumber: 1, gameType: '501', players: [{ name: 'C' }, { name: 'D' }] }],
-    history: [{ gameType: '501', participantIds: league.idsOf('AB'), winnerId: league.ids.B }],
+    history: [
+      { gameType: '501', participantIds: league.idsOf('AB'), winnerId: league.ids.B, winnerIds: league.idsOf('B') },
+    ],
   });
   expect(stats.live.rows[0]).toMatchObject({ displayName: 'B', wins: 1 });
   expect(JSON.stringify(stats)).not.toContain('@');

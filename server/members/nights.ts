@@ -33,6 +33,8 @@ const historyOf = (db: Db, night: Night) =>
     gameType: db.matches.find({ id: matchId })!.gameType,
     participantIds: players.map(player => player.playerId),
     winnerId: db.submissions.find({ id: submissionId })!.winnerId,
+    // A team match has no one winner.
+    winnerIds: players.filter(player => player.won).map(player => player.playerId),
   }));
 
 export function nightStatistics(call: Call) {

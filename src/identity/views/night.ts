@@ -34,6 +34,7 @@ interface Played {
   gameType: string;
   participantIds?: string[];
   winnerId?: string | null;
+  winnerIds?: string[];
 }
 
 interface NightStats {
@@ -63,12 +64,16 @@ function upcomingLine({ stageNumber, gameType, players }: Upcoming): Markup {
   return joined([`Stage ${stageNumber ?? '—'}`, gameType, joined(names, ' vs ')]);
 }
 
-function playedLine({ date, gameType, participantIds, winnerId }: Played, { participants }: NightStats): Markup {
+function playedLine(
+  { date, gameType, participantIds, winnerId, winnerIds }: Played,
+  { participants }: NightStats,
+): Markup {
   const nameOf = (id: string) => {
     const name = participants?.find(player => player.id === id)?.displayName;
     return name ? personName(name) : 'Player';
   };
-  const outcome = winnerId ? ['Winner: ', nameOf(winnerId)] : 'Draw';
+  const winners = winnerId ? [winnerId] : (winnerIds ?? []);
+  const outcome = winners.length ? ['Winner: ', joined(winners.map(nameOf), ' & ')] : 'Draw';
   return joined([date, gameType, joined((participantIds ?? []).map(nameOf), ' vs '), outcome]);
 }
 
