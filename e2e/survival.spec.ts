@@ -1,35 +1,22 @@
+/** What has been played outlives a battery, a browser that is ended, and a page that is left. */
 import { cpSync, rmSync } from 'node:fs';
-import { type BrowserContext, expect, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { findWholeChromium } from '../scripts/chromium.mjs';
 import { fingersOn } from './support/fingers';
-import { answer, back, button, dialog, enter, press, start501, stored } from './support/hands';
+import { answer, back, enter, press, stored } from './support/hands';
+import {
+  begin501,
+  finished,
+  firstPage,
+  goTo,
+  onDisk,
+  play501,
+  type Stored,
+  startWithOld,
+  textsOf,
+} from './support/kept-play';
 import { test } from './support/league';
 import { endBrowser, giveSeason, holdDatabase, openBrowser } from './support/own-browser';
-
-interface Stored {
-  players: { displayName: string }[];
-  nights: { status: string; matches: { status: string; engine: { visits: unknown[] } }[] }[];
-}
-
-const firstPage = async (context: BrowserContext): Promise<Page> => {
-  const page = context.pages()[0] ?? (await context.newPage());
-  await page.goto('/');
-  // After a kill it starts twice, and whoever taps sooner taps again.
-  await expect(page.locator('html:not([data-waits]) #main > *').first()).toBeVisible();
-  return page;
-};
-
-async function begin501(page: Page): Promise<void> {
-  await page.locator('[data-nav="home"]:visible').first().click();
-  await start501(page);
-}
-
-async function play501(page: Page): Promise<void> {
-  await begin501(page);
-  await enter(page, 180, 60, 180, 60, 141);
-  await answer(page, '3 darts').click();
-  await button(page, 'Continue').click();
-}
 
 /** A browser whose league has played for a season. Each of its starts takes longer than others. */
 async function openSeason(folder: string) {
@@ -41,8 +28,6 @@ async function openSeason(folder: string) {
   await page.reload();
   return { browser, page };
 }
-
-const finished = ({ nights }: Stored) => nights.filter(({ matches }) => matches[0]!.status === 'completed').length;
 
 for (const signal of ['SIGKILL', 'SIGTERM'] as const) {
   test(`a season survives ${signal}, and so does what has just been played`, async () => {
@@ -80,8 +65,6 @@ for (const signal of ['SIGKILL', 'SIGTERM'] as const) {
     await browser.close();
   });
 }
-
-const goTo = (page: Page, name: string) => page.locator(`[data-nav="${name}"]:visible`).first().click();
 
 /** Plays, kills the browser, and answers how to start it again, each time as it was then. */
 async function killedAfter(before: (page: Page) => Promise<void>, play: (page: Page) => Promise<void>) {
@@ -233,76 +216,6 @@ test('who touches Players while it recovers deletes nothing, nor do damaged file
   });
 });
 
-test('an older tab shows what a newer one has stored, before it changes anything', async ({ page, context }) => {
-  await page.goto('/');
-  const newer = await context.newPage();
-  await newer.goto('/');
-  await play501(newer);
-
-  await goTo(page, 'players');
-  await expect(page.locator('#main h1')).toHaveText('Players');
-  expect(finished(await stored<Stored>(page))).toBe(1);
-  await begin501(page);
-  await enter(page, 26, 45);
-
-  // The newer tab is the older one now: its next visit belongs to the match as it stands.
-  await goTo(newer, 'home');
-  await press(newer, 'Resume Game');
-  await enter(newer, 100);
-  await expect(newer.locator('.m1-remaining')).toHaveText(['375', '456']);
-  expect(finished(await stored<Stored>(newer))).toBe(1);
-});
-
-test('a window beside the board follows it by itself, but under no dialog, and leaves it in front', async ({
-  page,
-  context,
-}) => {
-  await page.goto('/');
-  const board = await context.newPage();
-  await board.goto('/');
-  const starts: Page[] = [];
-  for (const one of [page, board]) one.on('load', () => starts.push(one));
-  await begin501(board);
-  await enter(board, 26);
-  await expect(button(page, 'Resume Game')).toBeVisible();
-
-  // The first touch counts, and the match goes on from what is shown.
-  await press(page, 'Resume Game');
-  await enter(page, 45);
-  await expect(board.locator('.m1-remaining')).toHaveText(['475', '456']);
-  await enter(board, 100);
-  await expect(page.locator('.m1-remaining')).toHaveText(['375', '456']);
-
-  await press(page, 'Open game options');
-  await press(page, /^CHANGE CURRENT THROWER/);
-  await enter(board, 60);
-  await page.waitForTimeout(5000);
-  await expect(dialog(page)).toBeVisible();
-  await expect(page.locator('.m1-remaining')).toHaveText(['375', '456']);
-  expect(starts).toEqual([]);
-});
-
-test("a host's tablet that nobody touches goes on syncing when the tab in front of it has gone", async ({
-  page,
-  context,
-  league,
-}) => {
-  await page.goto('/');
-  await page.evaluate(() => Reflect.get(window, 'VqM22Sync').openHostSignIn());
-  await page.getByLabel('Email').fill(league.email);
-  await page.getByLabel('Password').fill(league.password);
-  await press(page, 'Sign In');
-  await expect(page.locator('#vq-m2-status')).toHaveText('● Host connected');
-  const other = await context.newPage();
-  await other.goto('/');
-  await expect(other.locator('#vq-m2-status')).toHaveText('● Host connected');
-  await page.waitForTimeout(1000);
-
-  const pulls = page.waitForResponse(/\/organizations\/.*\/venue/);
-  await other.close({ runBeforeUnload: true });
-  expect((await pulls).ok()).toBe(true);
-});
-
 test('Back to a page that the browser has kept does not bring back its document', async () => {
   const executablePath = findWholeChromium();
   test.skip(!executablePath, 'needs a whole browser');
@@ -319,19 +232,6 @@ test('Back to a page that the browser has kept does not bring back its document'
   expect(finished(await stored<Stored>(page))).toBe(1);
   await browser.close();
 });
-
-const textsOf = (page: Page) => page.evaluate(() => Object.entries({ ...localStorage }));
-
-/** Starts the page as after a kill: what the browser has stored is some time old. */
-async function startWithOld(page: Page, old: [string, string][]): Promise<void> {
-  await page.route('**/away', route => route.fulfill({ contentType: 'text/html', body: '' }));
-  await page.goto('/away');
-  await page.evaluate(texts => {
-    localStorage.clear();
-    for (const [key, text] of texts) localStorage.setItem(key, text);
-  }, old);
-  await page.goto('/');
-}
 
 test('what is played after Back to a page that the browser has kept survives a kill', async () => {
   const executablePath = findWholeChromium();
@@ -357,54 +257,6 @@ test('what is played after Back to a page that the browser has kept survives a k
   await browser.close();
 });
 
-test('a window that takes over and is left at once does not set the count of the writes back', async ({ context }) => {
-  const page = await firstPage(context);
-  await begin501(page);
-  const other = await context.newPage();
-  await other.goto('/');
-  await answer(other, 'Resume Match').click();
-  await enter(page, 1, 2, 3, 4, 5, 6, 7, 8);
-  await expect(other.locator('.m1-remaining')).toHaveText(['485', '481']);
-  const old = await textsOf(page);
-
-  await other.evaluate(() => window.addEventListener('click', () => setTimeout(() => location.reload())));
-  const left = other.waitForEvent('load');
-  await press(other, '9');
-  await left;
-  await answer(other, 'Resume Match').click();
-  await press(other, 'ENTER SCORE');
-  await expect(other.locator('.m1-remaining')).toHaveText(['476', '481']);
-  await startWithOld(other, old);
-  await answer(other, 'Resume Match').click();
-  await expect(other.locator('.m1-remaining')).toHaveText(['476', '481']);
-});
-
-/** What a start after a kill would be given back. */
-const onDisk = (page: Page, key: string) =>
-  page.evaluate(async name => {
-    const answerOf = <Value>(request: IDBRequest<Value>) =>
-      new Promise<Value>(resolve => {
-        request.onsuccess = () => resolve(request.result);
-      });
-    const database = await answerOf(indexedDB.open('wenloAndDarts'));
-    const text = await answerOf(database.transaction('texts').objectStore('texts').get([name, 'whole']));
-    database.close();
-    return text;
-  }, key);
-
-test('a choice that another tab had changed can be put back', async ({ context }) => {
-  const pages = [await firstPage(context), await context.newPage()] as const;
-  await pages[1].goto('/');
-  for (const [page, text] of [
-    [pages[0], 'old'],
-    [pages[1], 'new'],
-    [pages[0], 'old'],
-  ] as const) {
-    await page.evaluate(choice => localStorage.setItem('choice', choice), text);
-    await expect.poll(() => onDisk(page, 'choice')).toBe(text);
-  }
-});
-
 test('a choice that is put back as the page is left stays so', async ({ context }) => {
   await context.addInitScript(() => window.addEventListener('pagehide', () => localStorage.setItem('choice', 'old')));
   const page = await firstPage(context);
@@ -421,24 +273,6 @@ test('a choice that is put back as the page is left stays so', async ({ context 
   }
 });
 
-test('a tab whose database has stopped answering starts anew, and is not deaf for good', async ({ page, context }) => {
-  await page.clock.install();
-  await page.goto('/');
-  await (await context.newPage()).goto('/');
-  await page.evaluate(() => {
-    IDBObjectStore.prototype.get = () => ({}) as IDBRequest;
-  });
-  await expect(async () => {
-    await goTo(page, 'players');
-    expect(await page.locator('html[data-waits]').count()).toBe(1);
-  }).toPass();
-  const started = page.waitForEvent('load');
-  await page.clock.fastForward(10_000);
-  await started;
-  await goTo(page, 'players');
-  await expect(page.locator('#main h1')).toHaveText('Players');
-});
-
 test('play goes on when the database is deleted under it', async ({ page, context }) => {
   await firstPage(context);
   await play501(page);
@@ -453,24 +287,6 @@ test('play goes on when the database is deleted under it', async ({ page, contex
       return JSON.parse(text!).nights.at(-1).matches[0].engine.visits.length;
     });
   await expect.poll(inStorage).toBe(2);
-});
-
-test('what an older build has just stored in another tab is shown, not written over', async ({ page, context }) => {
-  await firstPage(context);
-  await play501(page);
-  const older = await context.newPage();
-  await older.route('**/older', route => route.fulfill({ contentType: 'text/html', body: '' }));
-  await older.goto('/older');
-  await older.evaluate(key => {
-    const document = JSON.parse(localStorage.getItem(key)!);
-    document.nights.push({ ...document.nights[0], id: 'another' });
-    localStorage.setItem(key, JSON.stringify(document));
-  }, 'wenloAndDarts.v1');
-
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-  await goTo(page, 'players');
-  await expect(page.locator('#main h1')).toHaveText('Players');
-  expect(finished(await stored<Stored>(page))).toBe(2);
 });
 
 test('who leaves a page that could not store its last visit can go on from the one before', async ({

@@ -181,9 +181,9 @@ export function flushDisk(last = false): void {
   const { database, batch } = disk;
   if (!database) return;
   disk.batch = emptyBatch();
-  const latest = changesOf(batch);
+  const written = changesOf(batch);
   if (last) giveUpRunning();
-  const changes = [...(last ? underway : []), ...latest];
+  const changes = [...(last ? underway : []), ...written];
   if (!changes.length) return;
 
   for (const change of changes) underway.add(change);
@@ -207,13 +207,13 @@ export function flushDisk(last = false): void {
     // Another copy of the page may have written since, and what this one wrote last may have arrived only now.
     const known = [tables.facts.get(MOMENT), ...changes.map(({ key }) => tables.keys.get(key))] as const;
     known.at(-1)!.onsuccess = () => {
-      const [before, ...found] = known.map(({ result }) => result);
+      const [latest, ...found] = known.map(({ result }) => result);
       const kept = new Map<string, Kept | undefined>(changes.map(({ key }, place) => [key, found[place]]));
       overtaken = held.some(key => kept.has(key) && (kept.get(key)?.at ?? -1) !== (disk.keys.get(key)?.at ?? -1));
       if (overtaken) return transaction.abort();
       own.keys = new Map(disk.keys);
       for (const [key, one] of kept) if (one) disk.keys.set(key, one);
-      moment = (before ?? 0) + 1;
+      moment = (latest ?? 0) + 1;
       changed = putChanges(tables, changes, moment);
       for (const { key, print } of changes) {
         if (!changed.has(key) || print === undefined) continue;

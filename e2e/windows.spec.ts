@@ -1,0 +1,156 @@
+/** Several tabs and windows of one browser hold one document. */
+import { expect, type Page } from '@playwright/test';
+import { answer, button, dialog, enter, press, stored } from './support/hands';
+import {
+  begin501,
+  finished,
+  firstPage,
+  goTo,
+  onDisk,
+  play501,
+  type Stored,
+  startWithOld,
+  textsOf,
+} from './support/kept-play';
+import { test } from './support/league';
+
+test('an older tab shows what a newer one has stored, before it changes anything', async ({ page, context }) => {
+  await page.goto('/');
+  const newer = await context.newPage();
+  await newer.goto('/');
+  await play501(newer);
+
+  await goTo(page, 'players');
+  await expect(page.locator('#main h1')).toHaveText('Players');
+  expect(finished(await stored<Stored>(page))).toBe(1);
+  await begin501(page);
+  await enter(page, 26, 45);
+
+  // The newer tab is the older one now: its next visit belongs to the match as it stands.
+  await goTo(newer, 'home');
+  await press(newer, 'Resume Game');
+  await enter(newer, 100);
+  await expect(newer.locator('.m1-remaining')).toHaveText(['375', '456']);
+  expect(finished(await stored<Stored>(newer))).toBe(1);
+});
+
+test('a window beside the board follows it by itself, but under no dialog, and leaves it in front', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/');
+  const board = await context.newPage();
+  await board.goto('/');
+  const starts: Page[] = [];
+  for (const one of [page, board]) one.on('load', () => starts.push(one));
+  await begin501(board);
+  await enter(board, 26);
+  await expect(button(page, 'Resume Game')).toBeVisible();
+
+  // The first touch counts, and the match goes on from what is shown.
+  await press(page, 'Resume Game');
+  await enter(page, 45);
+  await expect(board.locator('.m1-remaining')).toHaveText(['475', '456']);
+  await enter(board, 100);
+  await expect(page.locator('.m1-remaining')).toHaveText(['375', '456']);
+
+  await press(page, 'Open game options');
+  await press(page, /^CHANGE CURRENT THROWER/);
+  await enter(board, 60);
+  await page.waitForTimeout(5000);
+  await expect(dialog(page)).toBeVisible();
+  await expect(page.locator('.m1-remaining')).toHaveText(['375', '456']);
+  expect(starts).toEqual([]);
+});
+
+test("a host's tablet that nobody touches goes on syncing when the tab in front of it has gone", async ({
+  page,
+  context,
+  league,
+}) => {
+  await page.goto('/');
+  await page.evaluate(() => Reflect.get(window, 'VqM22Sync').openHostSignIn());
+  await page.getByLabel('Email').fill(league.email);
+  await page.getByLabel('Password').fill(league.password);
+  await press(page, 'Sign In');
+  await expect(page.locator('#vq-m2-status')).toHaveText('● Host connected');
+  const other = await context.newPage();
+  await other.goto('/');
+  await expect(other.locator('#vq-m2-status')).toHaveText('● Host connected');
+  await page.waitForTimeout(1000);
+
+  const pulls = page.waitForResponse(/\/organizations\/.*\/venue/);
+  await other.close({ runBeforeUnload: true });
+  expect((await pulls).ok()).toBe(true);
+});
+
+test('a window that takes over and is left at once does not set the count of the writes back', async ({ context }) => {
+  const page = await firstPage(context);
+  await begin501(page);
+  const other = await context.newPage();
+  await other.goto('/');
+  await answer(other, 'Resume Match').click();
+  await enter(page, 1, 2, 3, 4, 5, 6, 7, 8);
+  await expect(other.locator('.m1-remaining')).toHaveText(['485', '481']);
+  const old = await textsOf(page);
+
+  await other.evaluate(() => window.addEventListener('click', () => setTimeout(() => location.reload())));
+  const left = other.waitForEvent('load');
+  await press(other, '9');
+  await left;
+  await answer(other, 'Resume Match').click();
+  await press(other, 'ENTER SCORE');
+  await expect(other.locator('.m1-remaining')).toHaveText(['476', '481']);
+  await startWithOld(other, old);
+  await answer(other, 'Resume Match').click();
+  await expect(other.locator('.m1-remaining')).toHaveText(['476', '481']);
+});
+
+test('a choice that another tab had changed can be put back', async ({ context }) => {
+  const pages = [await firstPage(context), await context.newPage()] as const;
+  await pages[1].goto('/');
+  for (const [page, text] of [
+    [pages[0], 'old'],
+    [pages[1], 'new'],
+    [pages[0], 'old'],
+  ] as const) {
+    await page.evaluate(choice => localStorage.setItem('choice', choice), text);
+    await expect.poll(() => onDisk(page, 'choice')).toBe(text);
+  }
+});
+
+test('a tab whose database has stopped answering starts anew, and is not deaf for good', async ({ page, context }) => {
+  await page.clock.install();
+  await page.goto('/');
+  await (await context.newPage()).goto('/');
+  await page.evaluate(() => {
+    IDBObjectStore.prototype.get = () => ({}) as IDBRequest;
+  });
+  await expect(async () => {
+    await goTo(page, 'players');
+    expect(await page.locator('html[data-waits]').count()).toBe(1);
+  }).toPass();
+  const started = page.waitForEvent('load');
+  await page.clock.fastForward(10_000);
+  await started;
+  await goTo(page, 'players');
+  await expect(page.locator('#main h1')).toHaveText('Players');
+});
+
+test('what an older build has just stored in another tab is shown, not written over', async ({ page, context }) => {
+  await firstPage(context);
+  await play501(page);
+  const older = await context.newPage();
+  await older.route('**/older', route => route.fulfill({ contentType: 'text/html', body: '' }));
+  await older.goto('/older');
+  await older.evaluate(key => {
+    const document = JSON.parse(localStorage.getItem(key)!);
+    document.nights.push({ ...document.nights[0], id: 'another' });
+    localStorage.setItem(key, JSON.stringify(document));
+  }, 'wenloAndDarts.v1');
+
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await goTo(page, 'players');
+  await expect(page.locator('#main h1')).toHaveText('Players');
+  expect(finished(await stored<Stored>(page))).toBe(2);
+});
