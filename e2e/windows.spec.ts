@@ -1,5 +1,6 @@
 /** Several tabs and windows of one browser hold one document. */
 import { expect, type Page } from '@playwright/test';
+import { fingersOn } from './support/fingers';
 import { answer, button, dialog, enter, press, stored } from './support/hands';
 import {
   begin501,
@@ -90,7 +91,12 @@ test('a window that takes over and is left at once does not set the count of the
   const other = await context.newPage();
   await other.goto('/');
   await answer(other, 'Resume Match').click();
-  await enter(page, 1, 2, 3, 4, 5, 6, 7, 8);
+  // A finger stays down for longer than its window takes to catch up.
+  const finger = await (await fingersOn(page))(page.locator('[data-v25-key="1"]'));
+  await page.waitForTimeout(200);
+  await finger.lift();
+  await press(page, 'ENTER SCORE');
+  await enter(page, 2, 3, 4, 5, 6, 7, 8);
   await expect(other.locator('.m1-remaining')).toHaveText(['485', '481']);
   const old = await textsOf(page);
 

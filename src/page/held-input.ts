@@ -13,7 +13,8 @@ interface Deed {
   turn: string;
   /** The finger that taps, while it is down. */
   finger?: number;
-  control?: Element;
+  /** Where it came down: the page may be drawn anew before it lifts. */
+  box?: DOMRect;
   /** False when what it was meant for has gone. */
   answer(): unknown;
 }
@@ -62,7 +63,7 @@ function noteTap(event: PointerEvent, finger?: number): void {
     if (finger === undefined) (now.control as HTMLElement).click();
     else click(now.control, event, timeStamp);
   };
-  held.deeds.push({ turn: turnNow(), finger, control: target.control, answer });
+  held.deeds.push({ turn: turnNow(), finger, box: target.control.getBoundingClientRect(), answer });
 }
 
 function noteLift(event: PointerEvent): void {
@@ -70,7 +71,7 @@ function noteLift(event: PointerEvent): void {
   const deed = held.deeds[place];
   if (!deed) return;
   delete deed.finger;
-  const isTap = event.type === 'pointerup' && staysOn(deed.control!.getBoundingClientRect(), event);
+  const isTap = event.type === 'pointerup' && staysOn(deed.box!, event);
   if (!isTap) held.deeds.splice(place, 1);
 }
 
