@@ -7,7 +7,7 @@ import type { Db } from '../store/database';
 import { keptRevision } from '../store/put-back';
 import type { Configuration } from '../store/records';
 import { differs, edit, expectRevision } from '../store/revisions';
-import { nightOf } from './nights';
+import { nightOf, withStagePlayers } from './nights';
 
 const answer = (stored: Configuration | undefined) => ({
   revision: stored?.revision ?? 0,
@@ -63,6 +63,8 @@ export function replaceStage(call: LeagueCall) {
     if (night.status !== 'open') refuse('night_closed');
     if (db.matches.find({ nightId: night.id, stageNumber, published: true })) refuse('stage_already_published');
   }
-  edit(call, db.configurations, stored, 'stages', { configuration });
+  if (edit(call, db.configurations, stored, 'stages', { configuration }) === 'updated') {
+    db.nights.update(night, { participantIds: withStagePlayers(call, night, night.participantIds) });
+  }
   return answer(stored);
 }

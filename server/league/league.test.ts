@@ -147,6 +147,25 @@ describe('a night', () => {
     expect([await replace(1), await replace(2)]).toEqual(['409 stage_already_published', 'ok']);
   });
 
+  it('counts whoever a stage is given to among those who take part, also for a device that does not know them yet', async () => {
+    const league = await aLeague();
+    const { host, night } = league;
+    const withPlayers = (...stages: string[]) => ({
+      stagePlans: stages.map((letters, place) => ({ number: place + 1, participantIds: league.idsOf(letters) })),
+    });
+    const takePart = async () => (await host.ok('GET league-nights')).leagueNights[0].participantIds;
+    const name = (letters: string) =>
+      host.ok(`PUT ${night}/participants`, { expectedRevision: 2, organizationPlayerIds: league.idsOf(letters) });
+    await name('AB');
+    await league.configure(withPlayers('AB'));
+    const configuration = { ...withPlayers('AB', 'BC'), matches: [] };
+    const second = await league.secondHostDevice();
+    await second.ok(`PUT ${night}/configuration/stage`, { expectedRevision: 1, stageNumber: 2, configuration });
+    expect(await takePart()).toEqual(league.idsOf('ABC'));
+    await name('ABD');
+    expect(await takePart()).toEqual(league.idsOf('ABDC'));
+  });
+
   it('once deleted is in the feed with its matches, and never comes back', async () => {
     const league = await aLeague();
     const { host } = league;

@@ -1,5 +1,6 @@
 /** League nights as the host's device uploads and lists them. */
 import { isUuid, today } from '../../src/core/clock';
+import { listOf, recordsIn } from '../../src/core/json';
 import { type LeagueCall, lookUp } from '../http/call';
 import { type Fields, invalid } from '../http/fields';
 import { Packed } from '../http/packed';
@@ -66,9 +67,18 @@ export function uploadNight(call: LeagueCall) {
   return nightAnswer(db.nights.insert({ ...origin, ...details, resultPolicy }), 'created');
 }
 
+/** Who plays in a stage takes part, whichever of the host's devices has put them there. */
+export function withStagePlayers({ db, organizationId }: LeagueCall, { id }: Night, named: string[]): string[] {
+  const plans = recordsIn(db.configurations.find({ id })?.configuration.stagePlans);
+  const isOurs = (player: string) => isUuid(player) && db.players.find({ id: player, organizationId });
+  const players = plans.flatMap(plan => listOf<string>(plan.participantIds)).filter(isOurs);
+  return [...new Set([...named, ...players])];
+}
+
 export function setParticipants(call: LeagueCall) {
   const night = nightOf(call);
-  return nightAnswer(night, edit(call, call.db.nights, night, 'participants', { participantIds: namedPlayers(call) }));
+  const participantIds = withStagePlayers(call, night, namedPlayers(call));
+  return nightAnswer(night, edit(call, call.db.nights, night, 'participants', { participantIds }));
 }
 
 /** Matches that are being played keep the policy of their claim. */
