@@ -16,8 +16,6 @@ const KEPT = [
   { seed: 5, stretches: 6 },
   // A long search that found nobody widened the roster's page.
   { seed: 116, stretches: 3 },
-  // A new player had the long name of another, beside which the dialog has a button.
-  { seed: 5016, stretches: 11 },
 ];
 const MORE = Array.from({ length: Number(process.env.WALK_SEEDS ?? 0) }, (_, place) => ({
   seed: 100 + place,

@@ -2,7 +2,17 @@ import { expect, type Page } from '@playwright/test';
 import type { StateDocument } from '../../src/data/records';
 import { aDocument, aMatch, aNight, aPlayer } from '../../src/testing/documents';
 import { asIfTyped, test } from '../support/collector';
-import { answer, back, button, dialog, expectAccessible, press, stored, watchErrors } from '../support/hands';
+import {
+  answer,
+  back,
+  button,
+  dialog,
+  expectAccessible,
+  press,
+  stored,
+  tapAtOnce,
+  watchErrors,
+} from '../support/hands';
 
 const KEY = 'wenloAndDarts.v1';
 
@@ -149,6 +159,17 @@ test('search, filters, sort and density find players and outlive a restart', asy
   await expect(button(page, 'Select players')).toBeVisible();
   await press(page, 'Reactivate Ed');
   expect((await storedPlayers(page))[4]!.active).toBe(true);
+});
+
+test("a namesake's name without a space stays inside the dialog", async ({ page }) => {
+  for (const _ of ['the first', 'the second']) {
+    await tapAtOnce(page, '[data-nav="players"]', '[data-p2-add-player]');
+    await press(page, /^Full Player/);
+    await input(page, 'Player Name *').fill('W'.repeat(40));
+    await press(page, 'Add Player');
+  }
+  await expect(dialog(page)).toContainText('Possible duplicate');
+  expect(await dialog(page).evaluate(box => box.scrollWidth - box.clientWidth)).toBe(0);
 });
 
 test('a player is added with details; a refusal keeps what was typed, and an equal name only warns', async ({
