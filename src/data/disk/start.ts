@@ -272,12 +272,12 @@ export function openDisk(): void {
   const release = holdInput();
   answered = catchUp()
     .catch(() => {
-      started.settled = true;
       refuseDisk();
       waitingWork();
       return 'ready' as const;
     })
     .then(outcome => {
+      started.settled = true;
       started.texts.clear();
       started.documents.clear();
       // A tap that has met the old document never reaches the newer one.
