@@ -33,6 +33,16 @@ test('an older tab shows what a newer one has stored, before it changes anything
   await enter(newer, 100);
   await expect(newer.locator('.m1-remaining')).toHaveText(['375', '456']);
   expect(finished(await stored<Stored>(newer))).toBe(1);
+
+  // A score typed for the turn that was shown is not entered in part. A slow hand finds the next turn there already.
+  await enter(newer, 60);
+  await newer.waitForTimeout(1000);
+  const finger = await fingersOn(page);
+  for (const key of ['[data-v25-key="4"]', '[data-v25-key="5"]', '[data-v25-submit]']) {
+    await (await finger(page.locator(key))).lift();
+    await page.waitForTimeout(250);
+  }
+  await expect(page.locator('html:not([data-waits]) .m1-remaining')).toHaveText([/^(375|330)$/, '396']);
 });
 
 test('a window beside the board follows it by itself, but under no dialog, and leaves it in front', async ({

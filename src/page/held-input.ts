@@ -30,6 +30,9 @@ const held = remembered(() => ({
   lastLifted: -1,
 }));
 
+/** Who has begun to type a score has entered it by then. */
+const TYPED_WITHIN = 1500;
+
 /** The browser itself answers these: what is typed or chosen shows at once, and the page hears of it afterwards. */
 const FIELDS = 'textarea, select, input:not([type="checkbox"], [type="radio"], [type="file"])';
 const isField = (element: EventTarget | null) => element instanceof Element && element.matches(FIELDS);
@@ -135,7 +138,11 @@ function letGo(): void {
   const deeds = held.deeds.splice(0);
   // What is done here may well end a turn, and go on with the next; but another copy of the page may have played on.
   const turn = turnNow();
-  if (deeds.some(deed => deed.turn !== turn)) return;
+  if (deeds.some(deed => deed.turn !== turn)) {
+    // The end of a score, typed on without its beginning, would be one, too.
+    setTimeout(holdInput(), TYPED_WITHIN, 'drop');
+    return;
+  }
   for (const { answer } of deeds) if (answer() === false) return;
 }
 
