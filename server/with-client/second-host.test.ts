@@ -177,6 +177,7 @@ describe('a published final that nobody has taken', () => {
     return { venue, board, other };
   }
   const finalists = () => onOffer().map(m22MatchPlayersLabel);
+  const playedBy = (players: string) => m22Remote().matches.find(match => m22MatchPlayersLabel(match) === players)!.id;
   const groupMatch = (player: string) => {
     const match = theNight().matches.find(
       ({ vq46Group, playerIds }) => vq46Group && playerIds.some(id => nameOf(id) === player),
@@ -218,8 +219,6 @@ describe('a published final that nobody has taken', () => {
     const venue = await aVenue('efgh');
     await shareNight(venue, [x01('efgh', inGroups('efg', 'h'))]);
     const board = await venue.addBoard();
-    const playedBy = (players: string) =>
-      m22Remote().matches.find(match => m22MatchPlayersLabel(match) === players)!.id;
     const ids = ['e vs f', 'f vs g', 'e vs g'].map(playedBy);
     // Each of the three wins once, and e by the most legs.
     await enterByHand(venue, ids[0]!, 0, 'finalize', 3);
@@ -233,6 +232,26 @@ describe('a published final that nobody has taken', () => {
     await enterByHand(venue, ids[2]!, 1, 'amend', 3);
     await board.catchUp();
     expect(finalists()).toEqual(['g vs h']);
+  });
+
+  it('is offered by nobody after a correction that leaves a group level, until a host has chosen', async () => {
+    const venue = await aVenue('efgh');
+    await shareNight(venue, [x01('efgh', inGroups('efg', 'h'))]);
+    const [board, other] = [await venue.addBoard(), await aSecondHost(venue)];
+    const ids = ['e vs f', 'f vs g', 'e vs g'].map(playedBy);
+    for (const id of ids) await enterByHand(venue, id, 0, 'finalize');
+    await venue.host.catchUp();
+    await board.catchUp();
+    expect(finalists()).toEqual(['e vs h']);
+    await enterByHand(venue, ids[2]!, 1, 'amend');
+    for (const device of [board, other, venue.host]) {
+      await device.catchUp();
+      expect(finalists()).toEqual([]);
+    }
+    expect(rename('f')).toBe(true);
+    await expectAgreement(venue.host, other);
+    await board.catchUp();
+    expect(finalists()).toEqual(['f vs h']);
   });
 
   it('gets another winner of a tied group, until a device takes it', async () => {

@@ -57,10 +57,17 @@ function takeBackFinal(night: NightRecord, plan: StagePlan): void {
   plan.vq46Groups = { a, b, playoff };
 }
 
+/** A correction has left the leaders of a group level, and the host has to say again who plays the published final. */
+const awaitsChoice = (night: NightRecord, plan: StagePlan, published: VenueMatch | null): boolean =>
+  Boolean(published?.matchConfig?.awaitsFinalists) && GROUP_KEYS.some(key => vq46Leaders(night, plan, key).length > 1);
+
 /** A corrected result may have sent somebody else into a final that nobody has begun. Not saved here. */
 export function dropOutdatedFinal(night: NightRecord, plan: StagePlan): void {
   const final = plan.vq46Groups && night.matches.find(isFinalOf(plan));
-  if (final && !mayPlayFinal(night, plan, final.playerIds)) takeBackFinal(night, plan);
+  if (!final) return;
+  const published = venuePlaces.sharedCopyOf(final.id);
+  const isChosen = final.replacesRevision === published?.revision || !awaitsChoice(night, plan, published);
+  if (!isChosen || !mayPlayFinal(night, plan, final.playerIds)) takeBackFinal(night, plan);
 }
 
 /** Pairs the winners that the host names, also in place of others; false, with nothing changed, when they are none. */
@@ -89,12 +96,13 @@ export function takePublishedFinal(
   plan: StagePlan,
   players: PlayerId[],
   id: Id,
-  { revision }: VenueMatch,
+  published: VenueMatch,
 ): boolean {
   const own = night.matches.find(isFinalOf(plan));
   const [a, b] = players;
   if (!plan.vq46Groups?.playoff || !a || !b || (own && own.status !== 'not-started')) return false;
-  if (own?.replacesRevision === revision || !mayPlayFinal(night, plan, players)) return false;
+  if (own?.replacesRevision === published.revision || !mayPlayFinal(night, plan, players)) return false;
+  if (awaitsChoice(night, plan, published)) return false;
   const hadOthers = own !== undefined && !players.every(player => own.playerIds.includes(player));
   if (own?.id !== id || hadOthers) putFinal(night, plan, { a, b }, { id });
   return hadOthers;
