@@ -62,8 +62,12 @@ export function giveFingers(page: Page): void {
       const changed = this.page().evaluate(
         () =>
           new Promise<boolean>(heard => {
-            const tell = ({ target }: Event) => heard((target as HTMLInputElement).checked);
-            document.addEventListener('change', tell, { once: true, capture: true });
+            const tell = ({ target }: Event) => {
+              const { type, checked } = target as HTMLInputElement;
+              // A text that was typed before changes as its field is left.
+              if (type === 'checkbox' || type === 'radio') heard(checked);
+            };
+            document.addEventListener('change', tell, { capture: true });
           }),
       );
       await this.click(options);
