@@ -348,9 +348,12 @@ test('a tournament is drawn live, and scored by a phone and by its host up to th
   await playFirst(phone);
   await review('Return for correction');
   await expectSoon(phone, dialog(phone), 'Returned for correction: Checked');
+  await expect(button(phone, 'RESUME')).toHaveCount(0);
   await press(phone, 'Begin score correction');
   await phone.getByLabel('Correction reason').fill('It was right');
-  await press(phone, 'Begin correction', 'VIEW TOURNAMENT', 'Submit corrected result');
+  await press(phone, 'Begin correction', 'VIEW TOURNAMENT', 'Review / correct saved game');
+  await expect(dialog(phone)).toHaveCount(0);
+  await press(phone, 'Submit corrected result', 'View Tonight');
   await review('Accept result');
   await expectSoon(phone, dialog(phone), 'Ann vs Bob · Winner: Ann', host);
 

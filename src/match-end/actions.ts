@@ -2,13 +2,14 @@
 import { onClick } from '../core/controls';
 import { messageOf } from '../core/errors';
 import { html, type Markup, trusted } from '../core/markup';
+import { neighbour } from '../core/neighbours';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { GolfGame, MatchRecord, NightRecord } from '../data/records';
 import { change } from '../data/save';
 import { golfPlaces } from '../domain/match/golf-places';
 import { ui6511SealCasual } from '../domain/match/result/casual';
-import { type Played, sharedPlay, vq27Unconfirmed } from '../domain/match/result/shared';
+import { type Played, receiptOf, sharedPlay, vq27Unconfirmed } from '../domain/match/result/shared';
 import { activeNight, golfById, matchById, nightById } from '../domain/open-play';
 import { toast } from '../page/toast';
 import { reopenCompletedMatch, reopenGolf } from './again/reopen';
@@ -72,6 +73,14 @@ function shownGolf(game: GolfGame | undefined): Shown | null {
     : null;
 }
 
+/** The host has returned the result, and it has been opened to be put right. */
+const isBeingCorrected = (record: Played, golf: boolean) => receiptOf(record, golf)?.approvalState === 'correcting';
+
+function onwards({ record, golf }: Shown): string {
+  if (vq27Unconfirmed(record, golf)) return 'Confirm result & finish';
+  return isBeingCorrected(record, golf) ? 'Submit corrected result' : 'Continue';
+}
+
 /** Puts the row above a completed screen, or above the page of a golf game, which need not be the current one. */
 export function vq37CompletionHtml(
   markup: string | Markup,
@@ -84,21 +93,26 @@ export function vq37CompletionHtml(
     <nav class="foot-bar match-actions" aria-label="After this match" data-vq37-kind="${golf ? 'golf' : 'match'}" ${golf && html`data-golf-id="${game?.id}"`}>
       <button type="button" data-vq37-action="review">Review</button>
       <button type="button" data-vq37-action="reset">${unconfirmed ? 'Edit score' : 'Reset'}</button>
-      <button type="button" class="primary" data-vq37-action="continue">${unconfirmed ? 'Confirm result & finish' : 'Continue'}</button>
+      <button type="button" class="primary" data-vq37-action="continue">${shown ? onwards(shown) : 'Continue'}</button>
     </nav>
     ${trusted(String(markup))}`;
 }
 
+/** Gives the result to the sync client, unless that has it already. */
+function handIn(record: Played, golf: boolean): void {
+  if (vq27Unconfirmed(record, golf)) sharedPlay.vq27Confirm(record, golf);
+  else if (isBeingCorrected(record, golf)) neighbour('VqM22Sync')?.submitResultCorrection?.(record.id, golf);
+  else return;
+  // Whoever closes the dialog that follows is not asked again.
+  ops.renderApp();
+}
+
 function goOn({ record, golf, leave }: Shown): void {
-  if (vq27Unconfirmed(record, golf)) {
-    try {
-      sharedPlay.vq27Confirm(record, golf);
-    } catch (error) {
-      toast(messageOf(error), 'bust');
-      return;
-    }
-    // Whoever closes the dialog that follows is not asked again.
-    ops.renderApp();
+  try {
+    handIn(record, golf);
+  } catch (error) {
+    toast(messageOf(error), 'bust');
+    return;
   }
   vq112WaitForResult(record, golf, leave);
 }

@@ -17,18 +17,33 @@ test.each([
 });
 
 test('a device whose last result waits for the host can begin no other match', () => {
-  const row = { participantIds: ['a', 'b'], matchConfig: { localMatchId: first!.id } };
-  const waiting = { id: 'm', status: 'awaiting_approval', scoringOwnerDeviceId: 'own' };
   const answer = {
     event: TournamentView.publicSnapshot(cup),
     matches: [
-      { ...row, ...waiting },
-      { ...row, id: 'free', status: 'ready' },
+      { id: 'm', status: 'awaiting_approval', participantIds: ['c', 'd'], scoringOwnerDeviceId: 'own' },
+      { id: 'free', status: 'ready', participantIds: ['a', 'b'], matchConfig: { localMatchId: first!.id } },
     ],
     permissions: { canPlay: true },
   } as unknown as LiveAnswer;
   const buttonFor = (device: string) => /data-live-play="free"[^>]*/.exec(String(vq65PlayList(answer, device)))?.[0];
   expect([buttonFor('own'), buttonFor('other')]).toEqual(['data-live-play="free" disabled', 'data-live-play="free"']);
+});
+
+test.each(['in_progress', 'awaiting_approval'])('next is a match that nobody of another %s is in', status => {
+  const league = anEvent(4, 'round-robin');
+  const roster = league.playerIds!.map(id => ({ id, displayName: id, organizationPlayerId: id }));
+  const matches = matchesOf(league).map(({ id, playerIds }, place) => ({
+    id,
+    status: place ? 'ready' : status,
+    scoringOwnerDeviceId: place ? null : 'other',
+    participantIds: playerIds,
+    matchConfig: { localMatchId: id },
+  }));
+  const answer = { event: TournamentView.publicSnapshot(league, roster), matches, permissions: { canPlay: true } };
+  const list = String(vq65PlayList(answer as unknown as LiveAnswer, 'own'));
+  const free = matches.find(match => !match.participantIds.some(id => matches[0]!.participantIds.includes(id)));
+  expect([...list.matchAll(/data-live-play="([^"]*)"/g)].map(([, id]) => id)).toEqual([free!.id]);
+  expect(list).toContain(`${matches[0]!.participantIds[0]} is currently in a match.`);
 });
 
 test.each([

@@ -1,9 +1,11 @@
 /** The parts of the live view, from one answer of the service. */
 import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import type { Id } from '../../data/records';
+import { isLive } from '../../domain/nights/scheduling';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { card, fold, listRow, nextStep, rowList, table } from '../../page/kit';
-import { ownResultOf } from '../local-records';
+import { isHandedOver, needsAttention } from '../panels/parts';
+import { busyPlayers } from '../panels/rounds';
 import { vqBoardResultControls } from '../results/board-controls';
 import type { LiveAnswer, LiveEvent } from './answers';
 import { say, vq65Status } from './texts';
@@ -110,12 +112,12 @@ export const vq65Summary = ({ event, matches = [] }: LiveAnswer): MarkupPart => 
   statsCard(event),
 ];
 
-/** Until the host has decided about its last result, the service gives this device no other match. */
-const undecidedIn = ({ matches = [] }: LiveAnswer, deviceId: Id | undefined): VenueMatch | undefined =>
-  matches.find(
-    ({ status, scoringOwnerDeviceId: owner }) =>
-      status === 'awaiting_approval' && Boolean(deviceId) && owner === deviceId,
-  );
+const isOwnOf = (deviceId: Id | undefined, { scoringOwnerDeviceId: owner }: VenueMatch) =>
+  Boolean(deviceId) && owner === deviceId;
+
+/** What this device plays, or has played and the host has not decided: until then the service gives it no other match. */
+const heldBy = ({ matches = [] }: LiveAnswer, deviceId: Id | undefined): VenueMatch | undefined =>
+  matches.find(match => isOwnOf(deviceId, match) && isLive(match.status));
 
 function mayPlay({ event, permissions, allowedPlayerIds }: LiveAnswer, match: VenueMatch): boolean {
   const { status, scoringOwnerDeviceId, participantIds = [], matchConfig } = match;
@@ -124,32 +126,43 @@ function mayPlay({ event, permissions, allowedPlayerIds }: LiveAnswer, match: Ve
   return status === 'ready' && !scoringOwnerDeviceId && allowed && Boolean(permissions?.canPlay && fixture?.canPlay);
 }
 
+/** Those whom a match waits for that could be played otherwise. */
+const awaitedIn = (answer: LiveAnswer, match: VenueMatch): Id[] =>
+  mayPlay(answer, match) ? busyPlayers(answer.matches ?? [], match) : [];
+
+const isPlayable = (answer: LiveAnswer, match: VenueMatch) =>
+  mayPlay(answer, match) && !awaitedIn(answer, match).length;
+
+/** The scorer is done with: what is left to do about the result takes the place of the way back into the match. */
+const hasResult = (match: VenueMatch) =>
+  match.status === 'in_progress' && (isHandedOver(match) || needsAttention(match));
+
 /** What this device can do with the match. */
-function playLabel(answer: LiveAnswer, match: VenueMatch, deviceId: Id | undefined): string | false {
-  const own = Boolean(deviceId) && match.scoringOwnerDeviceId === deviceId;
-  return own && match.status === 'in_progress' ? say('RESUME') : mayPlay(answer, match) && say('PLAY HERE');
+function playAction(answer: LiveAnswer, match: VenueMatch, deviceId: Id | undefined, main: boolean): MarkupPart {
+  const resumes = isOwnOf(deviceId, match) && match.status === 'in_progress' && !hasResult(match);
+  if (!resumes && !isPlayable(answer, match)) return null;
+  const waits = !resumes && heldBy(answer, deviceId);
+  return html`<button type="button" class="${main && 'primary'}" data-live-play="${match.id}"${flag('disabled', waits)}>${say(resumes ? 'RESUME' : 'PLAY HERE')}</button>`;
 }
 
-const RETURNED = ['rejected', 'correcting', 'correction_pending'];
-
 function playRow(answer: LiveAnswer, match: VenueMatch, deviceId: Id | undefined, leads: boolean): Markup {
-  const own = Boolean(deviceId) && match.scoringOwnerDeviceId === deviceId;
   const names = (match.participantIds ?? []).map(id => sharedNameIn(answer.event, id));
   const title = joined(names.map(personName), ' vs ');
   const status = html`<span class="visually-hidden">· </span>${vq65Status(match.status)}`;
-  const label = playLabel(answer, match, deviceId);
-  const main = leads && !reviewsOf(answer).length;
-  const waits = match.status === 'ready' && undecidedIn(answer, deviceId);
-  const action =
-    label &&
-    html`<button type="button" class="${main && 'primary'}" data-live-play="${match.id}"${flag('disabled', waits)}>${label}</button>`;
+  const action = playAction(answer, match, deviceId, leads && !reviewsOf(answer).length);
+  const awaited = awaitedIn(answer, match).map(id => `${sharedNameIn(answer.event, id)} is currently in a match.`);
   return html`
     ${
       leads
         ? nextStep({ title, letters: names.join(' vs ').length, note: status, action })
-        : listRow({ kind: `is-${match.status}`, title: html`${title} <small>${status}</small>`, trail: action })
+        : listRow({
+            kind: `is-${match.status}`,
+            title: html`${title} <small>${status}</small>`,
+            note: awaited.join(' '),
+            trail: action,
+          })
     }
-    ${own && RETURNED.includes(ownResultOf(match)?.approvalState ?? '') && vqBoardResultControls(match)}`;
+    ${isOwnOf(deviceId, match) && hasResult(match) && vqBoardResultControls(match)}`;
 }
 
 const STANDING = ['in_progress', 'ready', 'awaiting_approval'];
@@ -169,7 +182,7 @@ const isHostGone = ({ event, hostConnected, permissions }: LiveAnswer) =>
 
 export function vq65PlayList(answer: LiveAnswer, deviceId: Id | undefined): Markup {
   const open = inTheirOrder(answer);
-  const next = undecidedIn(answer, deviceId) ?? open.find(match => playLabel(answer, match, deviceId));
+  const next = heldBy(answer, deviceId) ?? open.find(match => isPlayable(answer, match));
   const rows = next ? [next, ...open.filter(match => match !== next)] : open;
   // What is listed may be played without the host; what follows may not.
   const wait = isHostGone(answer) ? HOST_GONE : !rows.length && 'Waiting for the host to publish an unlocked match.';

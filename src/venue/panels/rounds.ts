@@ -1,5 +1,6 @@
 /** Which shared matches may be played now, and why another has to wait. Host, boards and phones go by the same rules. */
 import { nameOf } from '../../data/document';
+import type { Id } from '../../data/records';
 import { type SchedulingRow, type SchedulingVerdict, VqNightScheduling } from '../../domain/nights/scheduling';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { m22CanonicalPlayerToLocal } from '../local-records';
@@ -32,16 +33,24 @@ function vq120RemoteEligibility(view: VenueView, match: VenueMatch): SchedulingV
 }
 
 /** The other matches, of any event, that hold their players. */
-const holding = (view: VenueView, match: VenueMatch) =>
-  view.matches.filter(other => other.id !== match.id && VqNightScheduling.held({ ...rowOf(other), reserved: null }));
+const holding = (matches: VenueMatch[], match: VenueMatch) =>
+  matches.filter(other => other.id !== match.id && VqNightScheduling.held({ ...rowOf(other), reserved: null }));
 
 const plays = (sharedId: string) => (match: VenueMatch) => match.participantIds?.includes(sharedId);
+
+/** Those whom the match has to wait for. */
+export function busyPlayers(matches: VenueMatch[], match: VenueMatch): Id[] {
+  const others = holding(matches, match);
+  return [...new Set(match.participantIds)].filter(id => others.some(plays(id)));
+}
 
 export function vq51PlayerConflict(view: VenueView, match: VenueMatch): SchedulingVerdict | VenueMatch | null {
   const players = match.participantIds ?? [];
   if (!players.length) return null;
   const verdict = vq120RemoteEligibility(view, match);
-  return verdict.ok ? (holding(view, match).find(other => players.some(id => plays(id)(other))) ?? null) : verdict;
+  return verdict.ok
+    ? (holding(view.matches, match).find(other => players.some(id => plays(id)(other))) ?? null)
+    : verdict;
 }
 
 const WAITS: Record<string, string> = {
@@ -51,8 +60,7 @@ const WAITS: Record<string, string> = {
 
 export function vq51BusyPlayerMessage(view: VenueView, match: VenueMatch): string {
   const verdict = vq120RemoteEligibility(view, match);
-  const others = holding(view, match);
-  const busy = [...new Set(match.participantIds)].filter(id => others.some(plays(id))).map(m22CanonicalPlayerToLocal);
+  const busy = busyPlayers(view.matches, match).map(m22CanonicalPlayerToLocal);
   return (
     (!verdict.ok && WAITS[verdict.reason]) ||
     busy.map(id => `${id ? nameOf(id) : 'A player'} is currently in a match.`).join(' ')
