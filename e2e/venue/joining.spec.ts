@@ -264,6 +264,50 @@ test('approved players stand in a 501 and in a tournament; a poll waits for a ch
   await expect(button(host, 'Copy link')).toBeDisabled();
 });
 
+test('who signs up is known by every name, and of two people with one name the host says who is new', async ({
+  devices,
+}) => {
+  const host = await devices.host(
+    aDocument({ players: [aPlayer('Bob', { realName: 'Robert', nickname: 'Bob', nameMode: 'nickname' })] }),
+  );
+  await openPortal(host, 'Boards');
+  await press(host, 'Refresh');
+  await button(host, 'Player signup · QR').first().click();
+  await press(host, 'Register player here');
+  for (const name of ['robert', 'Robert']) {
+    await signUp(host, name);
+    await press(host, 'Register another player');
+  }
+  await expect(button(host, 'Request to join')).toBeVisible();
+  await press(host, 'Close registration');
+  await openPortal(host, 'Player registration');
+  const chosen = (name: string) => request(host, name).locator('option:checked');
+  for (const name of ['robert', 'Robert']) await expect(chosen(name)).toHaveText('Link to existing: Bob · Robert');
+
+  // The second tap comes before the first has been answered.
+  let letGo = () => {};
+  const held = new Promise<void>(resolve => {
+    letGo = resolve;
+  });
+  await host.route('**/review', call => held.then(() => call.continue()));
+  await request(host, 'robert').getByRole('button', { name: 'Approve' }).click();
+  await request(host, 'Robert').getByRole('button', { name: 'Approve' }).click();
+  await expect(errorLine(host)).toHaveText('Choose a person (same names), or create new');
+  letGo();
+  await expect(overlay(host)).toContainText('1 approved · 1 waiting');
+  await expect(chosen('Robert')).toHaveText('Choose a person (same names), or create new');
+  await expectAccessible(host);
+  await request(host, 'Robert').getByRole('button', { name: 'Approve' }).click();
+  await expect(errorLine(host)).toHaveText('Choose a person (same names), or create new');
+  await expect(request(host, 'Robert').locator('option')).toContainText(['Bob · Robert · already in tonight']);
+  await request(host, 'Robert').getByRole('combobox').selectOption({ label: 'Create a new player' });
+  await decide(host, 'Robert', 'Approve');
+  await press(host, 'Use approved players');
+  await expect
+    .poll(async () => (await stored<StateDocument>(host)).players.map(player => player.displayName))
+    .toEqual(['Bob', 'Robert']);
+});
+
 test('a fresh tablet that is handed a pairing link is no longer asked what it is for', async ({ devices }) => {
   const host = await devices.host(withPlayers());
   await host.route('**/registration', call => call.abort());

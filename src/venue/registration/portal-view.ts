@@ -3,7 +3,19 @@
 import { flag, html, type Markup, personName } from '../../core/markup';
 import { inCurrentLanguage } from '../../core/neighbours';
 import type { Id } from '../../data/records';
-import { badge, card, cardGrid, choice, emptyState, field, listRow, options, rowList, tabs } from '../../page/kit';
+import {
+  badge,
+  card,
+  cardGrid,
+  choice,
+  emptyState,
+  field,
+  listRow,
+  type Option,
+  options,
+  rowList,
+  tabs,
+} from '../../page/kit';
 import type { Board } from '../../sync/backend/answers';
 import { m22DeviceLabel, vqReceiptLabel } from '../labels';
 import { m22BoardMatch, m22Remote } from '../record';
@@ -12,11 +24,16 @@ import {
   type Candidate,
   candidates,
   hasFixtures,
-  isSameName,
+  isInAlready,
+  knownName,
+  NEW_PLAYER,
+  personOf,
   requestsOf,
   selectedSignup,
   signups,
   takesRequests,
+  UNDECIDED,
+  WHO_IS_IT,
 } from './signups';
 
 interface Look {
@@ -65,22 +82,29 @@ function boardsTab(): Markup {
     ${boards.length ? cardGrid(boards.map(board => boardCard(board, board === next))) : emptyState('No boards yet. Sign in as host and add a board.')}`;
 }
 
-function pendingRow({ id, displayName }: PlayerRequest, link: RegistrationLink, saved: Candidate[]): Markup {
-  const namesakes = saved.filter(({ name }) => isSameName(name, displayName));
-  const taken = requestsOf(link, 'accepted').map(request => request.organizationPlayerId);
-  const entries = [...namesakes, ...saved.filter(one => !namesakes.includes(one))].map(
-    ({ sharedId, name }) =>
-      [sharedId, `Link to existing: ${name}${taken.includes(sharedId) ? ' · already in tonight' : ''}`] as const,
-  );
-  const none = namesakes.length > 1 ? 'Choose a person (same names), or create new' : 'Create a new player';
-  const chosen = portal.choices.get(id) ?? (namesakes.length === 1 ? namesakes[0]!.sharedId : '');
+/** Somebody who is known by another name than the one that is shown is told by both. */
+function personLabel(one: Candidate, request: PlayerRequest, link: RegistrationLink): string {
+  const names = new Set([one.names[0], knownName(one, request) ?? one.names[0]]);
+  return `Link to existing: ${[...names].join(' · ')}${isInAlready(link, one.sharedId) ? ' · already in tonight' : ''}`;
+}
+
+function pendingRow(request: PlayerRequest, link: RegistrationLink, saved: Candidate[]): Markup {
+  const { id, displayName } = request;
+  const namesakes = saved.filter(one => knownName(one, request));
+  const people = [...namesakes, ...saved.filter(one => !namesakes.includes(one))];
+  const person = personOf(request, link);
+  const entries: Option[] = [
+    ...(person === UNDECIDED ? [[UNDECIDED, WHO_IS_IT] as const] : []),
+    [NEW_PLAYER, 'Create a new player'],
+    ...people.map(one => [one.sharedId, personLabel(one, request, link)] as const),
+  ];
   const doubt = namesakes.length ? ' · Check the suggested saved player; names can belong to different people' : '';
   return listRow({
     kind: 'm31-request',
     title: personName(displayName),
     note: `Waiting for approval${doubt}`,
     trail: html`
-      <select data-m31-player="${id}" aria-label="Link ${displayName} to saved player">${options([['', none], ...entries], chosen)}</select>
+      <select data-m31-player="${id}" aria-label="Link ${displayName} to saved player">${options(entries, person)}</select>
       ${button('Approve', 'approve', { value: id, primary: true, disabled: hasFixtures(link) })}
       ${button('Decline', 'decline', { value: id })}`,
   });

@@ -28,7 +28,16 @@ import {
   storedCodeOf,
 } from './records';
 import { closeLink, leaveForPage, m31UseRoster } from './roster';
-import { beginSignup, linksOf, selectedSignup, takesRequests } from './signups';
+import {
+  beginSignup,
+  linksOf,
+  NEW_PLAYER,
+  personOf,
+  selectedSignup,
+  takesRequests,
+  UNDECIDED,
+  WHO_IS_IT,
+} from './signups';
 
 const PORTAL = 'm31-portal';
 const EDITING = 'input, select, textarea, [contenteditable="true"]';
@@ -93,11 +102,25 @@ function onPortalChange(control: string, work: (value: string) => Promise<unknow
   });
 }
 
+const chosenPerson = (id: Id) => (byData('data-m31-player', id) as HTMLSelectElement).value;
+
 const review = (decision: 'accepted' | 'rejected') => async (id: Id) => {
-  const organizationPlayerId = (byData('data-m31-player', id) as HTMLSelectElement).value || null;
+  const person = chosenPerson(id);
+  const organizationPlayerId = [NEW_PLAYER, UNDECIDED].includes(person) ? null : person;
   await registrationClient().manage(path`requests/${id}/review`, { decision, organizationPlayerId });
   await refreshWithSharedData();
 };
+
+/** The person who is shown may have been given to another request since. */
+async function approve(id: Id): Promise<void> {
+  const request = portal.data.registrations.find(one => one.id === id)!;
+  if ([chosenPerson(id), personOf(request, selectedSignup()!)].includes(UNDECIDED)) {
+    m31Render();
+    throw new Error(WHO_IS_IT);
+  }
+  portal.choices.set(id, chosenPerson(id));
+  await review('accepted')(id);
+}
 
 /** Shows the first of the links that is still of use here, or else a new one. */
 function showSignupCode(wish: LinkWish, links: RegistrationLink[]): unknown {
@@ -134,7 +157,7 @@ onChange('#m31-signup', (_value, chooser) => {
   m31Render();
 });
 onChange('data-m31-player', (id, chooser) => portal.choices.set(id, (chooser as HTMLSelectElement).value));
-onPortalChange('data-m31-approve', review('accepted'));
+onPortalChange('data-m31-approve', approve);
 onPortalChange('data-m31-decline', review('rejected'));
 onOverlayAction('data-m31-signup-code', () => showSignupCode(selectedSignup()!, [selectedSignup()!]));
 onPortalChange('data-m31-close-signup', () => closeLink(selectedSignup()!).then(m31Refresh));

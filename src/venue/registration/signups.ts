@@ -1,7 +1,7 @@
 /** A signup is all the links of one scope, with their requests; its draft ties it to the event that is made of it. */
 import { nowISO } from '../../core/clock';
 import { state } from '../../data/document';
-import type { Id, IsoTime, NightRecord, PlayerRecord, TournamentRecord } from '../../data/records';
+import type { Id, IsoTime, NightRecord, TournamentRecord } from '../../data/records';
 import { save } from '../../data/save';
 import { serviceNow } from '../../sync/backend/service-clock';
 import { registrationClient, sync } from '../client';
@@ -57,20 +57,41 @@ export function requestsOf(scope: Scope, status: 'pending' | 'accepted'): Player
 
 export interface Candidate {
   sharedId: Id;
-  name: string;
+  /** The one that is shown, and then the others. */
+  names: string[];
 }
-
-const savedName = (player: PlayerRecord): string => player.displayName || player.realName || '';
 
 /** The saved players to whom a request can be linked. */
 export const candidates = (): Candidate[] =>
-  state.players.flatMap(player => {
-    const sharedId = player.active && sync()?.playerCanonicalId?.(player.id);
-    return sharedId ? [{ sharedId, name: savedName(player) }] : [];
+  state.players.flatMap(({ id, active, displayName, realName, nickname }) => {
+    const sharedId = active && sync()?.playerCanonicalId?.(id);
+    return sharedId ? [{ sharedId, names: [displayName, realName, nickname].filter(Boolean) }] : [];
   });
 
 const plain = (name: string) => name.replace(/\s/g, '').toLocaleLowerCase();
-export const isSameName = (one: string, other: string): boolean => plain(one) === plain(other);
+
+/** The name by which somebody who signs up so is known already. */
+export const knownName = ({ names }: Candidate, { displayName }: PlayerRequest): string | undefined =>
+  names.find(name => plain(name) === plain(displayName));
+
+export const isInAlready = (scope: Scope, sharedId: Id): boolean =>
+  requestsOf(scope, 'accepted').some(request => request.organizationPlayerId === sharedId);
+
+export const NEW_PLAYER = '';
+/** Several people may be meant, or somebody who is in already. */
+export const UNDECIDED = 'undecided';
+export const WHO_IS_IT = 'Choose a person (same names), or create new';
+
+/** Whom a request is linked to: as the host has chosen, or else as its name tells. */
+export function personOf(request: PlayerRequest, scope: Scope): Id | typeof NEW_PLAYER | typeof UNDECIDED {
+  const chosen = portal.choices.get(request.id);
+  if (chosen !== undefined) return chosen;
+  const [namesake, another] = candidates().filter(one => knownName(one, request));
+  if (!namesake) return NEW_PLAYER;
+  const { sharedId } = namesake;
+  const isChosenElsewhere = requestsOf(scope, 'pending').some(({ id }) => portal.choices.get(id) === sharedId);
+  return another || isChosenElsewhere || isInAlready(scope, sharedId) ? UNDECIDED : sharedId;
+}
 
 export const draftOf = (scopeKey: string): SignupDraft | undefined => m22Ensure().registrationDrafts?.[scopeKey];
 
