@@ -103,8 +103,8 @@ describe('publishing', () => {
 });
 
 describe('a claim', () => {
-  it('whose answer was lost is repeated after a restart, by its own session only', async () => {
-    const { world, host, device, match } = await aSharedNight();
+  it('whose answer was lost is repeated after a restart', async () => {
+    const { world, device, match } = await aSharedNight();
     world.network = deliver => deliver().then(noNetwork);
     const taps = [sync.claimMatch(match.id, match.revision!), sync.claimMatch(match.id, match.revision!)];
     await expect(Promise.all(taps)).rejects.toThrow('Failed to fetch');
@@ -115,19 +115,17 @@ describe('a claim', () => {
     expect(sync.canInitializeClaim(match.id, match.revision! + 1)).toBe(false);
     const { revision } = await sync.retryPendingClaim(match.id);
     expect([sync.canInitializeClaim(match.id, revision), sync.canRetryClaim(match.id)]).toEqual([true, false]);
-
-    const other = sync.venueState().matches.find(({ id }) => id !== match.id)!;
-    world.network = noNetwork;
-    await sync.claimMatch(other.id, 1).catch(() => {});
-    await endSession();
-    world.network = deliver => deliver();
-    await signIn(host.email, PASSWORD);
-    await expect(sync.claimMatch(other.id, 1)).rejects.toThrow('another scoring session');
   });
 
-  it('that was refused can be made anew after another sign-in', async () => {
-    const { host, match } = await aSharedNight();
-    await expect(sync.claimMatch(match.id, 99)).rejects.toMatchObject({ status: 409 });
+  it.each<[string, Network, number]>([
+    ['refused', deliver => deliver(), 99],
+    ['never heard', noNetwork, 1],
+    ['heard, but not answered', deliver => deliver().then(noNetwork), 1],
+  ])('that was %s can be made anew after another sign-in', async (_what, network, revision) => {
+    const { world, host, match } = await aSharedNight();
+    world.network = network;
+    await expect(sync.claimMatch(match.id, revision)).rejects.toThrow();
+    world.network = deliver => deliver();
     await endSession();
     await signIn(host.email, PASSWORD);
     await pass();

@@ -92,13 +92,9 @@ function ensureClaimSession(): void {
 function savedIntent(matchId: Id, expectedRevision: number): ClaimIntent {
   const { side } = client;
   const known = side.claimIntents?.[matchId];
-  if (known?.rejected) side.claimIntentHistory = [...(side.claimIntentHistory ?? []), known];
-  const open = known?.rejected ? undefined : known;
-  if (open && !isOwn(open)) {
-    throw new Error(
-      'This saved claim belongs to another scoring session. Reconnect its original session before retrying.',
-    );
-  }
+  // A session that has ended never repeats its claim.
+  const open = known && !known.rejected && isOwn(known) ? known : undefined;
+  if (known && !open) side.claimIntentHistory = [...(side.claimIntentHistory ?? []), known];
   const intent = open ?? { matchId, expectedRevision, ...claimant(), createdAt: nowISO() };
   side.claimIntents = { ...side.claimIntents, [matchId]: intent };
   saveSide();
