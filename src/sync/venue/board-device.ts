@@ -8,7 +8,15 @@ import type { Enrolment } from '../backend/answers';
 import { failure, sessionChanged, UNCONFIRMED } from '../backend/failure';
 import { publicCall, send } from '../backend/request';
 import { ageOf } from '../backend/service-clock';
-import { activeOrg, guard, isBoardDevice, isHostSession, sessionGuard, setDeviceRole } from '../backend/session';
+import {
+  activeOrg,
+  guard,
+  isBoardDevice,
+  isHostSession,
+  sessionGuard,
+  sessionIs,
+  setDeviceRole,
+} from '../backend/session';
 import { forgetConnection } from '../backend/sign-in';
 import { client, syncPlaces } from '../memory';
 import { retryRejectedOperations } from '../queue/drain';
@@ -90,7 +98,7 @@ function requireEmptyQueue(): void {
   }
 }
 
-async function disconnect(): Promise<void> {
+async function tellHost(): Promise<void> {
   const current = guard();
   const requireSession = () => {
     if (!current()) throw new Error('Session changed. Check this device again.');
@@ -111,6 +119,11 @@ async function disconnect(): Promise<void> {
       'invalid_response',
     );
   }
+}
+
+async function disconnect(): Promise<void> {
+  // The host has ended the pairing already: nobody is left to ask.
+  if (!(sessionIs('registered_board') && hasEnded())) await tellHost();
   setDeviceRole('board');
   forgetConnection({ ...emptyRemote(), venue: emptyVenue() });
   handOverVenue([]);
