@@ -5,7 +5,7 @@ import { isRecord } from '../src/core/json';
 import { Refusal } from './http/refusal';
 import { ACCOUNT_ROUTES, CODE_ROUTES, LEAGUE_ROUTES } from './routes';
 import { type Answer, Client, contents, FUNCTION } from './testing/client';
-import { aLeague } from './testing/league';
+import { aLeague, NIGHT } from './testing/league';
 import { WRITES } from './testing/writes';
 
 const underApi = ([route]: [string, ...unknown[]]) => route.replace(' ', ' /');
@@ -89,6 +89,18 @@ describe('rights', () => {
     const before = contents(db);
     expect(await host.outcome(request, body)).toMatch(/^404 \w+_not_found$/);
     expect(contents(db)).toEqual(before);
+  });
+
+  it("leaves another league's final alone, and its night free to be deleted", async () => {
+    const league = await aLeague();
+    const final = await league.publish('AB', {}, { vq46Final: true });
+    const { host, ...other } = await aLeague(league.service);
+    const replaced = league.fixture('AB', { organizationPlayerIds: [other.ids.A] }, final.matchConfig.template);
+    expect(await host.outcome('POST venue-matches', replaced)).toBe('404 league_night_not_found');
+    const underItsId = { ...NIGHT, leagueNightId: final.id };
+    const { leagueNight } = await host.ok(`PUT league-nights/by-client/${uuid()}`, underItsId);
+    await host.ok(`DELETE league-nights/${leagueNight.id}/delete`, { expectedRevision: 1 });
+    expect(await league.host.outcome(`DELETE ${league.night}/delete`, { expectedRevision: 2 })).toBe('ok');
   });
 
   it("shows nothing of another league's in any list or record", async () => {

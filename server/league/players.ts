@@ -76,7 +76,8 @@ export function updatePlayer(call: LeagueCall, player = playerOf(call)) {
 export function uploadPlayer(call: LeagueCall) {
   const { db, body, organizationId, deviceId, params } = call;
   const clientId = isUuid(params.player) ? params.player : invalid('client id');
-  const known = db.players.find({ organizationId, clientId });
+  // A device that has the player from another one's backup may know only the league's own id.
+  const known = db.players.find({ organizationId, clientId }) ?? db.players.find({ organizationId, id: clientId });
   if (known) return updatePlayer(call, known);
   return answer(
     call,

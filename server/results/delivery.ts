@@ -77,7 +77,9 @@ function lostIn({ db, body, organizationId, session, deviceId }: LeagueCall, mat
     refuse('stage_locked', { status: 403 });
   }
   const isFree = isOnOffer || isOwn || (id && !session && match.status !== 'cancelled');
-  const kept = { ...(id && { id, revision: Math.max(1, told.revision('revision')) }) };
+  // Only a host has seen a result corrected.
+  const revision = session ? 1 : Math.max(1, told.revision('revision'));
+  const kept = { ...(id && !db.results.find({ id }) && { id, revision }) };
   return isFree ? { kept, isForHost: told.flag('isForHost') } : undefined;
 }
 
@@ -90,6 +92,13 @@ function keepEvidence(call: LeagueCall, details: Partial<Submission> & { clientR
   const late = db.submissions.all({ matchId: submission.matchId, deviceId }).filter(one => one.deliveryState);
   for (const { id } of late.slice(0, -LATE_SCORES_KEPT)) db.submissions.remove({ id });
   return submission;
+}
+
+/** Another device of the host may have the match from a backup, with the very score that counts. */
+function asOfficial({ db, body }: LeagueCall, matchId: string): Submission | undefined {
+  const official = db.results.find({ matchId });
+  const told = { completedAt: body.time('completedAt'), winnerId: body.optionalUuid('winnerOrganizationPlayerId') };
+  return official && db.submissions.find({ id: official.submissionId, reason: null, ...told });
 }
 
 const isConfirmed = ({ payload: { confirmation } }: Score) =>
@@ -109,7 +118,9 @@ function deliver(call: LeagueCall, correction?: { correctsSubmissionId: string; 
   // An official result is brought back under one id by every device of the host.
   const sender = body.has('lost') && !session ? {} : { deviceId };
   const { clientResultId } = details;
-  const first = db.submissions.find({ organizationId, matchId, ...sender, clientResultId });
+  const first =
+    db.submissions.find({ organizationId, matchId, ...sender, clientResultId }) ??
+    (session || correction ? undefined : asOfficial(call, matchId));
   if (first) return receipt(db, first);
 
   const score = scoreIn(call);

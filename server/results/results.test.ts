@@ -98,6 +98,16 @@ describe('a result that says that the service has lost its claim', () => {
     expect([result.deliveryState, (await league.seen(match)).status]).toEqual(['superseded', 'ready']);
   });
 
+  it("gets no other result's id, and from a phone no revision that the host could not amend", async () => {
+    const league = await aLeague();
+    const { resultId } = await league.play(league.host, await league.publish('AB'), 'A');
+    const [phone, match] = [await league.phone(), await league.publish('AB')];
+    const told = { ...lost(league, match), lost: { resultId, revision: Number.MAX_SAFE_INTEGER } };
+    const { result } = await phone.ok(`POST matches/${match.id}/submissions`, told);
+    expect(result.resultId).not.toBe(resultId);
+    expect((await official(league)).map(({ revision }) => revision)).toEqual([1, 1]);
+  });
+
   it.each([{}, { allowStageOverlap: true, boardCount: 1 }])(
     'waits on its phone while the stage of its match is locked, with %o',
     async overlap => {

@@ -2,9 +2,11 @@
 import type { LeagueCall } from '../http/call';
 import type { Table } from './table';
 
+/** Deleted nights and matches are one list, so an id that either has is taken for both, in whatever league. */
 export function keptId<Row extends { id: string }>({ db, body }: LeagueCall, table: Table<Row>, name: string) {
   const id = body.optionalUuid(name);
-  const isFree = id && !table.find({ id } as Partial<Row>) && !db.deletions.find({ id });
+  const isTaken = () => [db.nights, db.matches, db.deletions].some(one => one.find({ id: id! }));
+  const isFree = id && !table.find({ id } as Partial<Row>) && !isTaken();
   return isFree ? { id } : {};
 }
 

@@ -47,10 +47,10 @@ export function reportMatch(call: LeagueCall) {
 
 /** Each device of the host makes the final of two groups by itself, and may have chosen another of its tied leaders. */
 function publishedFinal(call: LeagueCall, nightId: string | null): Match | undefined {
-  const { db, body } = call;
+  const { db, body, organizationId } = call;
   const { template } = body.record('matchConfig');
   if (!nightId || !isRecord(template) || !template.vq46Final) return undefined;
-  const ofStage = db.matches.all({ nightId, stageNumber: body.count('stageNumber'), published: true });
+  const ofStage = db.matches.all({ organizationId, nightId, stageNumber: body.count('stageNumber'), published: true });
   return ofStage.find(match => templateOf(match).vq46Final && match.status !== 'cancelled');
 }
 
@@ -114,16 +114,22 @@ export function publishMatch(call: LeagueCall) {
     knownMatch(call) ??
     (place.localMatchId && db.matches.find({ organizationId, ...place })) ??
     publishedFinal(call, place.nightId);
-  if (known) return matchAnswer(db, known, pairAnew(call, known) ? 'updated' : 'unchanged');
-  if (wasDeletedMatch(call) || !eventTakesMatches(call, place.nightId, place.eventKey)) refuse('stage_locked');
-  const match = db.matches.insert({
-    ...keptId(call, db.matches, 'matchId'),
-    ...newMatch(call),
+  const isUnheardOf = known && known.status === 'completed' && !known.published && known.nightId === place.nightId;
+  if (known && !isUnheardOf) return matchAnswer(db, known, pairAnew(call, known) ? 'updated' : 'unchanged');
+  const offer = {
     ...place,
     published: true,
     eventType: body.oneOf('eventType', ['casual', 'practice', 'league', 'tournament']),
     stageNumber: body.has('stageNumber') ? body.count('stageNumber') : null,
     matchConfig,
+  };
+  // It was played on another device of the host before the night was shared. This one hears of the result as of any other.
+  if (known) return matchAnswer(db, changeMatch(db, known, offer));
+  if (wasDeletedMatch(call) || !eventTakesMatches(call, place.nightId, place.eventKey)) refuse('stage_locked');
+  const match = db.matches.insert({
+    ...keptId(call, db.matches, 'matchId'),
+    ...newMatch(call),
+    ...offer,
     status: 'ready',
   });
   return matchAnswer(db, match, 'created');

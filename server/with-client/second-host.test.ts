@@ -14,13 +14,13 @@ import { activeNight } from '../../src/domain/open-play';
 import { enterFinish, enterVisit } from '../../src/games/x01/entry';
 import { leagueExitToNight } from '../../src/match-end/leaving/continue';
 import { toast } from '../../src/page/toast';
-import { signIn } from '../../src/sync/backend/sign-in';
+import { endSession, signIn } from '../../src/sync/backend/sign-in';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aLeagueNight, aStage, inGroups, x01 } from '../../src/testing/nights';
 import { m22MatchPlayersLabel } from '../../src/venue/labels';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { m22Remote } from '../../src/venue/record';
-import { PASSWORD, refusal, unsentKeys } from './device';
+import { finish, PASSWORD, refusal, unsentKeys } from './device';
 import {
   aVenue,
   confirmResult,
@@ -106,6 +106,18 @@ it('takes over a night that the first tablet has left for another before it was 
   change(() => leagueExitToNight(state.nights.find(({ name }) => name === 'First')!));
   await second.catchUp();
   expect(onOffer().map(m22MatchPlayersLabel).sort()).toEqual(['a vs b', 'c vs d']);
+});
+
+it('has the result of a match that was played before the night was shared', async () => {
+  const venue = await aVenue('efg');
+  venue.host.start();
+  await endSession();
+  finish(change(() => aLeagueNight([x01('efg')])).matches[0]!);
+  await signIn(venue.account.email, PASSWORD);
+  await venue.host.catchUp();
+  const second = await aSecondHost(venue);
+  expect(onOffer()).toHaveLength(2);
+  await expectAgreement(venue.host, second);
 });
 
 it('changes, adds and concludes, and of two changes of one stage the later is told', async () => {

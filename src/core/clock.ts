@@ -27,6 +27,13 @@ export function uid(prefix = 'id'): string {
   return [prefix, clock.now().toString(36), chance].join('_');
 }
 
+/** The moment and the chance of an id from `uid`, as a UUID. Null for any other id: two devices may have made the same. */
+export function uuidOf(id: string): string | null {
+  const parts = /_([0-9a-z]{8})_([0-9a-z]{7})$/.exec(id)?.slice(1);
+  const hex = parts?.map(part => Number.parseInt(part, 36).toString(16).padStart(12, '0')).join('');
+  return hex?.replace(/^(.{8})(.{4})/, '$1-$2-4000-8000-') ?? null;
+}
+
 /** A random UUID, also where the page was not loaded over a secure connection. */
 export function uuid(): string {
   const bytes = crypto.getRandomValues(new Uint8Array(16));

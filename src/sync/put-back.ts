@@ -6,7 +6,6 @@ import { path } from '../core/paths';
 import { state } from '../data/document';
 import type { Id, NightRecord, PlayerRecord, TournamentRecord } from '../data/records';
 import type { Played } from '../domain/match/result/shared';
-import { playersIn } from '../venue/player-ids';
 import { isUnplayedOrRunning } from '../venue/record';
 import type { RemoteNight, RemotePlayer, VenueCopy } from './backend/answers';
 import { isTransportFailure } from './backend/failure';
@@ -17,7 +16,7 @@ import { fetchLists } from './pull/pull';
 import { captureState } from './queue/capture';
 import { isGolfRow, isResult, matchEntityOf, queueRows, unsentRow } from './queue/rows';
 import { nightView, playerProfile, playerView } from './queue/views';
-import { resultKey, resultRowPayload } from './results/delivery';
+import { resultKey, resultRowPayload, withSharedIds } from './results/delivery';
 import { type Publishable, runtime, withoutCapture } from './runtime';
 import { matchEntities, saveSide, sharedPlayerId, venueRemote } from './side';
 import { configurationOf, publishedBody } from './venue/publish';
@@ -71,14 +70,8 @@ async function restoreStages(night: NightRecord, row: RemoteNight | undefined): 
   await send('PUT', path`league-nights/${canonicalId}/configuration`, body);
 }
 
-/** Another device of the host may have published the match, under its own ids for the players. */
-const mapped = (record: Played): Played => ({
-  ...record,
-  vqParticipantMap: playersIn(record).map(id => ({ localPlayerId: id, canonicalPlayerId: sharedPlayerId(id)! })),
-});
-
 async function restoreResult(sharedId: Id, record: Played, night: NightRecord | undefined): Promise<void> {
-  const { winnerLocalPlayerId, ...payload } = resultRowPayload(mapped(record), night);
+  const { winnerLocalPlayerId, ...payload } = resultRowPayload(withSharedIds(record), night);
   await send('POST', path`matches/${sharedId}/submissions`, {
     expectedRevision: 0,
     clientResultId: record.vqOfficialResultId,

@@ -7,7 +7,7 @@ import type { ResultPayload } from './results/payloads';
 
 /** Who a local record is on the service. */
 export interface SyncEntity {
-  /** Made here; by it the service knows a request that comes twice. */
+  /** By it the service knows a record that comes twice, also from another device that has it from a backup. */
   clientId: Id;
   canonicalId: Id | null;
   revision: number | null;

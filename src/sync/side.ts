@@ -1,11 +1,12 @@
 /** Loading and storing the side document, and the entities in it. */
-import { isUuid, uuid } from '../core/clock';
+import { isUuid, uuid, uuidOf } from '../core/clock';
 import { browser } from '../core/dom';
 import { isRecord, isRecordList, type JsonRecord, recordsIn } from '../core/json';
 import { onFirstRead } from '../core/memory';
 import { store } from '../core/storage';
 import { plainText } from '../data/compact/forms';
 import { hasSoundPieces } from '../data/compact/page-codec';
+import { state } from '../data/document';
 import { documentText } from '../data/document-text';
 import { waitingSideChanges } from '../data/gateway';
 import { SYNC_KEY } from '../data/keys';
@@ -181,21 +182,37 @@ export const newEntity = (clientId?: unknown): SyncEntity => ({
   lastSeenAt: null,
 });
 
-export function ensureEntity<Entity extends SyncEntity>(map: Record<Id, Entity>, localId: Id): Entity {
+/** A record that came from the league has its id there behind a prefix. */
+const leagueIdIn = (localId: Id) => /^vq(?:night)?_(.{36})$/.exec(localId)?.[1];
+
+/**
+ * A backup brings a record to several devices, and the service must know it again from each. So the client id is one that
+ * they all find: as `told`, or in the local id. It is left to chance only where another device may have made the same.
+ */
+export function ensureEntity<Entity extends SyncEntity>(map: Record<Id, Entity>, localId: Id, told?: unknown): Entity {
   const known = map[localId];
   if (known && isUuid(known.clientId)) return known;
   client.waiting.ids = true;
-  map[localId] = Object.assign(known ?? (newEntity() as Entity), { clientId: uuid() });
+  const made = newEntity(told ?? leagueIdIn(localId) ?? uuidOf(localId)) as Entity;
+  map[localId] = Object.assign(known ?? made, { clientId: made.clientId });
   return map[localId];
 }
 
 export const matchEntities = (golf: boolean) => client.side.entities[golf ? 'golfMatches' : 'matches'];
 
-const localIdIn = (map: Record<Id, SyncEntity>, canonicalId: unknown): Id | null =>
-  Object.keys(map).find(id => canonicalId && map[id]!.canonicalId === canonicalId) ?? null;
+/** Since a backup was imported, the document may have a record under another id than before. */
+export const heldAmong = (ids: Id[], records: { id: Id }[]): Id | undefined =>
+  (ids.length > 1 && ids.find(id => records.some(record => record.id === id))) || ids[0];
 
-export const localPlayerIdForCanonical = (id: unknown): PlayerId | null => localIdIn(client.side.entities.players, id);
-export const localNightIdForCanonical = (id: unknown): Id | null => localIdIn(client.side.entities.nights, id);
+function localIdIn(map: Record<Id, SyncEntity>, records: { id: Id }[], canonicalId: unknown): Id | null {
+  const ids = Object.keys(map).filter(id => canonicalId && map[id]!.canonicalId === canonicalId);
+  return heldAmong(ids, records) ?? null;
+}
+
+export const localPlayerIdForCanonical = (id: unknown): PlayerId | null =>
+  localIdIn(client.side.entities.players, state.players, id);
+export const localNightIdForCanonical = (id: unknown): Id | null =>
+  localIdIn(client.side.entities.nights, state.nights, id);
 
 export const sharedPlayerId = (localId: PlayerId | null | undefined): Id | null =>
   (localId && client.side.entities.players[localId]?.canonicalId) || null;

@@ -1,5 +1,5 @@
 /** What was deleted on the service leaves this device too, and no later pull brings it back. */
-import { isUuid, nowISO } from '../../core/clock';
+import { isUuid, nowISO, uuidOf } from '../../core/clock';
 import { type JsonRecord, recordsIn } from '../../core/json';
 import type { Id } from '../../data/records';
 import { factsOf } from '../backend/failure';
@@ -37,13 +37,14 @@ const idsOf = (rows: JsonRecord[]) => new Set<unknown>(rows.map(row => row.id).f
 /** Marks the entities that the rows name. Where entity or row lacks the shared id, the client id tells. */
 function markRemoved(entities: Record<Id, SyncEntity>, rows: JsonRecord[], clientField: string): Id[] {
   const shared = idsOf(rows);
-  const own = new Set(
-    rows.filter(row => deviceId() && row.source_device_id === deviceId()).map(row => row[clientField]),
-  );
-  const unnamed = new Set(rows.filter(row => !isUuid(row.id)).map(row => row[clientField]));
+  const clientIds = (of: JsonRecord[]) => new Set(of.map(row => row[clientField]));
+  const [all, unnamed] = [clientIds(rows), clientIds(rows.filter(row => !isUuid(row.id)))];
+  const own = clientIds(rows.filter(row => deviceId() && row.source_device_id === deviceId()));
+  // One that follows from the local id is the same on every device that has the record from a backup.
+  const isListed = (id: Id, clientId: Id) => (clientId === uuidOf(id) ? all : own).has(clientId);
   const named = Object.entries(entities).filter(
-    ([, { canonicalId, clientId }]) =>
-      shared.has(canonicalId) || (own.has(clientId) && (!canonicalId || unnamed.has(clientId))),
+    ([id, { canonicalId, clientId }]) =>
+      shared.has(canonicalId ?? clientId) || (isListed(id, clientId) && (!canonicalId || unnamed.has(clientId))),
   );
   for (const [, entity] of named) entity.removedAt = nowISO();
   return named.map(([id]) => id);

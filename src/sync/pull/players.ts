@@ -43,8 +43,9 @@ export const newPlayer = (id: PlayerId, { displayName, status, updatedAt }: Remo
   }) as PlayerRecord;
 
 /** What no edit on this device can be at odds with. */
-export function completePlayer(player: PlayerRecord, { accountStatus }: RemotePlayer): void {
+export function completePlayer(player: PlayerRecord, { organizationPlayerId, accountStatus }: RemotePlayer): void {
   const fields = fieldsOf(player);
+  player.vqOrganizationPlayerId = organizationPlayerId;
   for (const [field, value] of Object.entries(UNKNOWN)) if (fields[field] === undefined) fields[field] = value;
   if (ACCOUNT_STATES.includes(accountStatus)) player.accountStatus = accountStatus;
 }
@@ -102,9 +103,9 @@ export function remotePlayerToLocal(
   const entities = client.side.entities.players;
   const { organizationPlayerId: canonicalId, clientPlayerId, revision } = row;
   if (!isUuid(canonicalId)) return false;
-  const sameClient = index.byClient(clientPlayerId);
+  const sameClient = [...index.byClient(clientPlayerId), ...index.byClient(canonicalId)];
   const known = [...index.byCanonical(canonicalId), ...sameClient, SHARED_PREFIX + canonicalId];
-  const id = known[0]!;
+  const id = known.find(own => index.players.has(own)) ?? known[0]!;
   for (const own of sameClient)
     if (!entities[own]!.canonicalId) Object.assign(entities[own]!, { canonicalId, revision });
   if (known.some(own => copy.localPlayerRemovals?.[own] || entities[own]?.removedAt)) return false;

@@ -14,7 +14,7 @@ import { client, repaint, SOON, schedule } from '../memory';
 import type { OperationType, RowPayload } from '../records';
 import { ensureEntity, saveSide } from '../side';
 import { type Capture, captureGolf, captureMatch } from './capture-play';
-import { isUnusedStarter } from './players';
+import { isUnusedStarter, partFromNamesakes, playerEntity } from './players';
 import { dropRows, enqueue, isPlayerRow, queueKey, unsentRows } from './rows';
 import { hashObject, nightView, playerHashes, playerProfile, playerView } from './views';
 
@@ -41,6 +41,12 @@ export const uploadsOf = (players: PlayerId[]): string[] => players.map(id => qu
 
 function markRemovals({ localPlayerRemovals = {} }: StateDocument, { now }: Capture): void {
   const removals = Object.entries(localPlayerRemovals);
+  // A cleared or restored document has taken the removal back.
+  for (const [id, entity] of Object.entries(client.side.entities.players)) {
+    if (!entity.removedAt || Object.hasOwn(localPlayerRemovals, id)) continue;
+    delete entity.removedAt;
+    client.queueGeneration += 1;
+  }
   for (const [id, removal] of removals) {
     const entity = ensureEntity(client.side.entities.players, id);
     if (entity.removedAt) continue;
@@ -64,7 +70,7 @@ function adoptStarters(lineups: (PlayerId[] | undefined)[]): void {
 
 function capturePlayer(player: PlayerRecord, capture: Capture): void {
   const { id } = player;
-  const entity = ensureEntity(client.side.entities.players, id);
+  const entity = playerEntity(player);
   const { hash, profileHash } = playerHashes(player);
   // A profile that is seen for the first time is no edit: it may be older than the league's.
   const profileChanged = 'profileHash' in entity && entity.profileHash !== profileHash;
@@ -130,8 +136,10 @@ export function captureState(document: StateDocument | null, lookAt?: Id): boole
   const { players, nights, golfGames } = partsToShare(document);
 
   markRemovals(document, capture);
+  partFromNamesakes(players);
   if (players.some(({ id }) => id && isUnusedStarter(id))) {
-    adoptStarters([...nights.map(playersOfNight), ...golfGames.map(game => game.participantIds)]);
+    const shared = players.filter(player => player.vqOrganizationPlayerId).map(({ id }) => id);
+    adoptStarters([shared, ...nights.map(playersOfNight), ...golfGames.map(game => game.participantIds)]);
   }
   for (const player of players) {
     if (player.id && !isRemoved(player.id) && !isUnusedStarter(player.id)) capturePlayer(player, capture);

@@ -1,8 +1,9 @@
 /** A result's way to the service. Its request is fixed and stored before the first send, and never changes again. */
-import { nowISO } from '../../core/clock';
+import { nowISO, uuid } from '../../core/clock';
 import { path } from '../../core/paths';
 import type { GolfGame, Id, MatchRecord, NightRecord } from '../../data/records';
 import type { Played, ResultReceipt } from '../../domain/match/result/shared';
+import { playersIn } from '../../venue/player-ids';
 import type { ServiceReceipt } from '../backend/answers';
 import { failure } from '../backend/failure';
 import { send } from '../backend/request';
@@ -28,6 +29,12 @@ export const resultRowPayload = (record: Played, night: NightRecord | undefined)
   resultPayload: night ? safeResultPayload(night, record as MatchRecord) : safeGolfPayload(record as GolfGame),
 });
 
+/** Other devices have their own ids for the players. */
+export const withSharedIds = (record: Played): Played => ({
+  ...record,
+  vqParticipantMap: playersIn(record).map(id => ({ localPlayerId: id, canonicalPlayerId: sharedPlayerId(id)! })),
+});
+
 const requestOf = (payload: RowPayload, entity: ResultEntity, revision: number | null | undefined): ResultRequest => ({
   expectedRevision: revision,
   clientResultId: entity.clientId,
@@ -38,7 +45,8 @@ const requestOf = (payload: RowPayload, entity: ResultEntity, revision: number |
 
 /** True when the result was queued. The capture stores it. */
 export function vqCaptureCompletedResult(type: OperationType, localId: Id, payload: RowPayload, hash: string): boolean {
-  const entity = ensureEntity(client.side.entities.results, resultKey(localId, type === 'GOLF_MATCH_COMPLETE'));
+  // Two devices that have the match from a backup may finish it differently.
+  const entity = ensureEntity(client.side.entities.results, resultKey(localId, type === 'GOLF_MATCH_COMPLETE'), uuid());
   if (isEvidence(entity, unsentRow(type, localId)) || entity.hash === hash) return false;
   Object.assign(entity, { hash, matchLocalId: localId });
   const row = enqueue(type, localId, payload);
@@ -52,7 +60,7 @@ export function vqCaptureCompletedResult(type: OperationType, localId: Id, paylo
 export async function vqDeliverResult(copy: SyncOperation): Promise<string> {
   const match = matchEntityOf(copy);
   if (!match?.canonicalId) throw failure('Waiting for match', 'dependency_pending');
-  const entity = ensureEntity(client.side.entities.results, resultKey(copy.localId, isGolfRow(copy)));
+  const entity = ensureEntity(client.side.entities.results, resultKey(copy.localId, isGolfRow(copy)), uuid());
   const row = queueRows().find(({ id }) => id === copy.id) ?? copy;
   row.resultRequest ??= requestOf(copy.payload, entity, match.revision);
   saveSide();
@@ -65,6 +73,8 @@ export async function vqDeliverResult(copy: SyncOperation): Promise<string> {
   }
   const current = guard();
   const { resultPayload, completedAt } = copy.payload;
+  const played = resultPayload?.match;
+  if (played && !played.vqParticipantMap) resultPayload.match = withSharedIds(played);
   // What a correction was of may be lost as well, and that the host has returned a result.
   const isForHost = entity.approvalState === 'rejected' || entity.approvalState === 'correction_pending';
   const lost = match.lost && {

@@ -50,7 +50,10 @@ type Index = ReturnType<typeof playerIndex>;
 
 function localIdOf(row: RemotePlayer, { entities }: RosterPlan, index: Index): PlayerId {
   const sameClient = index.byClient(row.clientPlayerId);
-  const candidates = new Set([...index.byCanonical(row.organizationPlayerId), ...sameClient]);
+  const known = new Set([...index.byCanonical(row.organizationPlayerId), ...sameClient]);
+  // An import may have brought the player under another id than before.
+  const held = new Set([...known].filter(id => index.players.has(id)));
+  const candidates = held.size ? held : known;
   const [id = SHARED_PREFIX + row.organizationPlayerId] = candidates;
   const linkedElsewhere = sameClient.some(
     own => ![null, undefined, row.organizationPlayerId].includes(entities[own]!.canonicalId),
