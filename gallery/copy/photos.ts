@@ -107,6 +107,10 @@ export const PHOTO_COPY = {
     '上传结果未知。再次选择此照片前请检查相册。',
   ],
   remove: ['Remove', '移除'],
+  staysPublished: [
+    'Removing it from this list leaves the photo in the gallery.',
+    '从此列表移除后，照片仍保留在相册中。',
+  ],
   upload: ['Publish selected photos', '发布所选照片'],
   retryFailed: ['Retry failed photos', '重试失败照片'],
   clearDone: ['Clear published photos', '清除已发布列表'],

@@ -60,6 +60,7 @@ function queueRow(row: UploadQueueItem): Markup {
       <div class="list-row-text">
         <strong>${name}</strong>
         <small>${tr(row.error || state)}</small>
+        ${state === 'success' && html`<small>${tr('staysPublished')}</small>`}
       </div>
       ${field(tr('captionEach'), caption)}
       ${state !== 'uploading' && !unresolvedUpload(row) && remove}
