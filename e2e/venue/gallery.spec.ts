@@ -90,10 +90,12 @@ test('a member makes an album, publishes to it, tags the batch, edits, filters a
   await press(page, 'Upload photos');
   await signIn(page, league);
   await expect(part(page, 'destination')).toContainText('No authorized album is available.');
+  await choosePhotos(page, word, 2);
+  await press(page, 'Publish selected photos');
+  await expect(part(page, 'upload-status')).toContainText('Choose an album before publishing.');
   await press(page, 'Create / select album');
   await expect(part(page, 'destination')).toHaveText(`Publishing as ${league.email} · Test League · 2026 Spring`);
   await part(page, 'upload-tags').getByLabel('Alex <b>').check();
-  await choosePhotos(page, word, 2);
   await expectAccessible(page);
   await press(page, 'Publish selected photos', 'Add tags to 2 photos');
 
@@ -255,9 +257,6 @@ test('a refusal comes to where the person is, on the longest page', async ({ pag
   await expectSeen('upload-status', 'Maximum 20 photos in the selection.');
   await press(page, 'Publish selected photos');
   await expectSeen('upload-status', 'Choose an album before publishing.');
-  await page.getByLabel('Publish to my album (enables tags)').uncheck();
-  await press(page, 'Publish selected photos');
-  await expectSeen('upload-status', 'Upload paused because the account or album changed.');
 });
 
 test('who signs in again after the sign-in has run out goes on with the caption and the upload', async ({

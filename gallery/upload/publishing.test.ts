@@ -2,10 +2,13 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { failure } from '../../src/identity/transport';
 import { page, workspace } from '../state';
 import { publishQueue } from './publishing';
-import { chooseFiles, invalidateQueuedForAccountChange, upload } from './queue';
+import { adoptQueue, chooseFiles, invalidateQueuedForAccountChange, upload } from './queue';
 import { uploadTags } from './tag-choices';
 
-const send = vi.hoisted(() => vi.fn<(form: FormData) => Promise<object>>());
+const { send, session } = vi.hoisted(() => ({
+  send: vi.fn<(form: FormData) => Promise<object>>(),
+  session: { signedIn: true },
+}));
 
 vi.mock('../draw');
 vi.mock('../browse/loading', () => ({ loadPublic: async () => {}, loadMy: async () => {} }));
@@ -14,7 +17,10 @@ vi.mock('../service', () => ({
   manager: (_path: string, _method: string, body: FormData) => send(body),
 }));
 vi.mock('../../src/identity/session', () => ({
-  VqWebsiteSession: { isSignedIn: () => true, info: () => ({ userId: 'me', email: 'me@example.com' }) },
+  VqWebsiteSession: {
+    isSignedIn: () => session.signedIn,
+    info: () => (session.signedIn ? { userId: 'me', email: 'me@example.com' } : null),
+  },
 }));
 
 const aFile = (name: string, size = 1, type = 'image/jpeg') =>
@@ -77,6 +83,28 @@ it('a retry sends what the first attempt sent', async () => {
 });
 
 it.each([
+  ['without an album', { asAccount: true }, { asAccount: true }, 'album'],
+  ['without an album', { asAccount: true }, { asAccount: false }, null],
+  ['as a guest', { asAccount: false }, { asAccount: true }, 'album'],
+])('what was chosen %s goes with its caption to where the page publishes now', async (_how, before, now, albumId) => {
+  workspace.destination = '';
+  Object.assign(upload, before);
+  await choose('ab');
+  upload.uploadQueue[0]!.captionDraft = 'Kept';
+  Object.assign(upload, now);
+  workspace.destination = 'album';
+  send.mockRejectedValueOnce(failure('', 'photo_invalid', 422));
+  await publishQueue();
+  const [form] = send.mock.calls[0]!;
+  expect([form.get('caption'), form.get('albumId'), states()]).toEqual(['Kept', albumId, 'failed success']);
+
+  // What has been sent once is the same request wherever the page publishes later.
+  upload.asAccount = !upload.asAccount;
+  await publishQueue(true);
+  expect([upload.queueNotice, send.mock.calls.length]).toEqual(['accountChanged', 2]);
+});
+
+it.each([
   ['mode', () => Object.assign(upload, { asAccount: false })],
   ['album', () => Object.assign(workspace, { destination: 'other' })],
 ])('nothing is sent after a change of %s', async (_what, change) => {
@@ -84,6 +112,23 @@ it.each([
   change();
   await publishQueue();
   expect([states(), upload.queueNotice, send.mock.calls]).toEqual(['queued', 'accountChanged', []]);
+});
+
+it('photos chosen before and after a sign-in has run out are published together once it is renewed', async () => {
+  await choose('a');
+  session.signedIn = false;
+  page.accountEpoch += 1;
+  await choose('b');
+  await publishQueue();
+  expect([states(), upload.queueNotice]).toEqual(['queued queued', 'accountChanged']);
+  session.signedIn = true;
+  page.accountEpoch += 1;
+  adoptQueue();
+  await publishQueue();
+  expect([states(), send.mock.calls.map(([form]) => form.get('albumId'))]).toEqual([
+    'success success',
+    ['album', 'album'],
+  ]);
 });
 
 it('a change of account empties every row, and the reply on its way does not land', async () => {

@@ -11,6 +11,7 @@ import {
   hexOf,
   isCurrent,
   LONGEST_CAPTION,
+  mayGoNow,
   type Publisher,
   releaseFile,
   rowsIn,
@@ -68,6 +69,7 @@ async function publishRow(row: UploadQueueItem, batch: Publisher, tagKeys: strin
     upload.queueNotice ||= 'accountChanged';
     return false;
   }
+  if (!row.attempt) row.selection = { ...batch };
   row.attempt ??= newAttempt(row, tagKeys);
   Object.assign(row, { state: 'uploading', error: '' });
   renderQueue();
@@ -89,7 +91,7 @@ async function publishRow(row: UploadQueueItem, batch: Publisher, tagKeys: strin
 
 function obstacle(rows: UploadQueueItem[], { mode, albumId }: Publisher): CopyKey {
   if (!rows.length) return 'selectFirst';
-  if (!rows.every(row => isCurrent(row.selection))) return 'accountChanged';
+  if (!rows.every(mayGoNow)) return 'accountChanged';
   if (mode === 'account' && !albumId) return 'chooseDestination';
   return rows.some(row => row.captionDraft.trim().length > LONGEST_CAPTION) ? 'captionLong' : '';
 }

@@ -9,7 +9,7 @@ const PHOTO_TYPES = ['image/jpeg', 'image/png', 'image/webp'];
 
 export const LONGEST_CAPTION = 300;
 
-/** Who publishes, and where to. It is fixed when a file is chosen. */
+/** Who publishes, and where to. */
 export interface Publisher {
   epoch: number;
   mode: 'account' | 'guest';
@@ -37,6 +37,7 @@ export interface UploadQueueItem {
   preview: string;
   previewTried: boolean;
   captionDraft: string;
+  /** As it was when the file was chosen, and from the first attempt on as it was then. */
   selection: Publisher | null;
   attempt: Attempt | null;
   photoId: string;
@@ -63,6 +64,13 @@ export const galleryConfig = (): Publisher => ({
 
 export const isCurrent = (publisher: Publisher | null): boolean =>
   JSON.stringify(publisher) === JSON.stringify(galleryConfig());
+
+/** A row chosen for no album goes wherever its person publishes, until it has been sent. */
+export function mayGoNow({ selection, attempt }: UploadQueueItem): boolean {
+  const { mode, albumId } = galleryConfig();
+  const isFree = selection?.albumId === '' && !attempt;
+  return isCurrent(isFree ? { ...selection, mode, albumId } : selection);
+}
 
 export const rowsIn = (...states: UploadQueueItem['state'][]): UploadQueueItem[] =>
   upload.uploadQueue.filter(row => states.includes(row.state));
@@ -122,9 +130,10 @@ export function removeRows(rows: UploadQueueItem[]): void {
   upload.queueNotice = '';
 }
 
-/** The person who chose these photos has signed in again. */
+/** The person who chose these photos has signed in again. Some may have been added meanwhile. */
 export function adoptQueue(): void {
-  for (const { selection } of upload.uploadQueue) if (selection) selection.epoch = page.accountEpoch;
+  const present = { epoch: page.accountEpoch, owner: accountIdentity() };
+  for (const { selection } of upload.uploadQueue) if (selection) Object.assign(selection, present);
   upload.queueNotice = '';
 }
 
