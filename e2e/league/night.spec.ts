@@ -182,6 +182,24 @@ test('a night is paused, concluded, exported and reopened', async ({ page }) => 
   await answer(page, 'Keep Night').click();
 });
 
+test('a late arrival joins the smaller team, and the teams stay what they were', async ({ page }) => {
+  const team = (key: string, displayName: string, players: string) => ({ key, displayName, playerIds: [...players] });
+  const sides = [team('A', 'Reds', 'abc'), team('B', 'Blues', 'd')];
+  await startNight(page, ['301', 'abcd', { playMode: 'teams', teamSetup: { sides, startingSideKey: 'B' } }]);
+  await press(page, 'View night', 'Edit stages', 'Edit stage');
+  await page.getByLabel('Add late arrival').fill('Ned');
+  await press(page, 'Add', 'Singles / Teams');
+  await expect(page.getByLabel('Ned').locator('option:checked')).toHaveText('Blues');
+  await press(page, 'Save stage');
+  await expect(dialog(page)).toBeHidden();
+  const { stagePlans, matches } = await storedNight(page);
+  expect(stagePlans![0]!.teamSetup).toMatchObject({
+    sides: [sides[0], { ...sides[1], playerIds: ['d', expect.any(String)] }],
+    startingSideKey: 'B',
+  });
+  expect(matches).toHaveLength(1);
+});
+
 test('a scoresheet game starts with the team that won the bull', async ({ page }) => {
   await startNight(page);
   await expect(page.locator('.sheet-score')).toHaveText('Home -2 — 0 Away');

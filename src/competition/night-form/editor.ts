@@ -249,12 +249,12 @@ onClick('#remove-stage', () =>
   }),
 );
 
-/** In a shared night a stage is saved once, together with its teams: right afterwards the boards may have it. */
+/** A stage is saved once, together with its teams: in a shared night the boards may have it right afterwards. */
 stagePlaces.entered = (nightId, number) => {
   const night = nightById(nightId);
   const before = stageEditor.coming ?? stageByNumber(night, number);
   const isOpen = $('#edit-stage-form') && stageEditor.nightId === nightId && stageEditor.number === number;
-  if (!isOpen || !night || !before || !isSharedNight(night)) return undefined;
+  if (!isOpen || !night || !before) return undefined;
   const { teamSetup, ...rest } = before;
   const plan = succeeding(rest, enteredPlan(before, stageEditor.draft));
   // Whoever stays keeps the team; the dialog refuses one that is left empty.

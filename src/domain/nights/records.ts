@@ -10,7 +10,7 @@ interface NightParticipant {
   boardNumber: number;
 }
 
-interface StageTeam {
+export interface StageTeam {
   key: string;
   displayName: string | null;
   playerIds: PlayerId[];

@@ -10,8 +10,9 @@ import { ops } from '../../../core/operations';
 import type { Id, NightRecord, PlayerId, StagePlan } from '../../../data/records';
 import { change } from '../../../data/save';
 import { matchTitle } from '../../../domain/games/labels/match';
+import type { StageTeam } from '../../../domain/nights/records';
 import { isSharedNight } from '../../../domain/nights/shared-night';
-import { mayPlayInTeams, putStage } from '../../../domain/nights/stages/changes';
+import { mayPlayInTeams, putStage, teamsFor } from '../../../domain/nights/stages/changes';
 import { stagePlanMatches } from '../../../domain/nights/stages/matches';
 import { hasFixedMatches, stageByNumber, stageStarted } from '../../../domain/nights/stages/plans';
 import { nightById } from '../../../domain/open-play';
@@ -54,9 +55,14 @@ const TEAMS = [
   ['B', 'Team B'],
 ] as const;
 
-function teamOf({ teamSetup, participantIds }: StagePlan, id: PlayerId): string {
-  const second = teamSetup && (teamSetup.sides.find(side => side.key === 'B') ?? teamSetup.sides[1]);
-  return (second ? second.playerIds.includes(id) : participantIds.indexOf(id) % 2) ? 'B' : 'A';
+/** Whoever has joined a stage of teams is in the smaller one; the players of any other stage alternate. */
+function teamsOf({ teamSetup, participantIds }: StagePlan): StageTeam[] {
+  if (teamSetup) return teamsFor(teamSetup.sides, participantIds);
+  return TEAMS.map(([key, displayName], place) => ({
+    key,
+    displayName,
+    playerIds: participantIds.filter((_, at) => at % 2 === place),
+  }));
 }
 
 function refusal(night: NightRecord, plan: StagePlan): string | null {
@@ -71,13 +77,15 @@ ops.vq116TeamStageEditor = (night, number) => {
   const refused = refusal(night, plan);
   if (refused) return toast(refused, 'bust');
   inHand.stage = entered;
+  const teams = teamsOf(plan);
+  const choices = TEAMS.map(([key, usual], place): Option => [key, teams[place]?.displayName || usual]);
   modal(html`
     <h2>Stage ${plan.number} · Singles / Teams</h2>
     <p class="note">${matchTitle(plan)} · ${counted(plan.participantIds.length, 'player')}</p>
     ${field('Format', html`<select id="stage-play-mode">${options(FORMATS, plan.playMode)}</select>`)}
     <div class="stack stage-teams">
       <p>Choose each player's team. Players rotate within each side. Completed stages stay unchanged.</p>
-      ${assignmentRows(plan.participantIds, TEAMS, id => teamOf(plan, id))}
+      ${assignmentRows(plan.participantIds, choices, id => (teams[1]?.playerIds.includes(id) ? 'B' : 'A'))}
     </div>
     ${errorLine()}
     <div class="button-row">
@@ -86,13 +94,13 @@ ops.vq116TeamStageEditor = (night, number) => {
     </div>`);
 };
 
-/** `teams` are the members of Team A and of Team B, and end its groups; without them the stage is played in singles. */
+/** `teams` are the members of both teams, and end the stage's groups; without them it is played in singles. */
 function playedBy(plan: StagePlan, teams: PlayerId[][] | null): StagePlan {
-  const { teamSetup: _earlier, vq46Groups, ...rest } = clone(plan);
+  const { teamSetup, vq46Groups, ...rest } = clone(plan);
   if (!teams) return { ...rest, ...(vq46Groups && { vq46Groups }), playMode: 'individual' };
   if (teams.some(members => !members.length)) throw new Error('Choose at least one player for each team.');
-  const sides = TEAMS.map(([key, displayName], place) => ({ key, displayName, playerIds: teams[place]! }));
-  return { ...rest, playMode: 'teams', teamSetup: { sides, startingSideKey: 'A' } };
+  const sides = teamsOf(plan).map((team, place) => ({ ...team, playerIds: teams[place]! }));
+  return { ...rest, playMode: 'teams', teamSetup: { sides, startingSideKey: teamSetup?.startingSideKey ?? 'A' } };
 }
 
 /**

@@ -5,7 +5,7 @@ import { adopt } from '../../match/contract';
 import { isTargetGame, isX01 } from '../../sides/sides';
 import { mayHaveGroups } from '../groups';
 import { syncNightStages } from '../progress';
-import type { StageGroups, StageTeamSetup } from '../records';
+import type { StageGroups, StageTeam, StageTeamSetup } from '../records';
 import { golfStageId, venuePlaces } from '../shared-night';
 import { ensureStagePlans, stageMatches, stageStarted, updateNightParticipants } from './plans';
 
@@ -39,12 +39,17 @@ function shareOut(parts: readonly (readonly PlayerId[])[], players: readonly Pla
   return shares;
 }
 
-function sidesFor({ sides: before, startingSideKey }: StageTeamSetup, players: readonly PlayerId[]): StageTeamSetup {
+/** The same teams, for the players that the stage has now. One may be left empty. */
+export function teamsFor(before: readonly StageTeam[], players: readonly PlayerId[]): StageTeam[] {
   const shares = shareOut(
-    before.map(side => side.playerIds),
+    before.map(team => team.playerIds),
     players,
   );
-  const sides = before.map((side, place) => ({ ...side, playerIds: shares[place]! }));
+  return before.map((team, place) => ({ ...team, playerIds: shares[place]! }));
+}
+
+function sidesFor({ sides: before, startingSideKey }: StageTeamSetup, players: readonly PlayerId[]): StageTeamSetup {
+  const sides = teamsFor(before, players);
   if (sides.some(side => !side.playerIds.length)) throw new Error('Choose at least one player for each team.');
   return { sides, startingSideKey };
 }
