@@ -3,7 +3,7 @@
  * or were changed in the last 14 days.
  */
 import type { Db } from '../store/database';
-import type { Match, Night } from '../store/records';
+import type { DeviceSession, Match, Night } from '../store/records';
 import { DAY, fromNow } from '../store/times';
 
 /** A match that keeps its players and its device busy. It stays in sight, so that the host can free it. */
@@ -43,3 +43,13 @@ export const currentMatches = (db: Db, organizationId: string): Match[] =>
       db.matches.all({ organizationId, eventKey, nightId: null }),
     ),
   ]);
+
+/** A phone that was removed sees no more than what it may still have to deliver. */
+export const matchesOwedBy = (db: Db, { organizationId, deviceId }: DeviceSession): Match[] =>
+  db.matches.select(
+    `organizationId = ? AND published AND id IN (SELECT matchId FROM attempts WHERE deviceId = ?)
+      AND id NOT IN (SELECT matchId FROM submissions WHERE deviceId = ? AND approvalState IS NOT 'rejected')`,
+    organizationId,
+    deviceId,
+    deviceId,
+  );

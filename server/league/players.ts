@@ -7,6 +7,7 @@ import type { Db } from '../store/database';
 import { keptId } from '../store/put-back';
 import type { Player } from '../store/records';
 import { edit } from '../store/revisions';
+import { matchesOwedBy } from './current';
 
 const PRIVATE_FIELDS = ['yearBorn', 'email'];
 const PROFILE_FIELDS = [
@@ -101,9 +102,11 @@ export function setPlayerStatus(call: LeagueCall) {
 export function listPlayers({ db, organizationId, account, session, query }: LeagueCall) {
   const whole = !session && isHost(db, account.id, organizationId);
   const { rosterRefresh, requestId = null } = query;
+  const seen = session?.revokedAt && matchesOwedBy(db, session).flatMap(match => match.participantIds);
+  const players = db.players.all({ organizationId }).filter(({ id }) => !seen || seen.includes(id));
   return {
     profileContract: 1,
-    players: db.players.all({ organizationId }).map(player => playerView(db, player, whole)),
+    players: players.map(player => playerView(db, player, whole)),
     ...(rosterRefresh && { rosterRefresh: { version: 2, organizationId, requestId, generatedAt: nowISO() } }),
   };
 }

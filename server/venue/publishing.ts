@@ -114,8 +114,6 @@ export function publishMatch(call: LeagueCall) {
     knownMatch(call) ??
     (place.localMatchId && db.matches.find({ organizationId, ...place })) ??
     publishedFinal(call, place.nightId);
-  const isUnheardOf = known && known.status === 'completed' && !known.published && known.nightId === place.nightId;
-  if (known && !isUnheardOf) return matchAnswer(db, known, pairAnew(call, known) ? 'updated' : 'unchanged');
   const offer = {
     ...place,
     published: true,
@@ -123,8 +121,11 @@ export function publishMatch(call: LeagueCall) {
     stageNumber: body.has('stageNumber') ? body.count('stageNumber') : null,
     matchConfig,
   };
-  // It was played on another device of the host before the night was shared. This one hears of the result as of any other.
-  if (known) return matchAnswer(db, changeMatch(db, known, offer));
+  // Played before the night was shared: the host's other devices hear of the result as of any other.
+  if (known && known.status === 'completed' && !known.published && known.nightId === place.nightId) {
+    return matchAnswer(db, changeMatch(db, known, offer));
+  }
+  if (known) return matchAnswer(db, known, pairAnew(call, known) ? 'updated' : 'unchanged');
   if (wasDeletedMatch(call) || !eventTakesMatches(call, place.nightId, place.eventKey)) refuse('stage_locked');
   const match = db.matches.insert({
     ...keptId(call, db.matches, 'matchId'),

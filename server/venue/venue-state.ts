@@ -1,7 +1,7 @@
 /** What every device asks for every few seconds. While nothing changes, the answer is the same text. */
 import type { LeagueCall } from '../http/call';
 import { Packed, Part, upTo } from '../http/packed';
-import { currentMatches, currentNights } from '../league/current';
+import { currentMatches, currentNights, matchesOwedBy } from '../league/current';
 import type { Db } from '../store/database';
 import type { Assignment, DeviceSession, Match, Night } from '../store/records';
 import { assignmentView, boardView } from './boards';
@@ -74,9 +74,11 @@ function wholeVenue(db: Db, organizationId: string, deviceId: string | null): Pa
 
 /** The matches that the phone sees, and the devices that score them. */
 function sightOf(db: Db, session: DeviceSession) {
-  const { kind, organizationId, deviceId, nightId, eventId } = session;
-  const sight = `${kind} ${kind === 'pickup' ? deviceId : (nightId ?? eventId)}`;
-  const part = () => db.kept(organizationId, sight, () => matchesPart(db, matchesInSight(db, session)));
+  const { kind, organizationId, deviceId, nightId, eventId, revokedAt } = session;
+  const [seen, sight] = revokedAt
+    ? [matchesOwedBy, `owed by ${deviceId}`]
+    : [matchesInSight, `${kind} ${kind === 'pickup' ? deviceId : (nightId ?? eventId)}`];
+  const part = () => db.kept(organizationId, sight, () => matchesPart(db, seen(db, session)));
   const scorers = db.kept(organizationId, `scorers of ${sight}`, () => deviceViews(db, part().ownerIds));
   return { matches: part().matches, scorers };
 }

@@ -17,6 +17,21 @@ it('a fixture is one match, whichever route or device of the host sends it, and 
   expect((await (await league.secondHostDevice()).ok('POST venue-matches', underOtherId)).match.id).toBe(match.id);
 });
 
+it('a match that was played before its night was shared is listed in that night, whatever night a request names', async () => {
+  const league = await aLeague();
+  const [fixture, ownNight] = [league.fixture('AB'), league.nightId];
+  const { match } = await league.host.ok('POST matches', fixture);
+  await league.submit(league.host, { ...fixture, ...match, matchConfig: fixture.matchConfig }, 'A');
+  await league.openNight();
+  for (const leagueNightId of [league.nightId, null]) {
+    const moved = { ...fixture, leagueNightId };
+    expect((await league.host.ok('POST venue-matches', moved)).match.leagueNightId).toBe(ownNight);
+    expect((await venueOf(league.host)).matches).toEqual([]);
+  }
+  await league.host.ok('POST venue-matches', fixture);
+  expect((await venueOf(league.host)).matches).toMatchObject([{ id: match.id, leagueNightId: ownNight }]);
+});
+
 describe('a claim', () => {
   it("of two wins; a board's puts the match on that board, a phone's on none", async () => {
     const league = await aLeague();
@@ -233,7 +248,7 @@ describe('a phone', () => {
     );
   });
 
-  it.each(['removed', 'cleared'])('that was %s claims nothing, but registers, reads and delivers', async how => {
+  it.each(['removed', 'cleared'])('that was %s claims nothing, and sees only what it has to deliver', async how => {
     const league = await aLeague();
     const [phone, next] = [await league.phone(), await league.publish('CD')];
     const match = await league.claim(phone, await league.publish('AB'));
@@ -246,7 +261,13 @@ describe('a phone', () => {
     }
     expect((await venueOf(await phone.register())).nightSession.revoked).toBe(true);
     expect(await league.to(phone, 'claim', next)).toBe('403 night_session_ended');
+    const seen = async () => [
+      (await venueOf(phone)).matches.map(({ id }: Answer) => id),
+      (await phone.ok('GET sync/players')).players.map(({ displayName }: Answer) => displayName),
+    ];
+    expect(await seen()).toEqual([[match.id], ['A', 'B']]);
     expect(await league.submit(phone, match, 'A')).toMatchObject({ deliveryState: 'superseded' });
+    expect(await seen()).toEqual([[], []]);
   });
 
   it('is removed although it takes a match as often as the host frees one', async () => {

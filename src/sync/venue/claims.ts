@@ -93,7 +93,7 @@ function savedIntent(matchId: Id, expectedRevision: number): ClaimIntent {
   const { side } = client;
   const known = side.claimIntents?.[matchId];
   // A session that has ended never repeats its claim.
-  const open = known && !known.rejected && isOwn(known) ? known : undefined;
+  const open = isOwn(known) && !known.rejected ? known : undefined;
   if (known && !open) side.claimIntentHistory = [...(side.claimIntentHistory ?? []), known];
   const intent = open ?? { matchId, expectedRevision, ...claimant(), createdAt: nowISO() };
   side.claimIntents = { ...side.claimIntents, [matchId]: intent };
