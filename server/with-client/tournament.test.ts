@@ -2,6 +2,7 @@
 import { expect, it, vi } from 'vitest';
 import '../../src/competition/tournament';
 import { renderTournamentDetail } from '../../src/competition/tournament/detail';
+import { ops } from '../../src/core/operations';
 import { state } from '../../src/data/document';
 import { change } from '../../src/data/save';
 import { offerAgain } from '../../src/domain/tournaments/event-matches';
@@ -9,10 +10,13 @@ import { DEFAULT_LEAGUE_ID } from '../../src/intake/defaults/initial';
 import { syncService as sync } from '../../src/sync/service';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { matchesOf, stageOf } from '../../src/testing/tournaments';
+import '../../src/venue/live';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { heldMatch } from '../../src/venue/record';
+import { MINUTE } from '../store/times';
+import { wait } from '../testing/client';
 import { beginTournament, hostTournament, onOffer } from './play';
-import { aVenue, playTournament } from './venue';
+import { aVenue, enterByHand, playTournament } from './venue';
 
 vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
@@ -42,4 +46,33 @@ it.each([
   await playTournament(venue, board, 3);
   expect(event().status).toBe('completed');
   expectBackupKeeps(state);
+});
+
+it('a device falls silent in the middle of a match, and the host’s page leads to finishing that by hand', async () => {
+  const venue = await aVenue();
+  const { host } = venue;
+  host.start();
+  await hostTournament('abcd');
+  await host.catchUp();
+  await venue.addBoard();
+  await claimAndOpen(onOffer()[0]!);
+  const { id } = heldMatch()!;
+  await host.catchUp();
+  const page = () => String(renderTournamentDetail());
+  const leading = () => /<button[^>]*class="primary"[^>]*>[^<]*/.exec(page())?.[0];
+  expect(leading()).toContain('PLAY MATCH');
+  expect(page().match(/data-vq27-finalize/g)).toHaveLength(2);
+
+  const refresh = vi.spyOn(ops, 'm22RefreshRemoteView');
+  wait(4 * MINUTE);
+  await host.catchUp();
+  expect(refresh).toHaveBeenCalled();
+  expect(leading()).toContain(`data-vq27-finalize="${id}"`);
+  expect(page().match(/class="primary"/g)).toHaveLength(1);
+  expect(page()).toContain('offline, match in progress');
+
+  await enterByHand(venue, id, 0);
+  expect(leading()).toContain('PLAY MATCH');
+  await playTournament(venue, await venue.addBoard(), 2);
+  expect(state.tournaments![0]!.status).toBe('completed');
 });

@@ -5,7 +5,7 @@ import { listOf, recordsIn } from '../core/json';
 import { localisationPlaces } from '../core/neighbours';
 import { nameOf, state } from '../data/document';
 import type { Id } from '../data/records';
-import type { VenueMatch } from '../domain/nights/shared-night';
+import { type VenueMatch, venuePlaces } from '../domain/nights/shared-night';
 import type { Device } from '../sync/backend/answers';
 import { ageOf } from '../sync/backend/service-clock';
 import { VENUE_ONLINE_MS } from '../sync/venue/board-device';
@@ -22,7 +22,7 @@ export const deviceOf = (view: VenueView, deviceId: unknown): Device | undefined
 export const m22DeviceLabel = (deviceId: Id | null | undefined): string =>
   deviceOf(m22Remote(), deviceId)?.deviceLabel || deviceId?.slice(0, SHORT_ID) || '—';
 
-export const isNameless = (label: string): boolean => /^(scoring device|player phone)$/i.test(label);
+export const isNameless = (label: string): boolean => /^(scoring device|player phone|tournament scorer)$/i.test(label);
 
 // Read as it stands: translating must not give the document a venue.
 localisationPlaces.venueNames = () => {
@@ -65,6 +65,14 @@ export function vq22DeviceSeen(device: Device | undefined): string {
 
 export const isOnline = (view: VenueView, deviceId: unknown): boolean =>
   vq22DeviceSeen(deviceOf(view, deviceId)) === 'Online';
+
+/** The device that scores the match has gone, and may never bring its result. */
+export const isUnheard = (view: VenueView, { status, scoringOwnerDeviceId: owner }: VenueMatch): boolean =>
+  status === 'in_progress' && Boolean(deviceOf(view, owner)?.lastSeenAt) && !isOnline(view, owner);
+venuePlaces.isUnheard = match => isUnheard(m22Remote(), match);
+
+export const unheardLine = (view: VenueView, match: VenueMatch): string =>
+  `${ownerLabel(view, match)} offline, match in progress`;
 
 function participantName(sharedId: Id): string {
   const id = m22CanonicalPlayerToLocal(sharedId);

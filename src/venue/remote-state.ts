@@ -1,5 +1,6 @@
 /** What the service says of the venue goes into the document, and onto the matches that it speaks of. */
 import { clone } from '../core/json';
+import { remembered } from '../core/memory';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import { save } from '../data/save';
@@ -10,6 +11,7 @@ import { stageByNumber } from '../domain/nights/stages/plans';
 import { golfById } from '../domain/open-play';
 import { toast } from '../page/toast';
 import type { OfficialResult } from '../sync/backend/answers';
+import { isUnheard } from './labels';
 import { m22LocalMatch, nightOf, proxyNightOf, vq114ScoredMatch } from './local-records';
 import { localPlayersOf } from './play/copies';
 import { m22DeviceAssignment, m22Ensure, m22Remote, type VenueSnapshot } from './record';
@@ -107,6 +109,19 @@ function shownOnPage({ matches }: VenueSnapshot): string[] {
     .map(({ id, status, scoringOwnerDeviceId }) => [id, status, scoringOwnerDeviceId].join());
 }
 
+const silent = remembered(() => ({ matches: '' }));
+
+/** That a device is no longer heard from is news, too, though none comes from it. A league's card asks for itself. */
+function noticeSilence(view: VenueSnapshot): void {
+  const matches = view.matches
+    .filter(match => isUnheard(view, match))
+    .map(({ id }) => id)
+    .join();
+  if (matches === silent.matches) return;
+  silent.matches = matches;
+  if (state.ui.page === 'tournament-detail') ops.m22RefreshRemoteView();
+}
+
 export function m22ApplyRemoteVenueState(payload: Partial<VenueSnapshot> = {}): VenueSnapshot {
   takeHeartbeats(payload);
   const venue = m22Ensure();
@@ -125,5 +140,6 @@ export function m22ApplyRemoteVenueState(payload: Partial<VenueSnapshot> = {}): 
     else m22RequestRemotePaint();
     if (!closed && shownOnPage(venue.remote).some(match => !shown.includes(match))) ops.m22RefreshRemoteView();
   }
+  noticeSilence(venue.remote);
   return clone(venue.remote);
 }

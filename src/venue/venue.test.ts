@@ -121,6 +121,17 @@ it('each match of a tournament stands as the venue says, and its page is drawn a
   refresh.mockRestore();
 });
 
+it('the next match of a tournament is one whose players are free', () => {
+  const event = anEvent(4, 'round-robin');
+  const [first, ...others] = offered() as [VenueMatch, ...VenueMatch[]];
+  hear('host', [claimedBy('board', first), ...others]);
+  const { match } = eventFacts(event).next!;
+  expect([match.status, ...match.playerIds, ...matchesOf(event)[0]!.playerIds].sort()).toEqual([
+    'not-started',
+    ...event.playerIds!,
+  ]);
+});
+
 describe('opening a shared match on a board', () => {
   let shared: VenueMatch;
   beforeEach(() => {

@@ -53,6 +53,10 @@ export const isOnOffer = ({ status, boardId, scoringOwnerDeviceId }: VenueMatch)
 export const venuePlaces = {
   sharedCopyOf: (_matchId: Id): VenueMatch | null => null,
   isScoredHere: (_match: VenueMatch): boolean => false,
+  /** One of its players is still in another match, somewhere. */
+  isHeldUp: (_match: MatchRecord): boolean => false,
+  /** The device that scores it has not been heard from. */
+  isUnheard: (_match: VenueMatch): boolean => false,
   /** A hosted tournament whose places are still being revealed. */
   isBeingDrawn: (_tournamentId: Id): boolean => false,
   /** Empty while the match is on no board. */

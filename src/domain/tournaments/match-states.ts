@@ -16,7 +16,7 @@ export interface EventFacts {
   champion: PlayerId | null;
   /** What has begun here comes first, then what keeps others waiting, then what could begin. */
   next: Pick<PlayableMatch, 'stage' | 'match'> | undefined;
-  /** Something comes before all play: a result to approve, or the draw. */
+  /** Something comes before all play: the draw, a result to approve, or a match whose device has gone. */
   awaitsHost: boolean;
   labelOf(match: MatchRecord): string;
 }
@@ -27,12 +27,12 @@ export function eventFacts(tournament: TournamentRecord): EventFacts {
   const playable = rcTournamentPlayableMatches(tournament);
   const running = playable.find(({ state }) => state === 'in-progress');
   const calledOff = firstCalledOff(tournament);
+  const free = playable.find(({ match }) => !venuePlaces.isHeldUp(match));
   return {
     champion: v50EventChampion(tournament),
     // A league's tournament has a card above that leads to what could begin.
-    next: running ?? (tournament.leagueId ? (playable[0] ?? calledOff) : (calledOff ?? playable[0])),
-    awaitsHost:
-      venuePlaces.isBeingDrawn(tournament.id) || matches.some(match => sharedState(tournament, match) === 'review'),
+    next: running ?? (tournament.leagueId ? (free ?? calledOff) : (calledOff ?? free)),
+    awaitsHost: venuePlaces.isBeingDrawn(tournament.id) || matches.some(match => needsHost(tournament, match)),
     labelOf: ({ id }) => `MATCH ${rcMatchLetterNumber(positions.get(id) ?? 0)}`,
   };
 }
@@ -78,6 +78,11 @@ function sharedState(
   if (shared?.status === 'completed' && !leagueId) return 'completed';
   if (shared?.status !== 'in_progress') return null;
   return venuePlaces.isScoredHere(shared) ? 'in-progress' : 'elsewhere';
+}
+
+function needsHost(tournament: TournamentRecord, match: MatchRecord): boolean {
+  const state = sharedState(tournament, match);
+  return state === 'review' || (state === 'elsewhere' && venuePlaces.isUnheard(venuePlaces.sharedCopyOf(match.id)!));
 }
 
 /** In a cancelled tournament nothing begins, but a score kept on this device can still be opened. */

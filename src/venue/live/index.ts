@@ -8,6 +8,7 @@ import { telling } from '../actions';
 import { client, playerTournaments } from '../client';
 import { EventAccess } from './event-access';
 import {
+  finishByHand,
   hostedBlock,
   hostedGate,
   hostTask,
@@ -52,6 +53,7 @@ Object.assign(livePlaces, {
   resumeJoined: resumeAsViewer,
   hostedBlock,
   hostTask,
+  finishByHand,
   showsInsteadOfAbandon: showsHostView,
 } satisfies typeof livePlaces);
 openingSteps.hostedGate = hostedGate;

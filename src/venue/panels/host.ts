@@ -13,7 +13,7 @@ import { ensureStagePlans } from '../../domain/nights/stages/plans';
 import { onAction } from '../actions';
 import { client } from '../client';
 import { m22CurrentEventKey } from '../events';
-import { countedAs, deviceOf, isOnline, ownerLabel } from '../labels';
+import { countedAs, isOnline, isUnheard, unheardLine } from '../labels';
 import { joinedPhones, olderNightsLine, vq20HostOverdue } from '../nights/overdue';
 import { m22Publishables } from '../publishables';
 import { m22Remote, matchesOfEvent, type VenueView } from '../record';
@@ -36,11 +36,8 @@ function attention(view: VenueView, matches: VenueMatch[], night: NightRecord | 
     return ['Host offline. Saved work is retained.', 'Retry connection', html`data-vq22-check-boards`];
   const having = (status: string) => matches.filter(match => match.status === status);
   const [ready, playing, review] = [having('ready'), having('in_progress'), having('awaiting_approval').length];
-  const lost = playing.find(({ scoringOwnerDeviceId: id }) => deviceOf(view, id)?.lastSeenAt && !isOnline(view, id));
-  if (lost) {
-    const line = `${ownerLabel(view, lost)} offline, match in progress`;
-    return [line, 'Finish match manually', html`data-vq27-finalize="${lost.id}"`];
-  }
+  const lost = playing.find(match => isUnheard(view, match));
+  if (lost) return [unheardLine(view, lost), 'Finish match manually', html`data-vq27-finalize="${lost.id}"`];
   if (review) {
     const line = countedAs(review, 'result needs approval', 'results need approval');
     return [line, 'Review results', html`data-vq-review-results`];

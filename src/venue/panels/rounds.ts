@@ -2,10 +2,10 @@
 import { nameOf } from '../../data/document';
 import type { Id } from '../../data/records';
 import { type SchedulingRow, type SchedulingVerdict, VqNightScheduling } from '../../domain/nights/scheduling';
-import type { VenueMatch } from '../../domain/nights/shared-night';
+import { type VenueMatch, venuePlaces } from '../../domain/nights/shared-night';
 import { m22CanonicalPlayerToLocal } from '../local-records';
 import { isClosedNight } from '../nights/overdue';
-import { m22Terminal, matchesOfEvent, type VenueView } from '../record';
+import { m22Remote, m22RemoteByLocal, m22Terminal, matchesOfEvent, type VenueView } from '../record';
 
 const stageOf = (match: VenueMatch) => match.stageNumber || 1;
 
@@ -43,6 +43,11 @@ export function busyPlayers(matches: VenueMatch[], match: VenueMatch): Id[] {
   const others = holding(matches, match);
   return [...new Set(match.participantIds)].filter(id => others.some(plays(id)));
 }
+
+venuePlaces.isHeldUp = ({ id }) => {
+  const shared = m22RemoteByLocal(id);
+  return shared !== null && busyPlayers(m22Remote().matches, shared).length > 0;
+};
 
 export function vq51PlayerConflict(view: VenueView, match: VenueMatch): SchedulingVerdict | VenueMatch | null {
   const players = match.participantIds ?? [];

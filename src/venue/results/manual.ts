@@ -254,7 +254,8 @@ async function showLatest(open: Editor): Promise<void> {
   store.removeItem(keyOf(open));
   closeModal();
   await client().syncNow();
-  await vq17ManageNight(open.match.leagueNightId);
+  // A tournament's matches stand on its page, which lies under the dialog.
+  if (open.match.leagueNightId) await vq17ManageNight(open.match.leagueNightId);
 }
 
 async function send(open: Editor, button: HTMLElement): Promise<void> {

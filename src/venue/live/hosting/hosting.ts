@@ -6,16 +6,17 @@ import { ops } from '../../../core/operations';
 import { state } from '../../../data/document';
 import type { Id, TournamentRecord } from '../../../data/records';
 import { change } from '../../../data/save';
-import { venuePlaces } from '../../../domain/nights/shared-night';
+import { type VenueMatch, venuePlaces } from '../../../domain/nights/shared-night';
 import { type EventMatch, v35TournamentById } from '../../../domain/tournaments/records';
 import { modal } from '../../../page/dialog';
-import { field, nextStep } from '../../../page/kit';
+import { buttonRow, field, fold, nextStep, rowList } from '../../../page/kit';
 import { toast } from '../../../page/toast';
 import { onAction, telling } from '../../actions';
 import { client } from '../../client';
 import { vqPendingApprovalMatches } from '../../events';
-import { countedAs, m22MatchPlayersLabel } from '../../labels';
+import { countedAs, isUnheard, m22MatchPlayersLabel, unheardLine, vqReceiptLabel } from '../../labels';
 import { drawQr } from '../../qr';
+import { isUnplayedOrRunning, m22Remote, matchesOfEvent, type VenueView } from '../../record';
 import { appLink } from '../../registration/links';
 import type { EventList, LiveAnswer } from '../answers';
 import { showEventList } from '../event-list';
@@ -112,22 +113,42 @@ function drawTask({ id, seedOrder = [] }: TournamentRecord): Markup {
   });
 }
 
+function matchTask(match: VenueMatch, note: string, action: Markup): Markup {
+  const names = m22MatchPlayersLabel(match);
+  return nextStep({ kind: 'warning', title: personName(names), letters: names.length, note, action });
+}
+
+const BY_HAND = 'Finish match manually';
+
+const lostMatch = (view: VenueView, tournamentId: Id): VenueMatch | undefined =>
+  matchesOfEvent(view, `tournament:${tournamentId}`).find(match => isUnheard(view, match));
+
 /** What waits for the host comes before all play. */
 export function hostTask(tournament: TournamentRecord): MarkupPart {
-  const { id } = tournament;
+  const [{ id }, view] = [tournament, m22Remote()];
   if (isBeingDrawn(id)) return drawTask(tournament);
+  const lost = lostMatch(view, id);
+  if (lost) {
+    const finish = html`<button type="button" class="primary" data-vq27-finalize="${lost.id}">${BY_HAND}</button>`;
+    return matchTask(lost, unheardLine(view, lost), finish);
+  }
   const waiting = vqPendingApprovalMatches(`tournament:${id}`);
-  const names = m22MatchPlayersLabel(waiting[0]);
-  return (
-    waiting.length > 0 &&
-    nextStep({
-      kind: 'warning',
-      title: personName(names),
-      letters: names.length,
-      note: countedAs(waiting.length, 'result needs approval', 'results need approval'),
-      action: html`<button type="button" class="primary" data-vq-review-results>Review results</button>`,
-    })
-  );
+  const line = countedAs(waiting.length, 'result needs approval', 'results need approval');
+  const review = html`<button type="button" class="primary" data-vq-review-results>Review results</button>`;
+  return waiting[0] && matchTask(waiting[0], line, review);
+}
+
+/** A device that is heard from may have been left by its scorer all the same. */
+export function finishByHand({ id }: TournamentRecord): MarkupPart {
+  const [view, lost] = [m22Remote(), lostMatch(m22Remote(), id)];
+  const open = matchesOfEvent(view, `tournament:${id}`).filter(match => isUnplayedOrRunning(match) && match !== lost);
+  const row = (match: VenueMatch) =>
+    buttonRow({
+      title: personName(m22MatchPlayersLabel(match)),
+      note: vqReceiptLabel(match.status),
+      marks: html`data-vq27-finalize="${match.id}"`,
+    });
+  return open.length > 0 && fold(BY_HAND, rowList(open.map(row)), html`data-fold="by-hand"`);
 }
 
 export function showsHostView(tournamentId: Id): boolean {
