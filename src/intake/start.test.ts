@@ -90,6 +90,10 @@ describe('older documents', () => {
     expect([players.length, nights.length]).toEqual([1, 1]);
   });
 
+  it.each([{}, 'none', [null]])('have no tournaments where %o stands for them', tournaments => {
+    expect(load({ tournaments }).tournaments).toEqual([]);
+  });
+
   it('without players get the demonstration roster, with an empty list stay empty', () => {
     expect(load({ version: 11 }).players).toHaveLength(5);
     expect(load({ version: 11, players: [] }).players).toHaveLength(0);

@@ -11,12 +11,14 @@ import { ISO_ALPHA2 } from './countries';
 import { deriveMatchCountsByPlayer, isPracticeMatch } from './match-counts';
 import { distinctPlayerIds, participantsForMatch } from './participants';
 import * as record from './record';
+import { PLAYER_VERSION } from './record';
 import { clearDisposablePlayerPointers, deletePlayerIfSafe } from './removal/deletion';
 import { getPlayerDependencyInfo } from './removal/dependencies';
 import { containsPlayerReference } from './removal/references';
 
 export const VqP1Core = {
   ...record,
+  STATE_VERSION: PLAYER_VERSION,
   ISO_ALPHA2,
   deepClone: clone,
   isPlainObject: isRecord,

@@ -1,5 +1,5 @@
 /** How a document of any age is brought up to the current shape. Nothing here refuses one. */
-import { clone, isRecord, listOf } from '../../core/json';
+import { clone, isRecord, listOf, recordsIn } from '../../core/json';
 import { STATE_VERSION } from '../../core/root';
 import { state } from '../../data/document';
 import type { GolfGame, League, NightRecord, PlayerRecord, StateDocument, UiState } from '../../data/records';
@@ -42,6 +42,7 @@ export function normalizeLoaded(stored: StateDocument): StateDocument {
     players: players.map(player => loadedPlayer(player, version)),
     nights,
     golfGames: listOf<GolfGame>(stored.golfGames).filter(isRecord),
+    tournaments: recordsIn(stored.tournaments),
   };
 }
 
