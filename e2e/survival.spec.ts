@@ -308,6 +308,8 @@ test('who leaves a page that could not store its last visit can go on from the o
   });
   await press(page, 'ENTER SCORE');
   await expect(page.getByRole('alertdialog')).toContainText('The latest action has not been saved.');
+  expect([await back(page), await back(page)]).toEqual([true, true]);
+  await expect(page.locator('.m1-remaining')).toHaveText(['475', '456']);
   page.on('dialog', question => question.accept());
   await page.reload();
   await answer(page, 'Resume Match').click();

@@ -8,6 +8,7 @@ type Layer = () => boolean;
 const closed: Layer = () => false;
 
 export const backLayers: Record<
+  | 'recovery'
   | 'playerAccount'
   | 'playConfirmation'
   | 'localAdmin'
@@ -24,6 +25,7 @@ export const backLayers: Record<
   | 'matchTools',
   Layer
 > = {
+  recovery: closed,
   playerAccount: closed,
   playConfirmation: closed,
   localAdmin: closed,

@@ -5,6 +5,7 @@ import { html } from '../../core/markup';
 import { device, store } from '../../core/storage';
 import { styleSheet } from '../../core/styles';
 import { exportFile } from '../../page/export-file';
+import { backLayers } from '../../page/layers';
 import { onRecovery, type RecoveryEntry, recoveryCopy, recoveryLabel, recoveryState, retryAll } from './recovery';
 import css from './screen.css?inline';
 
@@ -49,8 +50,13 @@ function texts(): typeof ENGLISH {
 
 const SCREEN_ID = 'vq-storage-recovery';
 
+const isOpen = () => document.getElementById(SCREEN_ID) !== null;
+
+// Who left the page beneath would lose what is not saved.
+backLayers.recovery = isOpen;
+
 function openScreen(mode: RecoveryEntry['mode']): void {
-  if (document.getElementById(SCREEN_ID) || !recoveryState().pending) return;
+  if (isOpen() || !recoveryState().pending) return;
   const say = texts();
   const covered = [...document.body.children].filter(element => element instanceof HTMLElement);
   const inertBefore = covered.map(element => element.inert);
