@@ -14,7 +14,7 @@ import {
 import { rcInstallValidatedCandidate } from '../../intake/import/install';
 import { aPlayer, each, refuses, same } from '../fixtures/records';
 import { importRefuses, t64State } from '../fixtures/sides';
-import type { Group } from '../runner';
+import { allOf, type Group } from '../runner';
 
 const baseBackup = () => t64State(9, { players: [aPlayer('p1', 'A'), aPlayer('p2', 'B'), aPlayer('p3', 'C')] });
 
@@ -73,26 +73,29 @@ const refusesStranger = () =>
 export const limitsBackupSize = (): boolean =>
   rcImportFileSizeAllowed(25 * 1024 * 1024) && !rcImportFileSizeAllowed(25 * 1024 * 1024 + 1);
 
-/** The first write is made, and then reported as failed. */
-function rollsBack(): boolean {
+/** The first write is made, and then reported as failed; or all is stored, and what was imported cannot be drawn. */
+const rollsBackFailed = (step: 'write' | 'draw') => (): boolean => {
   const texts = memoryStore([[STORAGE_KEY, 'OLD']]);
-  let writes = 0;
-  const failingOnce = {
-    getItem: (key: string) => texts.getItem(key),
-    removeItem: (key: string) => texts.removeItem(key),
-    setItem(key: string, text: string) {
-      texts.setItem(key, text);
-      writes += 1;
-      if (writes === 1) throw new Error('quota');
-    },
+  const { setItem } = texts;
+  const fail = () => {
+    texts.setItem = setItem;
+    throw new Error('quota');
   };
+  if (step === 'write') {
+    texts.setItem = (key, text) => {
+      setItem(key, text);
+      fail();
+    };
+  }
   const [before, candidate] = [state, rcValidateImportCandidate(baseBackup())];
   const refused = refuses(
-    () => rcInstallValidatedCandidate(candidate, failingOnce, () => {}),
+    () => rcInstallValidatedCandidate(candidate, texts, step === 'draw' ? fail : () => {}),
     'previous data restored',
   );
   return refused && state === before && texts.getItem(STORAGE_KEY) === 'OLD';
-}
+};
+
+const TWICE = [{ id: 'same' }, { id: 'same' }];
 
 export const backupRows: Group['checks'] = {
   'Import accepts valid current v5 Tournament backup': () =>
@@ -109,11 +112,16 @@ export const backupRows: Group['checks'] = {
   'Import rejects malformed JSON': () => refuses(() => rcParseAndValidateImportText('{bad'), 'JSON'),
   'Import rejects files above 25 MiB before parsing': limitsBackupSize,
   'Import rejects duplicate stable IDs': () =>
-    importRefuses({ ...baseBackup(), players: [aPlayer('p1'), aPlayer('p1')] }, /duplicate/i),
+    each(['players', 'leagues', 'nights', 'golfGames', 'tournaments'], list =>
+      importRefuses({ ...baseBackup(), [list]: TWICE }, 'contains duplicate ID same.'),
+    ),
   'Import rejects nonexistent Tournament player': refusesStranger,
   'Import rejects winner outside match participants': () => importRefuses(wonBy('p3'), /winner/i),
   'Import rejects mismatched Tournament and stage IDs': () =>
     importRefuses(eventBackup({ match: { tournamentStageId: 'wrong' } }), /stage/i),
   'Rejected import causes zero state or storage mutation': refusesStranger,
-  'Simulated localStorage failure rolls back state and raw storage': rollsBack,
+  'Simulated localStorage failure rolls back state and raw storage': allOf(
+    rollsBackFailed('write'),
+    rollsBackFailed('draw'),
+  ),
 };

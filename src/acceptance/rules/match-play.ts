@@ -51,8 +51,10 @@ function winLeg(match: MatchRecord): string | undefined {
 }
 
 function winCricketLeg(match: MatchRecord): unknown[] {
+  if (whoThrows(match) !== 'A1') endTargetTurn(match);
   for (const target of [...targetsOf(match), 'Bull']) {
-    while (whoThrows(match) !== 'A1' || openDarts(match) === 3) endTargetTurn(match);
+    // The other one throws nothing.
+    if (openDarts(match) === 3) for (const _ of ['A1', 'C1']) endTargetTurn(match);
     applyCricketDart(nightOf(match), match, target, target === 'Bull' ? 2 : 3);
   }
   return [match.status, match.engine!.phase, match.legs.length];

@@ -103,7 +103,7 @@ function fillTurn(match: MatchRecord): void {
   }
   keepSnapshot(match);
   const recordMiss = isMickey(match) ? v6537RecordMickeyMiss : v6537RecordCricketMiss;
-  while (openDarts(match) < DARTS_A_TURN) {
+  for (let thrown = openDarts(match); thrown < DARTS_A_TURN; thrown += 1) {
     recordMiss(match, throwerOf(match));
     finishTargetDart(null, match);
   }
