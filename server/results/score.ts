@@ -3,6 +3,7 @@ import { deflateRawSync } from 'node:zlib';
 import { isRecord, type JsonRecord, listOf, recordsIn, renamed, stableText } from '../../src/core/json';
 import type { MatchRecord } from '../../src/data/records';
 import { x01RoundLimit } from '../../src/domain/games/labels/x01';
+import { keepsAssignedOptions } from '../../src/domain/match/result/assignment';
 import { hfFormatForMatch } from '../../src/domain/match-format';
 import { isTargetGame, isX01 } from '../../src/domain/sides/sides';
 import { challengeLimit } from '../../src/games/challenge/rules';
@@ -16,8 +17,6 @@ export interface Score {
   winnerId: string | null;
   payload: JsonRecord;
 }
-
-const ASSIGNED_OPTIONS = ['type', 'startScore', 'inMode', 'outMode', 'cricketVariant', 'scoringMode', 'matchFormat'];
 
 function mostLegs(template: MatchRecord): number {
   const { mode, legsToWin, setsToWin, legsPerSetToWin } = hfFormatForMatch(template);
@@ -100,8 +99,6 @@ export function keepsAssignment(match: Match, { winnerId, payload }: Score): boo
   const [template, played] = [templateOf(match), playedIn(payload)];
   if (!played) return false;
   const ids = identities(match, played);
-  const keeps = (name: string) =>
-    template[name] === undefined || JSON.stringify(template[name]) === JSON.stringify(played[name]);
   const course = (record: JsonRecord) => String(record.golfFormat ?? 18);
   const withRules = Boolean(template.rules);
   return (
@@ -109,7 +106,7 @@ export function keepsAssignment(match: Match, { winnerId, payload }: Score): boo
       localIdsOf(played).map(id => ids.get(id)),
       match.participantIds,
     ) &&
-    ASSIGNED_OPTIONS.every(keeps) &&
+    keepsAssignedOptions(template, played) &&
     (template.type !== 'golf' || course(template) === course(played)) &&
     lineUp(template, new Map(byPosition(template, match)), withRules) === lineUp(played, ids, withRules)
   );

@@ -6,6 +6,7 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { GolfGame, MatchRecord, NightRecord, StagePlan } from '../../data/records';
 import { save } from '../../data/save';
+import { keepsAssignedOptions } from '../../domain/match/result/assignment';
 import type { Played } from '../../domain/match/result/shared';
 import { syncNightStages } from '../../domain/nights/progress';
 import type { VenueMatch } from '../../domain/nights/shared-night';
@@ -25,7 +26,6 @@ import { playersIn } from '../player-ids';
 import { sharedMatch } from '../record';
 import { BoardResult } from './board-result';
 
-const ASSIGNED_OPTIONS = ['type', 'startScore', 'inMode', 'outMode', 'cricketVariant', 'scoringMode', 'matchFormat'];
 const RESULT_FIELDS = [
   'engine',
   'legs',
@@ -112,10 +112,10 @@ function expectSound(match: MatchRecord): void {
 /** The match stays as it was when the result, or what follows from it, fails. */
 function takeResult(match: MatchRecord, result: OfficialResult, shared: VenueMatch, moveOn: () => void): void {
   const accepted = acceptedRecord(result, shared);
-  const template = shared.matchConfig!.template!;
-  const isKept = (name: string) =>
-    template[name] === undefined || JSON.stringify(template[name]) === JSON.stringify(accepted[name]);
-  rcRequire(ASSIGNED_OPTIONS.every(isKept), 'The result changed an assigned game option.');
+  rcRequire(
+    keepsAssignedOptions(shared.matchConfig!.template!, accepted),
+    'The result changed an assigned game option.',
+  );
   // A corrected result may have put another player into a tournament's match since it was published.
   rcRequire(
     playersIn(accepted).every(id => match.playerIds.includes(id)),
