@@ -2,6 +2,7 @@
 import { onClick } from '../src/core/controls';
 import { ACCOUNT_CHANGE, VqWebsiteSession } from '../src/identity';
 import { expiredAccount } from '../src/identity/session';
+import { watchBack } from './back';
 import './browse/controls';
 import { renderBrowse } from './browse/filters';
 import { renderItems } from './browse/grid';
@@ -85,6 +86,7 @@ export function startGallery(): void {
   void loadPublic();
   if (VqWebsiteSession.isSignedIn()) void resumeGallery();
   if (location.hash === '#upload') showUploadView();
+  watchBack();
 }
 
 onClick('#gallery-open-upload', showUploadView);

@@ -335,6 +335,33 @@ test('with the service down the page says so; it shows no picture from elsewhere
   await expect(part(page, 'viewer-caption')).toHaveText('This photo could not load. Close it and try again.');
 });
 
+test('Back closes what lies over the photos before it leaves them', async ({ page, baseURL }) => {
+  const address = `${baseURL}own.jpg`;
+  const items = [{ id: 'own', caption: 'own', imageUrl: address, thumbnailUrl: address }];
+  await page.route(LISTING, route => route.fulfill({ json: { items } }));
+  await page.goto('/');
+  await page.goto('/gallery.html');
+  for (const [opener, layer] of [
+    ['own', part(page, 'viewer')],
+    ['Tags', page.locator('#gallery-tag-panel.is-open')],
+    ['Upload photos', part(page, 'upload-view')],
+    ['own', part(page, 'viewer')],
+  ] as const) {
+    await press(page, opener);
+    await expect(layer).toBeVisible();
+    await page.goBack();
+    await expect(layer).toBeHidden();
+    await expect(captions(page)).toBeVisible();
+  }
+  // A page that was loaded anew has nothing open, and one closed by its button leaves nothing to go back through.
+  await press(page, 'own');
+  await page.reload();
+  await press(page, 'own', 'Close');
+  await expect.poll(() => page.evaluate('history.state')).toBeNull();
+  await page.goBack();
+  await expect(page).toHaveURL('/');
+});
+
 test('over plain HTTP from another device, neither photos nor uploads are offered', async ({ page }) => {
   await page.route('http://192.168.1.9/**', route => route.fulfill({ path: 'dist/gallery.html' }));
   await page.goto('http://192.168.1.9/gallery.html#upload');

@@ -1,6 +1,7 @@
 /** What narrows "All photos": ticked tags, the search and the sort, and the count of what they leave. */
 import { html, type Markup } from '../../src/core/markup';
 import { choice, tickBox } from '../../src/page/kit';
+import { layerClosed, layerOpened } from '../back';
 import { countText, KINDS, kindHeading, tr } from '../copy';
 import { draw, part, setPart } from '../draw';
 import type { GalleryFacet, GalleryPhoto, Listing, TagKind } from '../service';
@@ -90,5 +91,7 @@ export function setDrawer(open: boolean): boolean {
   classList.toggle('is-open', open);
   part('tags-open').setAttribute('aria-expanded', String(open));
   part(open ? 'tags-close' : 'tags-open').focus({ preventScroll: true });
+  if (open) layerOpened('drawer', () => setDrawer(false));
+  else layerClosed('drawer');
   return true;
 }

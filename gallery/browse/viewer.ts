@@ -1,6 +1,7 @@
 /** One photo at a time, in a modal dialog. It walks a copy of the list that it was opened from. */
 import { announce } from '../../src/core/dom';
 import { neighbour } from '../../src/core/neighbours';
+import { layerClosed, layerOpened } from '../back';
 import { attribution, type CopyKey, photoTitle, tr } from '../copy';
 import { draw, part, setPart } from '../draw';
 import { type GalleryPhoto, isShowable, safeMedia } from '../service';
@@ -92,6 +93,7 @@ function showViewerPhoto(index: number): void {
   renderViewer();
   if (dialog().open) return;
   dialog().showModal();
+  layerOpened('viewer', closeViewer);
   // On a button the arrow keys move nothing.
   dialog().focus();
 }
@@ -152,6 +154,7 @@ function shut(): void {
   shown.viewerGeneration += 1;
   renderViewer();
   dialog().close();
+  layerClosed('viewer');
   shown.viewerOpener?.focus();
   shown.viewerOpener = null;
 }

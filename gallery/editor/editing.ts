@@ -3,7 +3,6 @@ import { path } from '../../src/core/paths';
 import { VqWebsiteSession } from '../../src/identity/session';
 import { applyMetadata, reloadCurrent } from '../browse/loading';
 import {
-  closeViewer,
   listedPhoto,
   type Navigation,
   openForEditing,
@@ -26,9 +25,6 @@ export interface EditRequest {
 
 /** Grows with every opening and closing; a load or a save that finds it changed stops. */
 let editorGeneration = 0;
-/** The history entry of a closed editor is on its way out, and would take a new one's along. */
-let historyClosing = false;
-let pendingOpen: EditRequest | null = null;
 /** What was being edited when the sign-in ran out. */
 let kept: { record: MetadataEditor; photo?: GalleryPhoto } | null = null;
 let pendingNavigation: { action: Navigation; keepEditing: boolean } | null = null;
@@ -39,13 +35,7 @@ export const isEditing = (): boolean => editor.record !== null;
 
 export const isDirty = (): boolean => editor.record !== null && hasChanges(editor.record);
 
-export const isOccupied = (): boolean => editor.saving || historyClosing || isDeleting();
-
-const holdsHistory = (): boolean => history.state?.galleryTagDialog === true;
-
-function holdHistory(): void {
-  if (!holdsHistory()) history.pushState({ galleryTagDialog: true }, '');
-}
+export const isOccupied = (): boolean => editor.saving || isDeleting();
 
 function sameEditor(): () => boolean {
   const generation = editorGeneration;
@@ -74,10 +64,6 @@ async function load(ids: string[]): Promise<void> {
 
 export function openEditor(request: EditRequest): void {
   if (!VqWebsiteSession.isSignedIn() || editor.saving || isDeleting()) return;
-  if (historyClosing) {
-    pendingOpen = request;
-    return;
-  }
   const ids = [...new Set(request.photoIds ?? [request.photoId ?? ''])].filter(Boolean);
   const [first] = ids;
   const held = editor.record?.ids[0] ?? editor.openingPhotoId;
@@ -86,7 +72,6 @@ export function openEditor(request: EditRequest): void {
   else if (openForEditing(first)) {
     editorGeneration += 1;
     Object.assign(editor, closedEditor(), { shown: true, openingPhotoId: first, status: 'loadingTags' });
-    holdHistory();
     renderEditor();
     void load(ids);
   }
@@ -104,14 +89,10 @@ export function closeEditor(): void {
   Object.assign(editor, closedEditor());
   renderEditor();
   part('viewer').focus();
-  if (!holdsHistory()) return;
-  historyClosing = true;
-  history.back();
 }
 
 /** Without asking: the account has changed, or the viewer was emptied. */
 export function resetEditor(): void {
-  pendingOpen = null;
   const { record } = editor;
   if (record && page.awaited && isDirty()) kept = { record, photo: listedPhoto(record.ids[0]!) };
   closeEditor();
@@ -130,7 +111,6 @@ export function resumeEdits(): void {
   if (!edits || isEditing() || !openForEditing(edits.record.ids[0]!, edits.photo)) return;
   editorGeneration += 1;
   Object.assign(editor, closedEditor(), { shown: true, record: edits.record, status: 'notSavedYet' });
-  holdHistory();
   renderEditor();
 }
 
@@ -201,16 +181,4 @@ export function discardAndContinue(): void {
   if (editor.saving) return;
   closeEditor();
   pending?.action(false, pending.keepEditing);
-}
-
-export function followHistory(): void {
-  if (historyClosing) {
-    const request = pendingOpen;
-    historyClosing = false;
-    pendingOpen = null;
-    if (request) openEditor(request);
-  } else if (editor.shown) {
-    holdHistory();
-    guardNavigation(closeViewer);
-  }
 }

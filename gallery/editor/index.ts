@@ -13,7 +13,6 @@ import {
   closeEditor,
   discardAndContinue,
   dropQuestion,
-  followHistory,
   guardNavigation,
   isDirty,
   isEditing,
@@ -65,11 +64,8 @@ const centreField = oncePerFrame(() => {
 });
 
 export function startMetadata(): void {
-  // The editor's entry leaves the history a moment after it has closed, when the page may have moved on.
-  history.scrollRestoration = 'manual';
   const hear = (name: string, listener: (detail: object) => void) =>
     window.addEventListener(name, event => listener((event as CustomEvent).detail ?? {}));
-  hear('popstate', followHistory);
   hear(EDIT_METADATA, openEditor);
   hear(UPLOAD_BATCH, showPrompt);
   hear(VIEWER_RESET, resetEditor);

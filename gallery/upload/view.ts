@@ -1,4 +1,5 @@
 /** The way between the photos and the upload form, which keeps its selection meanwhile. */
+import { layerClosed, layerOpened } from '../back';
 import { setDrawer } from '../browse/filters';
 import { clearViewer, leavePhoto } from '../browse/viewer';
 import { part, setPart } from '../draw';
@@ -15,6 +16,8 @@ function showView(uploads: boolean, scroll: number): void {
   for (const name of ['head', 'browse-view']) setPart(name, { hidden: uploads });
   part(uploads ? 'upload-title' : 'title').focus({ preventScroll: true });
   window.scrollTo(0, scroll);
+  if (uploads) layerOpened('upload', backToGallery);
+  else layerClosed('upload');
 }
 
 /** True when it opened at once; the editor may have to ask first. */
