@@ -15,6 +15,7 @@ import { recover } from '../data/recovery/recovery';
 import { findsUnfinishedJournal } from '../data/roster-refresh/journal';
 import { keyPrefix, readPhysical } from '../data/workspace';
 import type { Assignment, RemoteCopies, VenueCopy } from './backend/answers';
+import { endsPairing, isTransportFailure } from './backend/failure';
 import { client, repaint, SOON, schedule, syncPlaces } from './memory';
 import type { Entities, ErrorRecord, SideDocument, SyncEntity } from './records';
 
@@ -169,6 +170,8 @@ const sameError = (held: ErrorRecord | null, next: ErrorRecord | null): boolean 
   held?.code === next?.code && held?.message === next?.message && held?.status === next?.status;
 
 export function saveLastError(error: ErrorRecord | null): void {
+  // A tablet that has left the host's network still knows that its pairing is over.
+  if (error && isTransportFailure(error) && endsPairing(client.side.lastError)) return;
   const changed = !sameError(client.side.lastError, error);
   client.side.lastError = error;
   saveSideIf(changed);

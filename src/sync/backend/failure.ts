@@ -45,6 +45,10 @@ export function isTransportFailure(error: unknown): boolean {
   return /Failed to fetch|NetworkError|Load failed|network request failed/i.test(message);
 }
 
+/** The host has ended a board's pairing, or its service was begun anew and never heard of it. */
+export const endsPairing = (error: unknown): boolean =>
+  ['board_registration_expired', 'unauthorized'].includes(factsOf(error).code);
+
 /** A refusal as a sentence that a host, a scorer or a player can act on. */
 export function assignmentExplanation(error: unknown): string {
   const { name, message, code, status } = factsOf(error);

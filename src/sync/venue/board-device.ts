@@ -5,7 +5,7 @@ import { APP_VERSION } from '../../core/version';
 import { recoveryLabel } from '../../data/recovery/recovery';
 import { deviceOnline } from '../../device/connectivity';
 import type { Enrolment } from '../backend/answers';
-import { failure, sessionChanged, UNCONFIRMED } from '../backend/failure';
+import { endsPairing, failure, isTransportFailure, sessionChanged, UNCONFIRMED } from '../backend/failure';
 import { publicCall, send } from '../backend/request';
 import { ageOf } from '../backend/service-clock';
 import {
@@ -20,8 +20,9 @@ import {
 import { forgetConnection } from '../backend/sign-in';
 import { client, syncPlaces } from '../memory';
 import { retryRejectedOperations } from '../queue/drain';
-import { isScore, queueNeedsReview, unsentRows } from '../queue/rows';
+import { dropRows, isScore, queueNeedsReview, unsentRows } from '../queue/rows';
 import { maySend } from '../queue/send';
+import type { SyncOperation } from '../records';
 import { runtime } from '../runtime';
 import { deviceId, emptyRemote, emptyVenue, ownAssignment, venueRemote } from '../side';
 import { beginWork, enrol, isWholeEnrolment, newCredential, pendingEnrolment } from './enrolment';
@@ -91,14 +92,20 @@ export function boardConnectionInfo() {
   };
 }
 
+const pairingIsOver = (error: unknown = client.side.lastError) => sessionIs('registered_board') && endsPairing(error);
+
+/** Once the pairing is over, what the service has refused reaches nobody any more. */
+const isLost = ({ type, error }: SyncOperation) =>
+  pairingIsOver() && (type === 'MATCH_PROGRESS' || (error?.status ? !isTransportFailure(error) : false));
+
 function requireEmptyQueue(): void {
   if (client.running) throw new Error('Sync is running. Wait for it to finish.');
-  if (unsentRows().some(maySend)) {
+  if (unsentRows().some(row => maySend(row) && !isLost(row))) {
     throw new Error('Unsent work is saved on this device. Sync or review it before leaving this board.');
   }
 }
 
-async function tellHost(): Promise<void> {
+async function askHost(): Promise<void> {
   const current = guard();
   const requireSession = () => {
     if (!current()) throw new Error('Session changed. Check this device again.');
@@ -122,8 +129,12 @@ async function tellHost(): Promise<void> {
 }
 
 async function disconnect(): Promise<void> {
-  // The host has ended the pairing already: nobody is left to ask.
-  if (!(sessionIs('registered_board') && hasEnded())) await tellHost();
+  if (!pairingIsOver()) {
+    await askHost().catch(error => {
+      if (!pairingIsOver(error)) throw error;
+    });
+  }
+  dropRows(isLost);
   setDeviceRole('board');
   forgetConnection({ ...emptyRemote(), venue: emptyVenue() });
   handOverVenue([]);
@@ -134,7 +145,7 @@ export async function leaveBoard(): Promise<true> {
   if (client.leavingBoard) throw new Error('Already checking this board.');
   if (!isBoardDevice()) throw new Error('This device is not connected as a board.');
   requireEmptyQueue();
-  requireOnline('Connect to leave this board. Saved scores stay here.');
+  if (!pairingIsOver()) requireOnline('Connect to leave this board. Saved scores stay here.');
   client.leavingBoard = true;
   try {
     await disconnect();
