@@ -2,6 +2,7 @@
 import { onClick } from '../src/core/controls';
 import { ACCOUNT_CHANGE, VqWebsiteSession } from '../src/identity';
 import { expiredAccount } from '../src/identity/session';
+import { askBeforeLeaving } from '../src/page/ask';
 import { watchBack } from './back';
 import './browse/controls';
 import { renderBrowse } from './browse/filters';
@@ -79,7 +80,7 @@ export function startGallery(): void {
   watchViewer();
   window.addEventListener(ACCOUNT_CHANGE, changeAccount);
   window.addEventListener(LANGUAGE_CHANGE, localize);
-  window.addEventListener('beforeunload', event => hasPendingUploads() && event.preventDefault());
+  askBeforeLeaving(hasPendingUploads);
   localize();
   for (const name of ['open-upload', 'help']) setPart(name, { hidden: !takesUploads() });
   setPart('startup', { hidden: true });

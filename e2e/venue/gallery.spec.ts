@@ -14,6 +14,14 @@ const LISTING = /vq-gallery\/\?/;
 const nativeBack = (page: Page) => page.evaluate<boolean>('VqGalleryMetadata.dismissOverlay()');
 const captionField = (page: Page) => part(page, 'editor').getByLabel('Caption', { exact: true });
 
+/** As a web view before Chromium 119 sees it. */
+function askedBeforeLeaving(): string {
+  const event = document.createEvent('BeforeUnloadEvent');
+  event.initEvent('beforeunload', false, true);
+  window.dispatchEvent(event);
+  return (event as BeforeUnloadEvent).returnValue;
+}
+
 async function swipe(page: Page, dx: number): Promise<void> {
   const finger = (clientX: number) => [{ identifier: 0, clientX, clientY: 300 }];
   await part(page, 'viewer-image').dispatchEvent('touchstart', { touches: finger(200) });
@@ -45,6 +53,7 @@ test('from Home a guest publishes three photos, one of them twice, finds them an
   await part(page, 'files').setInputFiles([{ name: 'clip.mp4', mimeType: 'video/mp4', buffer: Buffer.from('x') }]);
   await expect(part(page, 'upload-status')).toHaveText('0 published - 1 failed - 3 ready.');
   await page.keyboard.type('no. ');
+  expect(await page.evaluate(askedBeforeLeaving)).toBe('true');
   await expectAccessible(page);
 
   // The first photo arrives, but its reply does not.

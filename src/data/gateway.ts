@@ -1,6 +1,7 @@
 /** `Vq.Storage`: the way of every text to the device and back. */
 import { Vq } from '../core/root';
 import { announceWrite, device, holdPlatformStorage, installStore, type KeyValueStore, store } from '../core/storage';
+import { askBeforeLeaving } from '../page/ask';
 import { writeToDevice } from './compact/fit';
 import { plainText } from './compact/forms';
 import { encodeSync } from './compact/sync-codec';
@@ -116,10 +117,5 @@ export const gateway = Vq.define('Storage', {
 /** Puts the compact forms in front of the device and asks before unsaved work is left behind. */
 export function openStorage(): void {
   installStore(deviceTexts);
-  window.addEventListener('beforeunload', event => {
-    if (!unsavedWork()) return;
-    event.preventDefault();
-    // Web views before Chromium 119 ask for this alone.
-    event.returnValue = true;
-  });
+  askBeforeLeaving(unsavedWork);
 }

@@ -6,4 +6,14 @@ const worded = (text: string): string => text.split('\n').map(inCurrentLanguage)
 
 export const askToConfirm = (question: string): boolean => globalThis.confirm(worded(question));
 
+/** The platform asks by itself before the page is left while something would be lost. */
+export function askBeforeLeaving(wouldLose: () => boolean): void {
+  window.addEventListener('beforeunload', event => {
+    if (!wouldLose()) return;
+    event.preventDefault();
+    // Web views before Chromium 119 ask for this alone.
+    event.returnValue = true;
+  });
+}
+
 export const tell = (message: string): void => globalThis.alert(worded(message));
