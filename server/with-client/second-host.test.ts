@@ -10,9 +10,8 @@ import { change } from '../../src/data/save';
 import { reopenRecord } from '../../src/domain/match/taking-back/reopen';
 import { resolveFinal, vq46MakeFinal } from '../../src/domain/nights/group-final';
 import { allNightDone } from '../../src/domain/nights/progress';
-import { activeNight } from '../../src/domain/open-play';
+import { activeNight, openNight } from '../../src/domain/open-play';
 import { enterFinish, enterVisit } from '../../src/games/x01/entry';
-import { leagueExitToNight } from '../../src/match-end/leaving/continue';
 import { toast } from '../../src/page/toast';
 import { endSession, signIn } from '../../src/sync/backend/sign-in';
 import { expectBackupKeeps } from '../../src/testing/backup';
@@ -43,7 +42,7 @@ async function aSecondHost({ account }: Venue): Promise<VenueDevice> {
   const second = new VenueDevice().start();
   await signIn(account.email, PASSWORD);
   await second.catchUp();
-  change(() => leagueExitToNight(theNight()));
+  change(() => openNight(theNight()));
   return second.catchUp();
 }
 
@@ -103,7 +102,7 @@ it('takes over a night that the first tablet has left for another before it was 
   const second = new VenueDevice().start();
   await signIn(venue.account.email, PASSWORD);
   await second.catchUp();
-  change(() => leagueExitToNight(state.nights.find(({ name }) => name === 'First')!));
+  change(() => openNight(state.nights.find(({ name }) => name === 'First')!));
   await second.catchUp();
   expect(onOffer().map(m22MatchPlayersLabel).sort()).toEqual(['a vs b', 'c vs d']);
 });

@@ -2,6 +2,7 @@
 import { isRecord } from '../core/json';
 import { state } from '../data/document';
 import type { StateDocument } from '../data/records';
+import { closePlay } from './open-play';
 
 const noChoices = () => ({
   ui653IndividualOrder: [],
@@ -30,16 +31,9 @@ export function ui6528ClearTransientSetup(): StateDocument {
 
 /** As above, with nothing open any more. What is unfinished stays resumable. */
 export function v6536ResetFreshSetup(): StateDocument {
-  Object.assign(ui6528ClearTransientSetup().ui, {
-    nightMatchId: null,
-    currentKind: null,
-    historyDetail: null,
-    competitionContext: null,
-    backgroundLeagueId: null,
-    scorerOriginCategory: '',
-    playHub: false,
-  });
-  return Object.assign(state, { currentNightId: null, currentGolfId: null });
+  ui6528ClearTransientSetup();
+  closePlay({ historyDetail: null, backgroundLeagueId: null, scorerOriginCategory: '' });
+  return state;
 }
 
 /** As above, and the game picker is shown. */

@@ -4,7 +4,7 @@ import { clone } from '../core/json';
 import { ops } from '../core/operations';
 import { isFull } from '../data/compact/fit';
 import { state } from '../data/document';
-import type { GolfGame, Id, MatchRecord, NightRecord } from '../data/records';
+import type { GolfGame, Id, MatchRecord, NightRecord, StateDocument, UiState } from '../data/records';
 import { attempt, settleSteps } from '../data/save';
 import type { Contested } from './sides/sides';
 import type { Game } from './sides/thrower';
@@ -51,16 +51,96 @@ export function activeNight(): NightRecord | undefined {
   return nightCanResume(night) ? night : undefined;
 }
 
-/** The match that is open in the scorer. */
-export const openMatch = (): MatchRecord | undefined => matchById(activeNight(), state.ui.nightMatchId);
-
 export const golfById = (id: unknown): GolfGame | undefined => state.golfGames.find(game => game.id === id);
 
-export const activeGolf = (): GolfGame | undefined =>
-  state.golfGames.find(game => game.id === state.currentGolfId && game.status !== 'complete');
+export interface OpenPlay {
+  night?: NightRecord;
+  match?: MatchRecord;
+  golf?: GolfGame;
+}
+
+/**
+ * What Play shows: one match of a night, or a Golf game, or a night; nothing on the Play hub. The page is drawn from
+ * this answer, so it also holds for a stored document whose fields name two games at once.
+ */
+export function openPlay(): OpenPlay {
+  const { playHub, currentKind, nightMatchId } = state.ui;
+  const golf = golfById(state.currentGolfId);
+  const over = golf?.status === 'complete';
+  if (over && currentKind === 'golf') return { golf };
+  if (playHub) return {};
+  const night = activeNight();
+  const match = matchById(night, nightMatchId);
+  if (match) return { night, match };
+  return golf && !over && (currentKind === 'golf' || !night) ? { golf } : { night };
+}
+
+/** The match that is open in the scorer. */
+export const openMatch = (): MatchRecord | undefined => openPlay().match;
+
+/** The Golf game that is open in its scorer. */
+export function activeGolf(): GolfGame | undefined {
+  const { golf } = openPlay();
+  return golf?.status === 'complete' ? undefined : golf;
+}
 
 /** The golf game or the match that is being scored. */
-export const ui653ActiveMatch = (): Game | null => activeGolf() ?? openMatch() ?? null;
+export const ui653ActiveMatch = (): Game | null => openMatch() ?? activeGolf() ?? null;
+
+type Pointers = Partial<Pick<StateDocument, 'currentNightId' | 'currentGolfId'>>;
+
+/** The one place that sets what is open: all of it at once, so that no field is left over from another game. */
+function open(ui: Partial<UiState>, pointers: Pointers = {}, document = state): void {
+  const nothing = { playHub: false, currentKind: null, nightMatchId: null, competitionContext: null };
+  Object.assign(document, { currentGolfId: null, ...pointers });
+  Object.assign(document.ui, nothing, ui);
+}
+
+/** Play shows the night, or one match of it. */
+export function openNight({ id, mode }: NightRecord, match?: MatchRecord | null): void {
+  const shown = { page: 'current', nightMatchId: match?.id ?? null };
+  // The night that stands for a tournament is not stored: its match is found by the context.
+  if (mode === 'tournament') open({ ...shown, currentKind: mode, competitionContext: state.ui.competitionContext });
+  else open({ ...shown, currentKind: mode === 'casual' ? mode : 'league' }, { currentNightId: id });
+}
+
+/** Play shows a match of a staged tournament. */
+export const openTournamentMatch = (tournamentId: Id, tournamentStageId: Id, competitionMatchId: Id): void =>
+  open({
+    page: 'current',
+    currentKind: 'tournament',
+    nightMatchId: competitionMatchId,
+    competitionContext: { contextType: 'tournament', tournamentId, tournamentStageId, competitionMatchId },
+  });
+
+/** Play shows the Golf game: its scorer, or its result. A night that runs beside it stays the current one. */
+export const openGolf = ({ id, leagueNightId }: GolfGame): void =>
+  open(
+    { page: 'current', currentKind: 'golf', historyDetail: null },
+    { currentGolfId: id, ...(leagueNightId && { currentNightId: leagueNightId }) },
+  );
+
+/** Play shows its hub, where whatever is unfinished can be resumed. */
+export const openPlayHub = (): void => open({ page: 'current', currentKind: 'hub', playHub: true });
+
+/** Whatever is open is shown again. */
+export const showPlay = (): void => void Object.assign(state.ui, { page: 'current' });
+
+/** Another page is shown. The open match or Golf game is closed, and the current night stays the current one. */
+export const leavePlay = (screen: Partial<UiState>, document = state): void => open(screen, {}, document);
+
+/** Nothing is open any more, no night either. */
+export const closePlay = (screen: Partial<UiState> = {}, document = state): void =>
+  open(screen, { currentNightId: null }, document);
+
+/** Home is shown, and the night is the current one no more. */
+export function leaveNight({ id }: NightRecord): void {
+  if (state.ui.backgroundLeagueId === id) state.ui.backgroundLeagueId = null;
+  (state.currentNightId === id ? closePlay : leavePlay)({ page: 'home' });
+}
+
+/** Opens what was open when `ui` and the pointers were copied. */
+export const openAsBefore = (ui: Partial<UiState>, pointers: Required<Pointers>): void => open(ui, pointers);
 
 export const activeSessions = (): NightRecord[] =>
   state.nights.filter(night => nightCanResume(night) && !night.handedIn);
@@ -104,10 +184,7 @@ export function restoreBackgroundSession(excludeId: Id | null = null): NightReco
     background && background.id !== excludeId && nightCanResume(background)
       ? background
       : activeSessions().find(night => night.id !== excludeId);
-  state.currentNightId = next?.id ?? null;
-  state.currentGolfId = null;
-  ui.currentKind = next ? (next.mode === 'casual' ? 'casual' : 'league') : null;
-  ui.nightMatchId = (next && matchInProgress(next, next.currentMatchId)?.id) ?? null;
-  ui.page = next ? 'current' : 'home';
+  if (next) openNight(next, matchInProgress(next, next.currentMatchId));
+  else closePlay({ page: 'home' });
   return next ?? null;
 }

@@ -8,7 +8,7 @@ import { state } from '../data/document';
 import { commit, savedSteps } from '../data/save';
 import { matchTitle } from '../domain/games/labels/match';
 import { unstartMatch } from '../domain/match/taking-back/restart';
-import { matchInProgress, nightById } from '../domain/open-play';
+import { matchInProgress, nightById, openNight } from '../domain/open-play';
 import { m22DiscardLeagueMatch } from '../match-end/leaving/discard';
 import { askToConfirm } from '../page/ask';
 import { closeModal, modal } from '../page/dialog';
@@ -74,14 +74,7 @@ onClick('data-vq10-resume', () => {
   closeModal();
   const found = interrupted();
   if (!found) return;
-  const { night, match } = found;
-  Object.assign(state, { currentNightId: night.id, currentGolfId: null });
-  Object.assign(state.ui, {
-    playHub: false,
-    currentKind: night.mode === 'casual' ? 'casual' : 'league',
-    page: 'current',
-    nightMatchId: match.id,
-  });
+  openNight(found.night, found.match);
   commit();
 });
 

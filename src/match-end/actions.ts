@@ -10,12 +10,12 @@ import { change } from '../data/save';
 import { golfPlaces } from '../domain/match/golf-places';
 import { ui6511SealCasual } from '../domain/match/result/casual';
 import { type Played, receiptOf, sharedPlay, vq27Unconfirmed } from '../domain/match/result/shared';
-import { activeNight, golfById, matchById, nightById } from '../domain/open-play';
+import { activeNight, golfById, matchById, nightById, openNight } from '../domain/open-play';
 import { toast } from '../page/toast';
 import { reopenCompletedMatch, reopenGolf } from './again/reopen';
 import { resetMatch } from './again/reset';
 import { vq112WaitForResult } from './delivery';
-import { continueAtBoard, leagueExitToNight, m22ContinueCompleted } from './leaving/continue';
+import { continueAtBoard, m22ContinueCompleted } from './leaving/continue';
 import { ui6511ExitToPlay } from './leaving/exit';
 import { vq37Review } from './review';
 
@@ -57,7 +57,7 @@ function shownMatch(): Shown | null {
 
 function leaveGolf(game: GolfGame): void {
   const night = nightById(game.leagueNightId);
-  if (night) change(() => (night.vqVenueProxy ? continueAtBoard : leagueExitToNight)(night));
+  if (night) change(() => (night.vqVenueProxy ? continueAtBoard : openNight)(night));
   else ui6511ExitToPlay();
 }
 

@@ -4,12 +4,12 @@ import { nowISO } from '../core/clock';
 import { onClick } from '../core/controls';
 import { flag, html, type Markup, type MarkupPart, personName } from '../core/markup';
 import { ops } from '../core/operations';
-import { nameOf, state } from '../data/document';
+import { nameOf } from '../data/document';
 import type { Id, MatchRecord } from '../data/records';
 import { commit } from '../data/save';
 import { matchFormat, matchTitle } from '../domain/games/labels/match';
 import { venuePlaces } from '../domain/nights/shared-night';
-import { activeNight, matchById } from '../domain/open-play';
+import { activeNight, matchById, openNight } from '../domain/open-play';
 import { getMatchSides, isTeamPlay, isX01, t641SideLabel } from '../domain/sides/sides';
 import { askToConfirm } from '../page/ask';
 import { hfWinnerName } from './body';
@@ -63,7 +63,7 @@ function open(id: Id): void {
     ops.startMatch(night, match);
     return;
   }
-  state.ui.nightMatchId = match.id;
+  openNight(night, match);
   commit();
 }
 for (const control of ['data-open-match', 'data-m22-local-match']) onClick(control, open);

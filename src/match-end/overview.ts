@@ -2,12 +2,12 @@
 import { fmtDate } from '../core/clock';
 import { onClick } from '../core/controls';
 import { html, type Markup } from '../core/markup';
-import { nameOf, state } from '../data/document';
+import { nameOf } from '../data/document';
 import type { NightRecord } from '../data/records';
 import { commit } from '../data/save';
 import { matchTitle } from '../domain/games/labels/match';
 import { archiveCasualRecord } from '../domain/match/result/casual';
-import { activeNight } from '../domain/open-play';
+import { activeNight, closePlay } from '../domain/open-play';
 import { pageHeading, pageOf } from '../page/page-head';
 import { toast } from '../page/toast';
 import { matchCard } from './match-card';
@@ -39,9 +39,7 @@ export function archiveCasual(night: NightRecord | undefined): void {
     toast('Finish the game before saving it to History', 'bust');
     return;
   }
-  state.currentNightId = null;
-  Object.assign(state.ui, {
-    nightMatchId: null,
+  closePlay({
     historySeason: 'all',
     historyPlayer: 'all',
     historyGame: 'all',

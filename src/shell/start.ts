@@ -5,7 +5,7 @@ import { oncePerFrame } from '../core/dom';
 import { ops } from '../core/operations';
 import { styleSheet } from '../core/styles';
 import { following } from '../data/disk/copies';
-import { state } from '../data/document';
+import { leavePlay } from '../domain/open-play';
 import { startBranding } from '../page/brand/loading';
 import { watchDialogViewport } from '../page/dialog-viewport';
 import { watchFingers } from '../page/pad-keys';
@@ -69,7 +69,7 @@ export function drawFirst(): void {
     ops.renderApp();
   } catch (error) {
     console.error(error);
-    Object.assign(state.ui, { page: 'home', nightMatchId: null });
+    leavePlay({ page: 'home' });
     ops.renderApp();
   }
 }

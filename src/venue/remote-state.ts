@@ -8,7 +8,7 @@ import { isOver } from '../domain/match/result/shared';
 import { takePublishedFinal } from '../domain/nights/group-final';
 import type { VenueMatch } from '../domain/nights/shared-night';
 import { stageByNumber } from '../domain/nights/stages/plans';
-import { golfById } from '../domain/open-play';
+import { closePlay } from '../domain/open-play';
 import { toast } from '../page/toast';
 import type { OfficialResult } from '../sync/backend/answers';
 import { isUnheard } from './labels';
@@ -90,10 +90,8 @@ function retireCopy(match: VenueMatch): boolean {
   if (match.status !== 'cancelled') return false;
   proxy.status = 'cancelled';
   if (copy && !isOver(copy)) copy.status = 'cancelled';
-  if (golfById(state.currentGolfId)?.leagueNightId === proxy.id) state.currentGolfId = null;
   if (state.currentNightId !== proxy.id) return false;
-  state.currentNightId = null;
-  Object.assign(state.ui, { nightMatchId: null, currentKind: null, page: 'leagues' });
+  closePlay({ page: 'leagues' });
   return true;
 }
 

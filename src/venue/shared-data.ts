@@ -9,7 +9,7 @@ import type { League, NightRecord, PlayerRecord, StateDocument } from '../data/r
 import { commit, save } from '../data/save';
 import { allNightDone } from '../domain/nights/progress';
 import { eventKeyOf } from '../domain/nights/shared-night';
-import { golfById, nightById } from '../domain/open-play';
+import { closePlay, golfById, nightById, openNight } from '../domain/open-play';
 import { completeParts } from '../intake/defaults/complete';
 import { t64NormalizeRuntimeState } from '../intake/defaults/normalize';
 import { m22Remote } from './record';
@@ -39,8 +39,7 @@ function takeReset(night: NightRecord, shared: NightRecord): void {
   remote.matches = (remote.matches ?? []).filter(match => !gone.has(match.id));
   remote.results = (remote.results ?? []).filter(result => !gone.has(result.matchId));
   if (!wasOpen) return;
-  Object.assign(state, { currentNightId: night.id, currentGolfId: null });
-  Object.assign(state.ui, { nightMatchId: null, page: 'current', currentKind: 'league' });
+  openNight(night);
 }
 
 /** A night of this device keeps its scores, and the very records that the scorer is working on. */
@@ -80,8 +79,7 @@ function takeNight(shared: NightRecord): void {
   else updateOwnNight(night, shared);
   takeEnd(nightById(shared.id)!);
   if (shared.status !== 'cancelled' || state.currentNightId !== shared.id) return;
-  state.currentNightId = null;
-  Object.assign(state.ui, { nightMatchId: null, backgroundLeagueId: null, page: 'leagues' });
+  closePlay({ backgroundLeagueId: null, page: 'leagues' });
 }
 
 const screenKey = () => [state.ui.page, state.ui.nightMatchId, state.currentGolfId].join();

@@ -15,10 +15,10 @@ import { mayPlayInTeams } from '../../../src/domain/nights/stages/changes';
 import { stageConfig } from '../../../src/domain/nights/stages/config';
 import { isGolfStage, stageMatches, stageStarted } from '../../../src/domain/nights/stages/plans';
 import type { NightOptions } from '../../../src/domain/nights/start-night';
-import { activeNight, nightById } from '../../../src/domain/open-play';
+import { activeNight, nightById, openNight } from '../../../src/domain/open-play';
 import { startGolfStage } from '../../../src/games/golf/start';
 import { loadDocument } from '../../../src/intake';
-import { leagueExitToNight, leaveCopy } from '../../../src/match-end/leaving/continue';
+import { leaveCopy } from '../../../src/match-end/leaving/continue';
 import { m22DiscardLeagueMatch } from '../../../src/match-end/leaving/discard';
 import { openSync, startSync } from '../../../src/sync';
 import { retrySignInSetup, signIn } from '../../../src/sync/backend/sign-in';
@@ -140,7 +140,7 @@ export function showEvent(id: Id | undefined): void {
     if (page !== 'tournament-detail' || tournamentId !== id) {
       change(() => Object.assign(state.ui, { page: 'tournament-detail', tournamentId: id, currentKind: null }));
     }
-  } else if (night && (page !== 'current' || state.currentNightId !== id)) change(() => leagueExitToNight(night));
+  } else if (night && (page !== 'current' || state.currentNightId !== id)) change(() => openNight(night));
 }
 
 export const deviceId = () => syncService.recoveryState().currentDeviceId;

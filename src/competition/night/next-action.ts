@@ -5,9 +5,8 @@ import type { Id, NightRecord } from '../../data/records';
 import { change } from '../../data/save';
 import { currentStage, leaguePlayableFixtures } from '../../domain/nights/progress';
 import { golfGameOf, isGolfStage } from '../../domain/nights/stages/plans';
-import { matchById } from '../../domain/open-play';
+import { matchById, openNight } from '../../domain/open-play';
 import { startGolfStage } from '../../games/golf/start';
-import { leagueExitToNight } from '../../match-end/leaving/continue';
 import { askToCloseNight } from './closing/close';
 
 export interface LeagueAction {
@@ -39,7 +38,7 @@ export function ui652LeagueAction(night: NightRecord | null | undefined): League
 const RUNS: Record<LeagueAction['kind'], (night: NightRecord, action: LeagueAction) => unknown> = {
   match: (night, { matchId }) => ops.startMatch(night, matchById(night, matchId)!),
   golf: (night, { stageNumber }) => startGolfStage(night, stageNumber!),
-  context: night => change(() => leagueExitToNight(night)),
+  context: night => change(() => openNight(night)),
   complete: askToCloseNight,
   view: () => change(() => Object.assign(state.ui, { page: 'history' })),
 };

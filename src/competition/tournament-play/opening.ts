@@ -10,7 +10,7 @@ import { adopt } from '../../domain/match/contract';
 import { engineOwnerOf, initializeEngine } from '../../domain/match/start/engine-owners';
 import { refill } from '../../domain/match/taking-back/undo';
 import { wholly } from '../../domain/match/taking-back/wholly';
-import { attemptStart } from '../../domain/open-play';
+import { attemptStart, leavePlay, openTournamentMatch } from '../../domain/open-play';
 import { resolvePlayerById } from '../../domain/players/record';
 import { setStarterIndex } from '../../domain/sides/pending-order';
 import { isX01 } from '../../domain/sides/sides';
@@ -69,20 +69,12 @@ function open({ tournament, stage, match }: EventMatch): void {
   adopt(match, null, contextFor(match, tournament, stage));
   // A result that was set by hand has no score to show.
   if (match.status === 'completed' && !match.engine) {
-    const closed = { competitionContext: null, nightMatchId: null, currentKind: null };
-    Object.assign(state.ui, closed, { tournamentId: tournament.id, page: 'tournament-detail' });
+    leavePlay({ tournamentId: tournament.id, page: 'tournament-detail' });
     return;
   }
   if (!Array.isArray(match.legs)) match.legs = [];
   if (!match.engine) begin(match);
-  state.currentGolfId = null;
-  state.ui.competitionContext = {
-    contextType: 'tournament',
-    tournamentId: tournament.id,
-    tournamentStageId: stage.id,
-    competitionMatchId: match.id,
-  };
-  Object.assign(state.ui, { currentKind: 'tournament', nightMatchId: match.id, page: 'current', playHub: false });
+  openTournamentMatch(tournament.id, stage.id, match.id);
 }
 
 ops.rcOpenTournamentMatch = (tournamentId, stageId, matchId, { persist = true, render = true } = {}) => {

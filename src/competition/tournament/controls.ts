@@ -6,6 +6,7 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { Id, UiState } from '../../data/records';
 import { change, commit, saveSoon } from '../../data/save';
+import { leavePlay } from '../../domain/open-play';
 import { offerAgain } from '../../domain/tournaments/event-matches';
 import { v47TournamentProgress } from '../../domain/tournaments/outcome';
 import { v35TournamentById, v50FindEventMatch } from '../../domain/tournaments/records';
@@ -32,7 +33,7 @@ export function v47AbandonTournament(id: Id): void {
 }
 
 function goTo(screen: Partial<UiState>): void {
-  Object.assign(state.ui, screen, { nightMatchId: null });
+  leavePlay(screen);
   saveSoon();
   ops.renderApp();
 }

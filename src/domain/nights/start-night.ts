@@ -7,7 +7,7 @@ import { state } from '../../data/document';
 import type { Id, NightRecord, StagePlan } from '../../data/records';
 import { leagueById } from '../leagues';
 import { adopt } from '../match/contract';
-import { attemptStart } from '../open-play';
+import { attemptStart, openNight } from '../open-play';
 import type { NightType } from './records';
 import { vqBoardCount } from './scheduling';
 import { isBoardDevice, venuePlaces } from './shared-night';
@@ -80,14 +80,10 @@ function nightRecord(entered: string, plans: readonly StagePlan[], options: Nigh
 }
 
 function open(night: NightRecord): void {
-  const { id, nightType, leagueId } = night;
+  const { nightType, leagueId } = night;
   state.nights.push(night);
-  Object.assign(state, { currentNightId: id, currentGolfId: null });
+  openNight(night);
   Object.assign(state.ui, {
-    page: 'current',
-    currentKind: 'league',
-    nightMatchId: null,
-    playHub: false,
     newNightType: nightType,
     ...(leagueId && { newNightLeague: leagueId, statsLeague: leagueId }),
   });

@@ -8,13 +8,11 @@ import '../../domain/match/throwing/cues';
 import { countWonLeg, type LegResult } from '../../domain/match/lifecycle';
 import { stageOfGolf } from '../../domain/match/taking-back/reopen';
 import { hfFormatForMatch } from '../../domain/match-format';
-import { nightById, restoreBackgroundSession } from '../../domain/open-play';
-import { leagueExitToNight } from '../../match-end/leaving/continue';
+import { nightById, openGolf, openNight, restoreBackgroundSession } from '../../domain/open-play';
 import { toast } from '../../page/toast';
 import { isGolfInPlay } from './record';
 import { recordGolfLeg } from './rules/legs';
 import { golfResultRows } from './rules/scoring';
-import { showGolf } from './start';
 
 function finish(game: GolfGame, winnerId: PlayerId): void {
   const finalResults = golfResultRows(game, winnerId);
@@ -22,10 +20,10 @@ function finish(game: GolfGame, winnerId: PlayerId): void {
   const [night, plan] = [nightById(game.leagueNightId), stageOfGolf(game)];
   if (plan) Object.assign(plan, { golfGameId: game.id, status: 'completed', winnerId });
   // A shared result stays on screen until its scorer has confirmed it.
-  if (night?.vqVenueProxy) showGolf(game);
-  else if (night) leagueExitToNight(night);
+  if (night?.vqVenueProxy) openGolf(game);
+  else if (night) openNight(night);
   // With nothing else to go back to, the result stays on screen.
-  else if (!restoreBackgroundSession()) showGolf(game);
+  else if (!restoreBackgroundSession()) openGolf(game);
   commit();
   const stage = night ? ` and earns the Stage ${game.leagueStageNumber ?? ''} win` : '';
   toast(`${nameOf(winnerId)} wins Golf${stage}!`, 'good');

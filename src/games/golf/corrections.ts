@@ -7,7 +7,7 @@ import { commit } from '../../data/save';
 import { isPaused, takeBackLeg } from '../../domain/match/lifecycle';
 import { vq37ProtectedResult } from '../../domain/match/result/shared';
 import { reopenStage } from '../../domain/match/taking-back/reopen';
-import { nightById } from '../../domain/open-play';
+import { nightById, openGolf } from '../../domain/open-play';
 import { refusedAsShared } from '../../match-end/again/protection';
 import { askToConfirm } from '../../page/ask';
 import { toast } from '../../page/toast';
@@ -17,7 +17,6 @@ import { beginCourse } from './rules/holes';
 import { newGolfEngine } from './rules/legs';
 import { golfHoleScoreFromDarts, isDouble, scoredDart, v6536GolfStatDarts } from './rules/scoring';
 import { askWhereItLanded } from './screens/dialogs';
-import { showGolf } from './start';
 
 function removeDarts(game: GolfGame, darts: readonly GolfDart[]): void {
   game.darts = game.darts.filter(dart => !darts.includes(dart));
@@ -110,7 +109,7 @@ export function resetGolfGame(game: GolfGame | undefined, { show = false } = {})
   beginCourse(game, game.participantIds);
   const night = nightById(game.leagueNightId);
   if (night) reopenStage(game, night);
-  if (show) showGolf(game);
+  if (show) openGolf(game);
   commit();
   toast(`Golf reset to Hole ${start}`, 'good');
 }

@@ -5,8 +5,7 @@ import type { GolfGame, Id } from '../../data/records';
 import { change } from '../../data/save';
 import { sharedPlay } from '../../domain/match/result/shared';
 import { stageOfGolf } from '../../domain/match/taking-back/reopen';
-import { golfById, nightById, restoreBackgroundSession } from '../../domain/open-play';
-import { leagueExitToNight } from '../../match-end/leaving/continue';
+import { golfById, nightById, openNight, restoreBackgroundSession } from '../../domain/open-play';
 import { askToConfirm } from '../../page/ask';
 import { modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
@@ -17,7 +16,7 @@ export function removeGolf(game: GolfGame): void {
   const [night, plan] = [nightById(game.leagueNightId), stageOfGolf(game)];
   state.golfGames = state.golfGames.filter(({ id }) => id !== game.id);
   if (plan) Object.assign(plan, { golfGameId: null, status: 'not-started', winnerId: null });
-  if (night) leagueExitToNight(night);
+  if (night) openNight(night);
   else restoreBackgroundSession();
 }
 

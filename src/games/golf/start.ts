@@ -5,7 +5,7 @@ import { state } from '../../data/document';
 import type { GolfGame, Id, NightRecord, PlayerId } from '../../data/records';
 import { saveSoon } from '../../data/save';
 import { vqRememberGameSelection } from '../../domain/games/selection';
-import { attemptStart, golfById, nightById, rememberBackgroundLeague } from '../../domain/open-play';
+import { attemptStart, golfById, nightById, openGolf, rememberBackgroundLeague } from '../../domain/open-play';
 import { v44GolfFormatInfo } from './rules/courses';
 
 function newGame(
@@ -50,19 +50,6 @@ function newGame(
   };
 }
 
-/** Makes the game what Play shows. */
-export function showGolf(game: GolfGame): void {
-  state.currentGolfId = game.id;
-  if (game.leagueNightId) state.currentNightId = game.leagueNightId;
-  Object.assign(state.ui, {
-    page: 'current',
-    currentKind: 'golf',
-    playHub: false,
-    nightMatchId: null,
-    historyDetail: null,
-  });
-}
-
 /** The way back from a game of its own leads to the picker, and to the night that runs beside it. */
 function rememberOrigin(): void {
   vqRememberGameSelection('party-golf');
@@ -86,14 +73,14 @@ export function startGolf(
     if (!leagueNightId) rememberOrigin();
     const game = newGame(date, shuffle ? shuffled(golfers) : golfers, leagueNightId, leagueStageNumber, course);
     state.golfGames.push(game);
-    showGolf(game);
+    openGolf(game);
     return game;
   });
 }
 
 export function v44ResumeGolf(game: GolfGame | undefined): void {
   if (!game || game.status === 'complete' || nightById(game.leagueNightId)?.status === 'cancelled') return;
-  showGolf(game);
+  openGolf(game);
   saveSoon();
   ops.renderApp();
 }

@@ -7,7 +7,16 @@ import type { MatchRecord, NightRecord, UiState } from '../../data/records';
 import { change } from '../../data/save';
 import { allNightDone, leaguePlayableFixtures } from '../../domain/nights/progress';
 import { venuePlaces } from '../../domain/nights/shared-night';
-import { activeNight, matchById, nightById, nightCanResume } from '../../domain/open-play';
+import {
+  activeNight,
+  closePlay,
+  leavePlay,
+  matchById,
+  nightById,
+  nightCanResume,
+  openNight,
+  openPlayHub,
+} from '../../domain/open-play';
 import { v35TournamentById } from '../../domain/tournaments/records';
 
 type CompletionContext = 'board' | 'tournament' | 'league' | 'casual';
@@ -21,20 +30,12 @@ function m22CompletionContext(
   return { kind: night && night.mode !== 'casual' ? 'league' : 'casual' };
 }
 
-const show = (ui: Partial<UiState>): void => void Object.assign(state.ui, { nightMatchId: null, ...ui });
-
-/** The night becomes what Play shows. */
-export function leagueExitToNight(night: NightRecord): void {
-  Object.assign(state, { currentNightId: night.id, currentGolfId: null });
-  show({ page: 'current', currentKind: 'league', playHub: false });
-}
-
 /** Leaves a tournament's match for the page of its tournament. */
 export function rcExitTournamentScorer(): void {
   const { competitionContext, tournamentId: shown } = state.ui;
   const tournamentId = v35TournamentById(competitionContext?.tournamentId ?? shown)?.id ?? null;
   const page = tournamentId ? 'tournament-detail' : 'tournaments';
-  change(() => show({ page, tournamentId, currentKind: null, competitionContext: null }));
+  change(() => leavePlay({ page, tournamentId }));
   window.scrollTo(0, 0);
 }
 
@@ -51,34 +52,30 @@ export function leagueContinuation(night: NightRecord, finished?: MatchRecord) {
 function leagueContinueAfterMatch(night: NightRecord, finished?: MatchRecord): void {
   const { next } = leagueContinuation(night, finished);
   change(() => {
-    leagueExitToNight(night);
+    openNight(night);
     if (next) ops.startMatch(night, next.m);
   });
 }
 
 function continueLeague(night: NightRecord | undefined, match: MatchRecord): void {
   const leagueHubId = night?.leagueId ?? null;
-  state.ui.competitionContext = null;
-  state.currentGolfId = null;
   if (nightCanResume(night)) leagueContinueAfterMatch(night, match);
-  else show({ page: 'leagues', playHub: false, leagueHubId });
+  else leavePlay({ page: 'leagues', leagueHubId });
 }
 
 /** Its next matches are published only while its page is shown. */
 function pageOfTournament(proxy: NightRecord | undefined): Partial<UiState> | undefined {
   const copy = proxy?.matches[0];
   const tournament = copy && v35TournamentById(venuePlaces.sharedCopyOf(copy.id)?.matchConfig?.tournamentId);
-  return tournament ? { page: 'tournament-detail', tournamentId: tournament.id, currentKind: null } : undefined;
+  return tournament && { page: 'tournament-detail', tournamentId: tournament.id };
 }
 
 /** The host goes back to the event that the copy's match belongs to, any other device to its card on Home. */
 export function leaveCopy(proxy: NightRecord | undefined): void {
-  const night = nightById(proxy?.hostParentNightId);
-  Object.assign(state, { currentNightId: night?.id ?? null, currentGolfId: null });
-  const screen = night
-    ? ({ page: 'current', currentKind: 'league' } as const)
-    : ({ page: 'home', currentKind: 'hub' } as const);
-  show({ ...screen, ...pageOfTournament(proxy), competitionContext: null, playHub: false });
+  const [night, tournamentPage] = [nightById(proxy?.hostParentNightId), pageOfTournament(proxy)];
+  if (night) openNight(night);
+  else closePlay({ page: 'home' });
+  if (tournamentPage) leavePlay(tournamentPage);
 }
 
 export function continueAtBoard(proxy: NightRecord | undefined): void {
@@ -94,7 +91,7 @@ const CONTINUATIONS: Record<CompletionContext, (night: NightRecord | undefined, 
   board: continueAtBoard,
   tournament: rcExitTournamentScorer,
   league: continueLeague,
-  casual: () => show({ page: 'current', playHub: true, currentKind: 'hub' }),
+  casual: openPlayHub,
 };
 
 /** Moves on from a match that is over; false, with nothing done, while it is not. */

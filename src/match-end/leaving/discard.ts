@@ -1,11 +1,13 @@
 /** A match whose score is given up is ready to be started again; its night stays as it is. */
+
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { change } from '../../data/save';
 import { sharedPlay } from '../../domain/match/result/shared';
 import { unstartMatch } from '../../domain/match/taking-back/restart';
 import { refill } from '../../domain/match/taking-back/undo';
+import { openNight } from '../../domain/open-play';
 import { toast } from '../../page/toast';
-import { leagueExitToNight, rcExitTournamentScorer } from './continue';
+import { rcExitTournamentScorer } from './continue';
 
 function m22ResetLocalLeagueMatch(night: NightRecord, match: MatchRecord): true {
   const published = sharedPlay.asPublished(match);
@@ -14,7 +16,7 @@ function m22ResetLocalLeagueMatch(night: NightRecord, match: MatchRecord): true 
   if (night.mode === 'tournament') rcExitTournamentScorer();
   else {
     Object.assign(night, { status: 'active', results: null, currentMatchId: null });
-    change(() => leagueExitToNight(night));
+    change(() => openNight(night));
     window.scrollTo(0, 0);
   }
   toast('Match score discarded. The League Night is intact.', 'good');

@@ -1,12 +1,11 @@
 /** The ways from a scorer back to Home, and to the night that its match belongs to. */
 import { onClick } from '../../core/controls';
 import { ops } from '../../core/operations';
-import { state } from '../../data/document';
 import { change } from '../../data/save';
 import { v6536ResetFreshSetup } from '../../domain/fresh-setup';
 import { ui6511SealCasual } from '../../domain/match/result/casual';
-import { activeNight, openMatch } from '../../domain/open-play';
-import { leagueExitToNight, leaveCopy, rcExitTournamentScorer } from './continue';
+import { activeNight, leavePlay, openMatch, openNight } from '../../domain/open-play';
+import { leaveCopy, rcExitTournamentScorer } from './continue';
 
 declare module '../../core/operations' {
   interface Operations {
@@ -22,7 +21,7 @@ ops.vqGoHomeFromScorer = () => {
       ui6511SealCasual(activeNight(), match);
       v6536ResetFreshSetup();
     }
-    Object.assign(state.ui, { page: 'home', nightMatchId: null });
+    leavePlay({ page: 'home' });
   });
   window.scrollTo(0, 0);
 };
@@ -33,7 +32,7 @@ export function backToNight(): void {
     const night = activeNight();
     if (night?.mode === 'tournament') rcExitTournamentScorer();
     else if (night?.vqVenueProxy) leaveCopy(night);
-    else state.ui.nightMatchId = null;
+    else if (night) openNight(night);
   });
 }
 
@@ -42,5 +41,5 @@ onClick('#back-to-night', backToNight);
 onClick('#rc-tournament-exit', backToNight);
 onClick('#league-exit', () => {
   const night = activeNight();
-  if (night) change(() => leagueExitToNight(night));
+  if (night) change(() => openNight(night));
 });

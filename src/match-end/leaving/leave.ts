@@ -8,13 +8,21 @@ import { html } from '../../core/markup';
 import { onSetAside } from '../../core/memory';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
-import type { GolfGame, MatchRecord, NightRecord } from '../../data/records';
+import type { MatchRecord, NightRecord } from '../../data/records';
 import { change, save } from '../../data/save';
 import { vqRememberScorerSelection } from '../../domain/games/selection';
 import { golfPlaces } from '../../domain/match/golf-places';
 import { sharedPlay } from '../../domain/match/result/shared';
 import { vq45RemoveNightLocal } from '../../domain/nights/removal';
-import { activeGolf, activeNight, openMatch } from '../../domain/open-play';
+import {
+  activeGolf,
+  nightById,
+  type OpenPlay,
+  openMatch,
+  openNight,
+  openPlay,
+  openPlayHub,
+} from '../../domain/open-play';
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 import { rcExitTournamentScorer } from './continue';
@@ -32,8 +40,7 @@ declare module '../../data/records' {
 
 /** The match on screen, while it is not over. A pause between two legs is no end. */
 export function unfinishedMatch(): MatchRecord | null {
-  const { page, playHub } = state.ui;
-  const match = page === 'current' && !playHub ? openMatch() : undefined;
+  const match = state.ui.page === 'current' ? openMatch() : undefined;
   return match && match.status !== 'completed' ? match : null;
 }
 
@@ -66,7 +73,8 @@ const LEAVE_DIALOG = 'ui6521-leave-dialog';
 export function ui6521LeaveDialog(to?: Destination): false {
   if (document.getElementById(LEAVE_DIALOG)) return false;
   destination = to;
-  const ofCompetition = openMatch() && activeNight()?.mode !== 'casual';
+  const { match, night } = openPlay();
+  const ofCompetition = match && night?.mode !== 'casual';
   const { title, text, abandon } = ofCompetition ? TEXTS.match : TEXTS.game;
   modal(html`
     <h2>${title}</h2>
@@ -88,14 +96,14 @@ export function hfQuitGuard(action: Destination): boolean {
 }
 
 /** Lets the game be found again where it stopped. */
-function ui6521MarkResumable(night?: NightRecord | null, match?: MatchRecord | null, golf?: GolfGame | null): true {
+function ui6521MarkResumable({ night, match, golf }: OpenPlay): true {
   if (night && match) Object.assign(night, { currentMatchId: match.id, savedForLaterAt: nowISO() });
   if (golf && golf.status !== 'complete') golf.savedForLaterAt = nowISO();
   return true;
 }
 
 const toPlayHub = (): void => {
-  Object.assign(state.ui, { page: 'current', currentKind: 'hub', playHub: true });
+  openPlayHub();
   ops.renderApp();
   window.scrollTo(0, 0);
 };
@@ -104,20 +112,22 @@ const toPlayHub = (): void => {
 const toResume = (night?: NightRecord): Destination =>
   night?.mode === 'tournament' ? rcExitTournamentScorer : toPlayHub;
 
-export function ui6521SaveForLater(to: Destination = toResume(activeNight())): true {
-  ui6521MarkResumable(activeNight(), openMatch(), activeGolf());
-  Object.assign(state.ui, { nightMatchId: null, playHub: false });
+export function ui6521SaveForLater(to?: Destination): true {
+  const open = openPlay();
+  ui6521MarkResumable(open);
+  if (open.night) openNight(open.night);
   closeModal();
-  to();
+  (to ?? toResume(open.night))();
   save();
   return true;
 }
 
 /** Gives the open game up. A match of a competition only loses its score. */
 export function ui6520AbandonActive(): unknown {
-  const [night, match, golf] = [activeNight(), openMatch(), activeGolf()];
+  const { night, match, golf } = openPlay();
   if (night && match && night.mode !== 'casual') return m22DiscardLeagueMatch(night, match);
-  if (night?.vqVenueProxy && golf) return sharedPlay.discard(night, golf);
+  const shared = nightById(golf?.leagueNightId);
+  if (shared?.vqVenueProxy) return sharedPlay.discard(shared, golf!);
   change(() => {
     if (golf) golfPlaces.remove(golf);
     else if (night) vq45RemoveNightLocal(night);

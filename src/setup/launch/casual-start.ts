@@ -3,7 +3,7 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { MatchRecord, NightRecord, PlayerId } from '../../data/records';
 import { vqRememberGameSelection } from '../../domain/games/selection';
-import { attemptStart, rememberBackgroundLeague } from '../../domain/open-play';
+import { attemptStart, openNight, rememberBackgroundLeague } from '../../domain/open-play';
 import { type CasualGame, type CasualOptions, casualGameRecord } from './casual-record';
 
 declare module '../../core/operations' {
@@ -33,8 +33,7 @@ function rememberChoice(choice: string): void {
 function open(night: NightRecord): void {
   rememberBackgroundLeague();
   state.nights.push(night);
-  Object.assign(state, { currentNightId: night.id, currentGolfId: null });
-  Object.assign(state.ui, { page: 'current', currentKind: 'casual', playHub: false });
+  openNight(night);
 }
 
 export const startCasual = (game: CasualGame): MatchRecord =>

@@ -6,6 +6,7 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { saveSoon } from '../../data/save';
 import { t65EnsureUi } from '../../domain/games/play-modes';
+import { openPlayHub } from '../../domain/open-play';
 import { backLayers } from '../../page/layers';
 import { toast } from '../../page/toast';
 import { pickerShown, shownFamily } from '../picker/offered-games';
@@ -74,7 +75,7 @@ export function v6518StepJump(target: unknown): boolean {
 }
 
 function ui658BackToPlay(): void {
-  Object.assign(state.ui, { playHub: true, currentKind: 'hub', nightMatchId: null, page: 'current' });
+  openPlayHub();
   choiceMade();
 }
 

@@ -6,7 +6,7 @@ import { html, type Markup, trusted } from '../../core/markup';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { isBoardDevice } from '../../domain/nights/shared-night';
-import { activeGolf, activeNight, openMatch } from '../../domain/open-play';
+import { activeNight, openMatch, openPlay } from '../../domain/open-play';
 import { renderGolfDetail, renderGolfGame } from '../../games/golf';
 import { renderCasualOverview } from '../../match-end/overview';
 import { venuePage } from '../../venue/panels/panel';
@@ -19,16 +19,13 @@ function withCompletion(screen: Markup): Markup {
 }
 
 export function renderCurrent(): Markup {
-  const { ui, golfGames, currentGolfId } = state;
-  const finished = golfGames.find(game => game.id === currentGolfId && game.status === 'complete');
-  if (finished && ui.currentKind === 'golf') return withCompletion(renderGolfDetail(finished));
-
-  const [night, golf] = [activeNight(), activeGolf()];
-  const idle = !night && !golf && !ui.nightMatchId;
-  if (ui.playHub || (idle && !isBoardDevice())) return withCompletion(v44PlayHub());
-  const match = openMatch();
+  const { playHub, nightMatchId } = state.ui;
+  const { night, match, golf } = openPlay();
+  if (golf?.status === 'complete') return withCompletion(renderGolfDetail(golf));
+  if (golf) return renderGolfGame(golf);
   if (night && match) return trusted(ops.renderMatchScorer(night, match));
-  if (golf && (ui.currentKind === 'golf' || !night)) return renderGolfGame(golf);
+  const idle = !night && !nightMatchId;
+  if (playHub || (idle && !isBoardDevice())) return withCompletion(v44PlayHub());
   // A board has no night to run, and the copy of one match is none.
   if (night?.vqVenueProxy || (isBoardDevice() && night?.mode !== 'casual')) return venuePage();
   if (!night) return noActiveGame();

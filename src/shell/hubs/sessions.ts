@@ -5,7 +5,7 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { NightRecord } from '../../data/records';
 import { saveSoon } from '../../data/save';
-import { golfById, matchInProgress, nightById, nightCanResume } from '../../domain/open-play';
+import { golfById, matchInProgress, nightById, nightCanResume, openNight } from '../../domain/open-play';
 import { v44ResumeGolf } from '../../games/golf/start';
 
 function v44ResumeNight(night: NightRecord | undefined): void {
@@ -13,14 +13,7 @@ function v44ResumeNight(night: NightRecord | undefined): void {
   const open =
     matchInProgress(night, night.currentMatchId || state.ui.nightMatchId) ??
     night.matches.find(match => match.status === 'in-progress');
-  state.currentNightId = night.id;
-  state.currentGolfId = null;
-  Object.assign(state.ui, {
-    playHub: false,
-    currentKind: night.mode === 'casual' ? 'casual' : 'league',
-    nightMatchId: open?.id ?? null,
-    page: 'current',
-  });
+  openNight(night, open);
   saveSoon();
   ops.renderApp();
 }

@@ -6,7 +6,18 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { Id, UiState } from '../../data/records';
 import { saveSoon } from '../../data/save';
-import { activeGolf, activeNight, matchById, nightById, nightCanResume } from '../../domain/open-play';
+import {
+  activeGolf,
+  activeNight,
+  closePlay,
+  leavePlay,
+  matchById,
+  nightById,
+  nightCanResume,
+  openAsBefore,
+  openNight,
+  openPlayHub,
+} from '../../domain/open-play';
 import { matchOfContext } from '../../domain/tournaments/matches';
 import { backScreens } from '../../page/layers';
 
@@ -50,15 +61,9 @@ export function vqNavSnapshot(): NavigationSnapshot {
   return clone({ ui: named, currentNightId, currentGolfId }) as NavigationSnapshot;
 }
 
-function homeSnapshot(): NavigationSnapshot {
-  const snapshot = vqNavSnapshot();
-  Object.assign(snapshot.ui, { page: 'home', nightMatchId: null, playHub: false });
-  return snapshot;
-}
-
 /** A match that has been discarded since it was shown has no scorer any more. */
 function isUnplayed({ ui, currentNightId }: NavigationSnapshot): boolean {
-  const status = matchById(nightById(currentNightId), ui.nightMatchId)?.status;
+  const status = ui.page === 'current' && matchById(nightById(currentNightId), ui.nightMatchId)?.status;
   return status === 'not-started' || status === 'cancelled';
 }
 
@@ -74,14 +79,17 @@ function hasEnded({ ui, currentNightId, currentGolfId }: NavigationSnapshot): bo
 
 function layOver({ ui, currentNightId, currentGolfId }: NavigationSnapshot): void {
   const named = SCREEN_FIELDS.filter(field => Object.hasOwn(ui, field)).map(field => [field, ui[field]]);
-  Object.assign(state.ui, Object.fromEntries(named));
-  state.currentNightId = currentNightId ?? null;
-  state.currentGolfId = currentGolfId ?? null;
+  openAsBefore(Object.fromEntries(named), {
+    currentNightId: currentNightId ?? null,
+    currentGolfId: currentGolfId ?? null,
+  });
   if (hasEnded(state)) {
-    Object.assign(state, { currentNightId: null, currentGolfId: null });
-    Object.assign(state.ui, { nightMatchId: null, currentKind: 'hub', playHub: true });
-  } else if (isUnplayed(state)) state.ui.nightMatchId = null;
+    closePlay();
+    openPlayHub();
+  } else if (isUnplayed(state)) openNight(nightById(state.currentNightId)!);
 }
+
+const goHome = () => leavePlay({ page: 'home' });
 
 interface ScreenEntry {
   key: string;
@@ -145,10 +153,11 @@ ops.v48ReplaceHistorySnapshot = () => {
   mirror('replaceState', shown.snapshot);
 };
 
-function m22RestorePreviousScreen(snapshot: NavigationSnapshot): true {
+/** Shows a screen that lies behind the user, and so gets no entry of its own. */
+function goBackTo(open: () => void): true {
   restoring = true;
   try {
-    layOver(snapshot);
+    open();
     saveSoon();
     ops.renderApp();
   } finally {
@@ -179,8 +188,8 @@ function restorePopped(event: PopStateEvent): void {
   const popped: unknown = event.state;
   if (!isRecord(popped) || popped.vq !== true || !isRecord(popped.snap)) return;
   if (staysOnScreen()) return;
-  const snapshot = (popped.era ?? 0) === era ? (popped.snap as unknown as NavigationSnapshot) : homeSnapshot();
-  m22RestorePreviousScreen(snapshot);
+  const snapshot = popped.snap as unknown as NavigationSnapshot;
+  goBackTo((popped.era ?? 0) === era ? () => layOver(snapshot) : goHome);
   const place = m22PreviousScreens.findLastIndex(entry => entry.key === keyOf(snapshot));
   m22PreviousScreens.length = Math.max(0, place);
 }
@@ -199,31 +208,30 @@ export function forgetScreens(): void {
 }
 
 /** Such a screen leads nowhere. */
-const isGone = (snapshot: NavigationSnapshot): boolean =>
-  hasEnded(snapshot) || (snapshot.ui.page === 'current' && isUnplayed(snapshot));
+const isGone = (snapshot: NavigationSnapshot): boolean => hasEnded(snapshot) || isUnplayed(snapshot);
 
 backScreens.previous = () => {
   for (let entry = m22PreviousScreens.pop(); entry; entry = m22PreviousScreens.pop()) {
-    if (entry.key !== vqNavKey() && !isGone(entry.snapshot)) return m22RestorePreviousScreen(entry.snapshot);
+    if (entry.key !== vqNavKey() && !isGone(entry.snapshot)) {
+      return goBackTo(() => layOver(entry.snapshot));
+    }
   }
   return false;
 };
 
 /** Where a running match is left for when the application was started with it. */
-const OVERVIEWS: Record<string, string> = { 'venue-board': 'home', tournament: 'tournaments' };
+function showOverview(): void {
+  const night = activeNight();
+  if (night?.mode === 'venue-board') closePlay({ page: 'home' });
+  else if (night?.mode === 'tournament') leavePlay({ page: 'tournaments' });
+  else if (!night || night.mode === 'casual' || activeGolf()) openPlayHub();
+  else openNight(night);
+}
 
 backScreens.overview = () => {
   const inScorer = document.querySelector('#main .v25-scorer, #main .v44-golf-live') !== null;
   if (!inScorer && !state.ui.nightMatchId) return false;
-  const mode = activeNight()?.mode ?? '';
-  const snapshot = vqNavSnapshot();
-  Object.assign(snapshot.ui, {
-    nightMatchId: null,
-    page: OVERVIEWS[mode] ?? 'current',
-    playHub: Boolean(activeGolf()) || mode === 'casual',
-  });
-  if (mode === 'venue-board') snapshot.currentNightId = null;
-  return m22RestorePreviousScreen(snapshot);
+  return goBackTo(showOverview);
 };
 
-backScreens.home = () => state.ui.page !== 'home' && m22RestorePreviousScreen(homeSnapshot());
+backScreens.home = () => state.ui.page !== 'home' && goBackTo(goHome);

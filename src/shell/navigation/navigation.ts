@@ -5,7 +5,7 @@ import { html } from '../../core/markup';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { saveSoon } from '../../data/save';
-import { activeNight, matchById } from '../../domain/open-play';
+import { leavePlay, openPlayHub, showPlay } from '../../domain/open-play';
 import { isSection, UI659_LABELS, V48_NAV, v48NavActive } from './sections';
 
 /** Shows what `ui` now names, from its top. */
@@ -17,15 +17,14 @@ function show(): void {
 
 /** An ordinary link. An open match stays open only on the way to it. */
 export function setPage(page: string): void {
-  const { ui } = state;
-  if (page !== 'current' || !matchById(activeNight(), ui.nightMatchId)) ui.nightMatchId = null;
-  ui.page = page;
+  if (page === 'current') showPlay();
+  else leavePlay({ page });
   show();
 }
 
 /** What entering a section by the bar or a swipe starts with. */
 const SECTION_START: Record<string, () => void> = {
-  current: () => Object.assign(state.ui, { playHub: true, currentKind: 'hub', nightMatchId: null }),
+  current: openPlayHub,
   leagues: () => Object.assign(state.ui, { leagueHubId: null }),
   achievements: () => {
     const { players, ui } = state;
@@ -35,8 +34,8 @@ const SECTION_START: Record<string, () => void> = {
 
 export function ui659Navigate(page: string): boolean {
   if (!isSection(page)) return false;
+  if (page !== 'current') leavePlay({ page });
   SECTION_START[page]?.();
-  state.ui.page = page;
   show();
   return true;
 }

@@ -2,6 +2,7 @@
 import { nowISO } from '../../core/clock';
 import { isRecord, type JsonRecord } from '../../core/json';
 import type { NightRecord, StateDocument } from '../../data/records';
+import { closePlay, leavePlay } from '../../domain/open-play';
 
 export interface Removed {
   /** By their local ids. */
@@ -57,11 +58,8 @@ function clearPointers(document: StateDocument, before: StateDocument): void {
   const kept = new Set(idsOf(document));
   const gone = new Set<unknown>(idsOf(before).filter(id => !kept.has(id)));
   const { ui } = document;
-  if (gone.has(document.currentNightId)) {
-    document.currentNightId = null;
-    Object.assign(ui, { nightMatchId: null, currentKind: null, page: 'home' });
-  }
-  if (gone.has(document.currentGolfId)) document.currentGolfId = null;
+  if (gone.has(document.currentNightId)) closePlay({ page: 'home' }, document);
+  else if (gone.has(document.currentGolfId)) leavePlay({ page: 'home' }, document);
   if (gone.has(ui.backgroundLeagueId)) ui.backgroundLeagueId = null;
   if (gone.has(ui.historyDetail?.id)) ui.historyDetail = null;
   for (const plan of document.nights.flatMap(night => night.stagePlans ?? [])) {

@@ -12,8 +12,7 @@ import type { Id, MatchRecord, NightRecord, StagePlan } from '../../data/records
 import { change } from '../../data/save';
 import { leagueNameOf } from '../../domain/leagues';
 import { ensureStagePlans, isGolfStage, stageMatches } from '../../domain/nights/stages/plans';
-import { activeNight, matchById } from '../../domain/open-play';
-import { leagueExitToNight } from '../../match-end/leaving/continue';
+import { activeNight, matchById, openNight } from '../../domain/open-play';
 import { askToCancelMatch, matchCard, mayBeCancelled } from '../../match-end/match-card';
 import { closeModal, modal } from '../../page/dialog';
 import { cardGrid, fold, section } from '../../page/kit';
@@ -86,8 +85,7 @@ function showNight(matchOf: (night: NightRecord) => MatchRecord | undefined): vo
   closeModal();
   if (!night) return;
   change(() => {
-    leagueExitToNight(night);
-    state.ui.nightMatchId = matchOf(night)?.id ?? null;
+    openNight(night, matchOf(night));
   });
 }
 

@@ -7,7 +7,7 @@ import type { NightRecord } from '../../data/records';
 import { change } from '../../data/save';
 import { sharedPlay } from '../../domain/match/result/shared';
 import { vq45RemoveNightLocal } from '../../domain/nights/removal';
-import { nightById } from '../../domain/open-play';
+import { leaveNight, nightById, openPlayHub } from '../../domain/open-play';
 import { askToConfirm } from '../../page/ask';
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
@@ -26,7 +26,7 @@ async function vq42DeletePracticeNight(night: NightRecord | undefined): Promise<
   await client().deletePracticeNight(entry.canonicalId, entry.revision);
   change(() => {
     vq45RemoveNightLocal(night);
-    state.ui.page = 'current';
+    openPlayHub();
   });
   toast('Practice Night permanently deleted', 'good');
   return true;
@@ -59,10 +59,7 @@ export function vq108DismissSavedMatch(proxy: NightRecord | undefined): true {
   }
   change(() => {
     Object.assign(proxy, { status: 'cancelled', vqDismissedSavedMatch: true });
-    if (state.currentNightId === proxy.id) state.currentNightId = null;
-    if (ids.includes(state.currentGolfId)) state.currentGolfId = null;
-    if (state.ui.backgroundLeagueId === proxy.id) state.ui.backgroundLeagueId = null;
-    Object.assign(state.ui, { nightMatchId: null, currentKind: null, page: 'home', playHub: false });
+    leaveNight(proxy);
   });
   toast('Saved match dismissed on this device', 'good');
   return true;

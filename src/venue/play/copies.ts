@@ -9,7 +9,7 @@ import { initializeEngine } from '../../domain/match/start/engine-owners';
 import { setFirstThrower } from '../../domain/match/start/start';
 import { unstartMatch } from '../../domain/match/taking-back/restart';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { golfById } from '../../domain/open-play';
+import { golfById, openGolf, openNight } from '../../domain/open-play';
 import { startGolf } from '../../games/golf/start';
 import { settleShared } from '../../intake/defaults/play';
 import { m22CanonicalPlayerToLocal, nightOf, proxyNightOf } from '../local-records';
@@ -75,11 +75,6 @@ function putProxy(shared: VenueMatch, playerIds: PlayerId[], plan: JsonRecord, o
   return night;
 }
 
-export function showCopy(night: NightRecord, match: MatchRecord): void {
-  Object.assign(state, { currentNightId: night.id, currentGolfId: null });
-  Object.assign(state.ui, { currentKind: 'league', playHub: false, nightMatchId: match.id, page: 'current' });
-}
-
 export function beginMatchCopy(shared: VenueMatch, playerIds: PlayerId[]): void {
   const match = Object.assign(unplayedCopy(shared, [...playerIds]), attemptFields(shared, playerIds), {
     legWins: Object.fromEntries(playerIds.map(id => [id, 0])),
@@ -106,7 +101,7 @@ export function beginMatchCopy(shared: VenueMatch, playerIds: PlayerId[]): void 
       currentMatchId: match.id,
     },
   );
-  showCopy(night, match);
+  openNight(night, match);
 }
 
 export function beginGolfCopy(shared: VenueMatch, playerIds: PlayerId[]): void {
@@ -115,5 +110,5 @@ export function beginGolfCopy(shared: VenueMatch, playerIds: PlayerId[]): void {
   if (!golfById(game.id)) throw new Error('Golf scorecard could not be created.');
   Object.assign(game, attemptFields(shared, playerIds), { type: 'golf', playerIds: [...playerIds] });
   putProxy(shared, playerIds, { type: 'golf', golfFormat, golfGameId: game.id }, { matches: [] });
-  state.currentGolfId = game.id;
+  openGolf(game);
 }

@@ -8,8 +8,7 @@ import type { GolfGame, Id, MatchRecord } from '../../data/records';
 import { change } from '../../data/save';
 import { isOver, type Played, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { attemptStart } from '../../domain/open-play';
-import { showGolf } from '../../games/golf/start';
+import { attemptStart, openGolf, openNight } from '../../domain/open-play';
 import { refuse, telling } from '../actions';
 import { client, codeOf, explain, freshMatch, sync } from '../client';
 import { isGolfMatch, ownResultOf, proxyNightOf, savedGolfOf, savedMatchOf } from '../local-records';
@@ -22,7 +21,7 @@ import {
   nightSessionIsOpen,
   sharedMatch,
 } from '../record';
-import { beginGolfCopy, beginMatchCopy, localPlayersOf, showCopy } from './copies';
+import { beginGolfCopy, beginMatchCopy, localPlayersOf } from './copies';
 
 export interface OpenOptions {
   /** The caller has just claimed the match, or been sent it. */
@@ -80,7 +79,7 @@ function resumeMatch(shared: VenueMatch, saved: MatchRecord): boolean {
   if (scorer && scorer !== m22Remote().currentDeviceId) {
     return refuse('Scoring ownership changed. Keep this saved result for review.');
   }
-  change(() => showCopy(proxyNightOf(shared.id)!, saved));
+  change(() => openNight(proxyNightOf(shared.id)!, saved));
   return true;
 }
 
@@ -138,7 +137,7 @@ function resumeGolf(shared: VenueMatch, saved: GolfGame): boolean {
   if (!(isSameAttempt(shared, saved) || corrects) || saved.venueScoringOwnerDeviceId !== m22Remote().currentDeviceId) {
     return refuse('Golf ownership or attempt changed. The saved score is kept for review.');
   }
-  change(() => showGolf(saved));
+  change(() => openGolf(saved));
   return true;
 }
 

@@ -1,11 +1,10 @@
 /** A phone that is sent one match at a time has no list to choose from: it opens its match, and leaves it, by itself. */
 import { remembered } from '../../core/memory';
-import { state } from '../../data/document';
 import type { MatchRecord } from '../../data/records';
 import { change } from '../../data/save';
 import { receiptOf, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { activeGolf, openMatch } from '../../domain/open-play';
+import { activeGolf, closePlay, openMatch } from '../../domain/open-play';
 import { telling } from '../actions';
 import { client, sync } from '../client';
 import { savedGolfOf, savedMatchOf } from '../local-records';
@@ -17,10 +16,7 @@ const pickup = remembered(() => ({ opening: false }));
 function leaveWhenOver(current: MatchRecord | undefined): void {
   if (!current?.vqVenueRemote) return;
   if (current.status === 'completed' && receiptOf(current)?.approvalState !== 'accepted') return;
-  change(() => {
-    state.currentNightId = null;
-    Object.assign(state.ui, { nightMatchId: null, page: 'home' });
-  });
+  change(() => closePlay({ page: 'home' }));
 }
 
 async function open(match: VenueMatch): Promise<void> {

@@ -7,6 +7,7 @@ import { state } from '../../data/document';
 import type { PlayerId, UiState } from '../../data/records';
 import { change } from '../../data/save';
 import { leagueById } from '../../domain/leagues';
+import { leavePlay } from '../../domain/open-play';
 import { closeModal } from '../../page/dialog';
 import { m14ChangeSetupDraft } from '../../setup/draft/draft';
 import { m14SetParticipantMode } from '../../setup/draft/mode';
@@ -23,7 +24,7 @@ export const closeLink = ({ id }: RegistrationLink) => registrationClient().mana
 export function leaveForPage(screen: Partial<UiState>): void {
   m31Close({ restoreFocus: false });
   closeModal({ restoreFocus: false });
-  change(() => Object.assign(state.ui, screen, { nightMatchId: null }));
+  change(() => leavePlay(screen));
 }
 
 const leagueOf = ({ scopeKey }: LinkWish) => leagueById(draftOf(scopeKey)?.leagueId) ?? state.leagues[0];

@@ -5,7 +5,7 @@ import { state } from '../../../data/document';
 import type { CompetitorId, MatchRecord, NightRecord } from '../../../data/records';
 import { hfFormatForMatch } from '../../match-format';
 import { syncNightStages } from '../../nights/progress';
-import { activeNight } from '../../open-play';
+import { activeNight, openNight } from '../../open-play';
 import { isTeamPlay } from '../../sides/sides';
 import { adopt, completeWithResult } from '../contract';
 import '../throwing/cues';
@@ -45,9 +45,7 @@ function m15dReturnLeagueContext(night: NightRecord | null, match: MatchRecord):
   if (night?.mode !== 'league' || match.status !== 'completed' || vq27Unconfirmed(match)) return;
   syncNightStages(night);
   night.currentMatchId = null;
-  state.currentNightId = night.id;
-  state.currentGolfId = null;
-  Object.assign(state.ui, { nightMatchId: null, currentKind: 'league', page: 'current' });
+  openNight(night);
 }
 
 type WonStep = (night: NightRecord | null, match: MatchRecord, winner: CompetitorId) => void;

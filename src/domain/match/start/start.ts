@@ -4,9 +4,8 @@ import { emit } from '../../../core/events';
 import { clone } from '../../../core/json';
 import { ops } from '../../../core/operations';
 import { Vq } from '../../../core/root';
-import { state } from '../../../data/document';
 import type { MatchRecord, NightRecord } from '../../../data/records';
-import { attemptStart } from '../../open-play';
+import { attemptStart, openNight } from '../../open-play';
 import { hfStarterIndex, t641LegTurnOrder } from '../../sides/order';
 import { setStarterIndex } from '../../sides/pending-order';
 import { isTeamPlay } from '../../sides/sides';
@@ -63,10 +62,7 @@ function completeOrder(match: MatchRecord): void {
 
 function open(night: NightRecord, match: MatchRecord): void {
   night.currentMatchId = match.id;
-  state.currentNightId = night.id;
-  state.currentGolfId = null;
-  state.ui.currentKind = night.mode === 'casual' ? 'casual' : 'league';
-  state.ui.nightMatchId = match.id;
+  openNight(night, match);
 }
 
 /** A step that answers false declines the start, one that throws refuses it; the match has not begun then. */

@@ -4,7 +4,7 @@ import { type JsonRecord, recordsIn } from '../../../core/json';
 import { state } from '../../../data/document';
 import type { GolfGame, MatchRecord, NightRecord, StagePlan } from '../../../data/records';
 import { isSharedNight } from '../../nights/shared-night';
-import { nightById } from '../../open-play';
+import { nightById, openGolf, openNight } from '../../open-play';
 import { familyOf } from '../families';
 import { golfPlaces } from '../golf-places';
 import { takeBackLeg } from '../lifecycle';
@@ -29,14 +29,8 @@ export function reopenRecord(night: NightRecord): void {
   const casual = night.mode === 'casual';
   Object.assign(night, { status: 'active', completedAt: null, [casual ? 'casualResult' : 'results']: null });
   liftConclusion(night);
-  state.currentNightId = night.id;
-  Object.assign(state.ui, {
-    historyDetail: null,
-    currentKind: casual ? 'casual' : 'league',
-    nightMatchId: null,
-    playHub: false,
-    page: 'current',
-  });
+  openNight(night);
+  state.ui.historyDetail = null;
 }
 
 const LAST_REGULAR_HOLE = 18;
@@ -55,7 +49,6 @@ export function reopenStage(game: GolfGame, night: NightRecord): void {
   liftConclusion(night);
   const plan = stageOfGolf(game);
   if (plan) Object.assign(plan, { status: 'in-progress', winnerId: null });
-  state.currentNightId = night.id;
 }
 
 /** Has the last hole of a golf game played again by those who played it; false when none was. */
@@ -83,7 +76,6 @@ export function reopenLastHole(game: GolfGame): boolean {
   });
   const night = nightById(game.leagueNightId);
   if (night) reopenStage(game, night);
-  state.currentGolfId = game.id;
-  Object.assign(state.ui, { historyDetail: null, currentKind: 'golf', playHub: false, page: 'current' });
+  openGolf(game);
   return true;
 }

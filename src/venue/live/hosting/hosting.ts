@@ -7,6 +7,7 @@ import { state } from '../../../data/document';
 import type { Id, TournamentRecord } from '../../../data/records';
 import { change } from '../../../data/save';
 import { type VenueMatch, venuePlaces } from '../../../domain/nights/shared-night';
+import { leavePlay } from '../../../domain/open-play';
 import { type EventMatch, v35TournamentById } from '../../../domain/tournaments/records';
 import { modal } from '../../../page/dialog';
 import { buttonRow, field, fold, nextStep, rowList } from '../../../page/kit';
@@ -43,8 +44,7 @@ async function eventIdOf(id: Id): Promise<Id> {
 function showPageOf(tournamentId: Id | undefined): void {
   const { ui } = state;
   if (!v35TournamentById(tournamentId) || (ui.page === 'tournament-detail' && ui.tournamentId === tournamentId)) return;
-  const closed = { competitionContext: null, nightMatchId: null, currentKind: null };
-  change(() => Object.assign(ui, closed, { page: 'tournament-detail', tournamentId }));
+  change(() => leavePlay({ page: 'tournament-detail', tournamentId }));
 }
 
 export async function vq65HostView(id: Id): Promise<void> {
