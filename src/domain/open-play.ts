@@ -88,6 +88,8 @@ export function activeGolf(): GolfGame | undefined {
 export const ui653ActiveMatch = (): Game | null => openMatch() ?? activeGolf() ?? null;
 
 type Pointers = Partial<Pick<StateDocument, 'currentNightId' | 'currentGolfId'>>;
+/** A copy of the fields that tell what is open, among others of `ui`. */
+export type OpenFields = Pointers & { ui: Partial<UiState> };
 
 /** The one place that sets what is open: all of it at once, so that no field is left over from another game. */
 function open(ui: Partial<UiState>, pointers: Pointers = {}, document = state): void {
@@ -139,8 +141,9 @@ export function leaveNight({ id }: NightRecord): void {
   (state.currentNightId === id ? closePlay : leavePlay)({ page: 'home' });
 }
 
-/** Opens what was open when `ui` and the pointers were copied. */
-export const openAsBefore = (ui: Partial<UiState>, pointers: Required<Pointers>): void => open(ui, pointers);
+/** What was open when the fields were copied is open again. */
+export const openAsBefore = ({ ui, currentNightId, currentGolfId }: OpenFields): void =>
+  open(ui, { currentNightId: currentNightId ?? null, currentGolfId: currentGolfId ?? null });
 
 export const activeSessions = (): NightRecord[] =>
   state.nights.filter(night => nightCanResume(night) && !night.handedIn);

@@ -82,7 +82,7 @@ it.each<[string, boolean, Partial<StateDocument>, Partial<StateDocument['ui']>]>
   const saved = playing(aMatch('saved'));
   const cup = aTournament('cup', [aMatch('t', { status: 'in-progress' })]);
   state.nights.push(aNight('other', [aMatch('open', { status: 'in-progress' })]));
-  Object.assign(state, { tournaments: [cup], ...current });
+  Object.assign(state, { tournaments: [cup], golfGames: [{ id: 'g', status: 'active' }], ...current });
   const competitionContext = {
     contextType: 'tournament',
     tournamentId: 'cup',

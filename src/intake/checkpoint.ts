@@ -7,7 +7,7 @@ import { store } from '../core/storage';
 import { nameOf, state } from '../data/document';
 import type { Id, IsoTime, MatchRecord, NightRecord } from '../data/records';
 import { matchTitle } from '../domain/games/labels/match';
-import { activeNight, openMatch } from '../domain/open-play';
+import { openPlay } from '../domain/open-play';
 import { competitorIds, isTeamPlay, isX01, t65SideOf, t641SideLabel } from '../domain/sides/sides';
 
 const KEY = 'vq.recovery-checkpoint.v1';
@@ -43,12 +43,11 @@ export function activeInProgress(): Active | undefined {
 
 /** Whether another game, another night or a tournament is on screen. To offer this match would lead away from it. */
 export function playsAnother(match: MatchRecord): boolean {
-  const { page, playHub, currentKind } = state.ui;
-  if (page !== 'current' || playHub) return page === 'tournament-detail';
-  const open = openMatch();
+  const { page } = state.ui;
+  if (page !== 'current') return page === 'tournament-detail';
+  const { night, match: open, golf } = openPlay();
   if (open) return open.id !== match.id;
-  if (currentKind === 'golf' && state.currentGolfId) return true;
-  return activeNight()?.matches.includes(match) === false;
+  return golf !== undefined || night?.matches.includes(match) === false;
 }
 
 /** What each player, or each side, has left; in games other than X01 the legs won. */

@@ -4,12 +4,12 @@ import { onClick } from '../core/controls';
 import { messageOf } from '../core/errors';
 import { html } from '../core/markup';
 import { onSetAside } from '../core/memory';
-import { state } from '../data/document';
 import { commit, savedSteps } from '../data/save';
 import { matchTitle } from '../domain/games/labels/match';
 import { unstartMatch } from '../domain/match/taking-back/restart';
 import { matchInProgress, nightById, openNight } from '../domain/open-play';
 import { m22DiscardLeagueMatch } from '../match-end/leaving/discard';
+import { unfinishedMatch } from '../match-end/leaving/leave';
 import { askToConfirm } from '../page/ask';
 import { closeModal, modal } from '../page/dialog';
 import { toast } from '../page/toast';
@@ -81,9 +81,10 @@ onClick('data-vq10-resume', () => {
 /** False when the match stays as it is. */
 async function discard({ night, match }: Active): Promise<boolean> {
   if (match.vqVenueRemote) return m22DiscardLeagueMatch(night, match);
+  const shown = unfinishedMatch() === match;
   unstartMatch(match);
   night.currentMatchId = null;
-  state.ui.nightMatchId = null;
+  if (shown) openNight(night);
   commit();
   return true;
 }

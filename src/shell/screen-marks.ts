@@ -2,7 +2,7 @@
 import { $, $$ } from '../core/dom';
 import { store } from '../core/storage';
 import { state } from '../data/document';
-import { activeGolf, activeNight } from '../domain/open-play';
+import { activeNight, openPlay, ui653ActiveMatch } from '../domain/open-play';
 
 export type ScrollOwner = 'page' | 'contained' | 'scorer';
 
@@ -39,9 +39,7 @@ export function scrollOwnerFor(page: string = state.ui.page || 'home'): ScrollOw
 
 /** Whether a match or a Golf game is being scored, so that the navigation gives way. */
 function isScoring(): boolean {
-  const { ui } = state;
-  if (ui.page !== 'current' || ui.playHub) return false;
-  return Boolean((ui.nightMatchId && activeNight()) || (ui.currentKind === 'golf' && activeGolf()));
+  return state.ui.page === 'current' && ui653ActiveMatch() !== null;
 }
 
 /** Whose colours and texts the page belongs to. */
@@ -108,7 +106,7 @@ export function applyScrollAuthority(): ScrollOwner {
   const scorer = owner === 'scorer';
   const region = main();
   const primary = UI657_PRIMARY_PAGES.has(page) && !scorer;
-  const night = activeNight();
+  const { night, match } = openPlay();
   const leagueShell = shows('[data-m15d-r3-league-shell]');
   const marks: Record<string, boolean> = {
     'm22-release-shell': true,
@@ -132,8 +130,7 @@ export function applyScrollAuthority(): ScrollOwner {
     'm15d-r3-league-active': leagueShell,
     'vq-settings-active': page === 'settings',
     'v6536-results-scroll': page === 'history' || shows('.v6536-completed-results'),
-    'league-overview':
-      page === 'current' && night?.mode === 'league' && !state.ui.nightMatchId && state.ui.currentKind !== 'golf',
+    'league-overview': page === 'current' && night?.mode === 'league' && !match,
   };
   for (const [name, on] of Object.entries(marks)) document.body.classList.toggle(name, on);
   document.body.dataset.vqScrollOwner = owner;

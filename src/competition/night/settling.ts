@@ -3,17 +3,16 @@ import { state } from '../../data/document';
 import { settleSteps } from '../../data/save';
 import { allNightDone, stageUnlocked, syncNightStages } from '../../domain/nights/progress';
 import { stageByNumber } from '../../domain/nights/stages/plans';
-import { activeLeagueNights } from '../../domain/open-play';
+import { activeLeagueNights, openPlay } from '../../domain/open-play';
 import { golfStageGuards } from '../../games/golf/start';
 import { ensureTieGroups } from './closing/ties';
 
 /** Runs with every tap: closed nights are left alone, and no standings are counted while anything is scored. */
 settleSteps.nightStages = () => {
-  const { ui, currentNightId } = state;
-  const scoring = Boolean(ui.nightMatchId) || ui.currentKind === 'golf';
+  const { match, golf } = openPlay();
   for (const night of activeLeagueNights()) {
     syncNightStages(night);
-    if (night.id === currentNightId && !scoring && allNightDone(night)) ensureTieGroups(night);
+    if (night.id === state.currentNightId && !match && !golf && allNightDone(night)) ensureTieGroups(night);
   }
 };
 

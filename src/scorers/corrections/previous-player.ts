@@ -3,7 +3,7 @@ import { onClick } from '../../core/controls';
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { ops } from '../../core/operations';
 import { Vq } from '../../core/root';
-import { nameOf, state } from '../../data/document';
+import { nameOf } from '../../data/document';
 import type { Id, MatchRecord, NightRecord } from '../../data/records';
 import { commit } from '../../data/save';
 import { prepareCorrection } from '../../domain/match/taking-back/corrections';
@@ -55,7 +55,6 @@ function consequences(match: MatchRecord, turn: PreviousTurn): MarkupPart[] {
 export function goBack(night: NightRecord | null, match: MatchRecord): PreviousTurn | false {
   const turn = previousTurn(match) && prepareCorrection(night, match) && takeBackTurn(match);
   if (!turn) return false;
-  state.ui.nightMatchId = match.id;
   closeModal();
   commit();
   toast(`${nameOf(turn.playerId)} restored as current thrower`, 'good');

@@ -4,7 +4,6 @@ import { clone, isRecord } from '../../core/json';
 import { onSetAside, rememberedList } from '../../core/memory';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
-import type { Id, UiState } from '../../data/records';
 import { saveSoon } from '../../data/save';
 import {
   activeGolf,
@@ -14,6 +13,7 @@ import {
   matchById,
   nightById,
   nightCanResume,
+  type OpenFields,
   openAsBefore,
   openNight,
   openPlayHub,
@@ -39,11 +39,7 @@ const SCREEN_FIELDS = [
   'scorerOriginCategory',
 ] as const;
 
-export interface NavigationSnapshot {
-  ui: Partial<UiState>;
-  currentNightId: Id | null;
-  currentGolfId: Id | null;
-}
+export type NavigationSnapshot = OpenFields;
 
 /** Two screens with one key are the same screen. */
 function keyOf({ ui, currentNightId, currentGolfId }: NavigationSnapshot): string {
@@ -77,12 +73,10 @@ function hasEnded({ ui, currentNightId, currentGolfId }: NavigationSnapshot): bo
   return Boolean(currentNightId || ui.nightMatchId) && !nightCanResume(nightById(currentNightId));
 }
 
-function layOver({ ui, currentNightId, currentGolfId }: NavigationSnapshot): void {
+function layOver(snapshot: NavigationSnapshot): void {
+  const { ui } = snapshot;
   const named = SCREEN_FIELDS.filter(field => Object.hasOwn(ui, field)).map(field => [field, ui[field]]);
-  openAsBefore(Object.fromEntries(named), {
-    currentNightId: currentNightId ?? null,
-    currentGolfId: currentGolfId ?? null,
-  });
+  openAsBefore({ ...snapshot, ui: Object.fromEntries(named) });
   if (hasEnded(state)) {
     closePlay();
     openPlayHub();
