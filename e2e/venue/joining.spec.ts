@@ -401,20 +401,20 @@ test('a tournament is drawn live, and scored by a phone and by its host up to th
   await review('Accept result');
   await expectSoon(phone, dialog(phone), 'Ann vs Bob · Winner: Ann', host);
 
-  /** The page of the tournament says by itself what waits for the host, also after the host's own match. */
-  const acceptOnPage = async () => {
-    await expectSoon(host, host.locator('.tournament-page .next-step'), '1 result needs approval');
-    await expect(host.locator('.match-tile.review')).toContainText('AWAITING APPROVAL');
-    await expectAccessible(host);
-    await press(host, 'Review results', 'Accept result');
-    await expect(dialog(host)).toContainText('No results are awaiting approval.');
-    await answer(host, 'Close').click();
-  };
+  // The page of the tournament says by itself what waits for the host, also after the host's own match.
   await press(host, 'PLAY MATCH');
   await playFirst(host);
-  await acceptOnPage();
+  await expectSoon(host, host.locator('.tournament-page .next-step'), '1 result needs approval');
+  await expect(host.locator('.match-tile.review')).toContainText('AWAITING APPROVAL');
+  await expectAccessible(host);
+  await press(host, 'Review results', 'Accept result');
+  await expect(dialog(host)).toContainText('No results are awaiting approval.');
+  // The tablet is left like this until the next result has come.
   await playFirst(phone);
-  await acceptOnPage();
+  await expectSoon(host, dialog(host), 'Ann vs Cy', phone);
+  await press(host, 'Review score', 'Accept result');
+  await expect(dialog(host)).toContainText('No results are awaiting approval.');
+  await answer(host, 'Close').click();
   await answer(phone, 'Close').click();
   await phone.locator('[data-nav="tournaments"]').click();
   await press(phone, 'Resume joined event');
@@ -472,6 +472,9 @@ test('a player enrols from their own tournaments, and the host cancels in place 
   await expect(dialog(host).getByText('Failed to fetch')).toBeInViewport();
   await press(host, 'Cancel tournament');
   await expect(dialog(host)).toContainText('Standalone tournament · Cancelled');
+  await enter(phone, 60);
+  await expectSoon(phone, dialog(phone), 'The host has cancelled this tournament.');
+  await expectAccessible(phone);
   expect((await stored<StateDocument>(host)).tournaments).toMatchObject([{ status: 'cancelled' }]);
   await answer(host, 'Close').click();
   await host.locator('[data-nav="tournaments"]').click();
@@ -480,5 +483,5 @@ test('a player enrols from their own tournaments, and the host cancels in place 
   await expect(button(host, `${MARKUP} · Cancelled`)).toBeVisible();
   await expectAccessible(host);
   await press(host, `${MARKUP} · Cancelled`);
-  await expect(dialog(host)).toContainText('Waiting for the host to publish an unlocked match.');
+  await expect(dialog(host)).toContainText('The host has cancelled this tournament.');
 });

@@ -3,12 +3,14 @@ import { clone } from '../core/json';
 import { remembered } from '../core/memory';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
+import type { NightRecord } from '../data/records';
 import { save } from '../data/save';
 import { isOver } from '../domain/match/result/shared';
 import { takePublishedFinal } from '../domain/nights/group-final';
 import type { VenueMatch } from '../domain/nights/shared-night';
 import { stageByNumber } from '../domain/nights/stages/plans';
 import { closePlay } from '../domain/open-play';
+import { backToEvent } from '../match-end/leaving/continue';
 import { toast } from '../page/toast';
 import type { OfficialResult } from '../sync/backend/answers';
 import { isUnheard } from './labels';
@@ -81,6 +83,15 @@ function takeHeartbeats({ devices = [] }: Partial<VenueSnapshot>): void {
   if (JSON.stringify(held) !== before) m22RequestRemotePaint();
 }
 
+const CANCELLED = 'This match was cancelled. Its saved score is kept for review.';
+
+/** The scorer goes from under somebody's hands, who is told, and shown what the match was part of. */
+function closeScorer(proxy: NightRecord, { eventType }: VenueMatch): void {
+  toast(CANCELLED, 'warn');
+  if (eventType === 'tournament') backToEvent(proxy);
+  else closePlay({ page: 'leagues' });
+}
+
 /** Ends this device's copy of a match that is over. True when that closes what is on screen. */
 function retireCopy(match: VenueMatch): boolean {
   const proxy = proxyNightOf(match.id);
@@ -91,7 +102,7 @@ function retireCopy(match: VenueMatch): boolean {
   proxy.status = 'cancelled';
   if (copy && !isOver(copy)) copy.status = 'cancelled';
   if (state.currentNightId !== proxy.id) return false;
-  closePlay({ page: 'leagues' });
+  closeScorer(proxy, match);
   return true;
 }
 

@@ -78,12 +78,15 @@ export function leaveCopy(proxy: NightRecord | undefined): void {
   if (tournamentPage) leavePlay(tournamentPage);
 }
 
-export function continueAtBoard(proxy: NightRecord | undefined): void {
-  const sync = neighbour('VqM22Sync');
-  sync?.syncNow?.();
+/** The scorer of a live tournament finds it, with the next match, in a view over the page, which is drawn first. */
+export function backToEvent(proxy: NightRecord | undefined): void {
   leaveCopy(proxy);
-  // The scorer of a tournament finds its next match there. It lies over the page, which is drawn first.
-  if (sync?.isEventPlayer?.()) queueMicrotask(() => neighbour('VqEventTournament')?.resume());
+  if (neighbour('VqM22Sync')?.isEventPlayer?.()) queueMicrotask(() => neighbour('VqEventTournament')?.resume());
+}
+
+export function continueAtBoard(proxy: NightRecord | undefined): void {
+  neighbour('VqM22Sync')?.syncNow?.();
+  backToEvent(proxy);
 }
 
 /** What each kind of play does next. All of it is one change. */

@@ -26,9 +26,12 @@ const sharedNameIn = ({ roster }: LiveEvent, sharedId: unknown): string =>
 
 export const isDrawing = ({ draw }: LiveEvent): boolean => draw.revealed < draw.total;
 
+const CANCELLED = 'The host has cancelled this tournament. Saved scores stay on their devices.';
+
 export const liveHead = ({ name, status }: LiveEvent): Markup => html`
   <h2>${personName(name ?? '')}</h2>
-  <p>${say('Standalone tournament')} · ${vq65Status(status ?? '')}</p>`;
+  <p>${say('Standalone tournament')} · ${vq65Status(status ?? '')}</p>
+  ${status === 'cancelled' && html`<p class="notice warning">${say(CANCELLED)}</p>`}`;
 
 /** Once all places are known, it is folded away. */
 function drawCard(event: LiveEvent): Markup {
@@ -180,8 +183,9 @@ const HOST_GONE = 'The host is not connected. New matches appear once the host�
 const isHostGone = ({ event, hostConnected, permissions }: LiveAnswer) =>
   event.status === 'open' && hostConnected === false && !permissions?.canManage;
 
-export function vq65PlayList(answer: LiveAnswer, deviceId: Id | undefined): Markup {
+export function vq65PlayList(answer: LiveAnswer, deviceId: Id | undefined): MarkupPart {
   const open = inTheirOrder(answer);
+  if (!open.length && answer.event.status !== 'open') return null;
   const next = heldBy(answer, deviceId) ?? open.find(match => isPlayable(answer, match));
   const rows = next ? [next, ...open.filter(match => match !== next)] : open;
   // What is listed may be played without the host; what follows may not.

@@ -52,6 +52,8 @@ const CHINESE = {
   'Waiting for the host to publish an unlocked match.': '等待主办人发布已解锁比赛。',
   'The host is not connected. New matches appear once the host’s device is back.':
     '主办人未连接。主办设备恢复连接后会出现新比赛。',
+  'The host has cancelled this tournament. Saved scores stay on their devices.':
+    '主办人已取消此锦标赛。已保存的分数仍保留在各设备上。',
   'Refresh the tournament and try again.': '请刷新锦标赛后重试。',
   'Event access has ended.': '活动访问权限已结束。',
   'Use a tournament event QR or code.': '请使用锦标赛二维码或代码。',

@@ -13,8 +13,11 @@ import { vqFocusDialogNode } from '../../page/focus';
 import { field, listRow, rowList } from '../../page/kit';
 import type { ResultSubmission } from '../../sync/backend/answers';
 import { factsOf } from '../../sync/backend/failure';
+import type { SubmissionPage } from '../../sync/results/receipts';
 import { client, vqReviewScope } from '../client';
 import { m22BoardLabel, m22MatchPlayersLabel, saidTime, vqReceiptLabel } from '../labels';
+import { watch } from '../live/watching';
+import { redrawInPlace } from '../panels/in-place';
 import { m22Ensure, type ReviewOperation, sharedMatch } from '../record';
 import { evidence } from './evidence';
 
@@ -33,29 +36,14 @@ export function vqReviewError(error: unknown): string {
   return message || 'Could not load results. Try again.';
 }
 
-/** Opens a dialog, and fills it when its content comes while the dialog and the account are still the same. */
-async function loadInto<Answer>(
-  head: Markup,
-  waiting: string,
-  load: () => Promise<Answer>,
-  draw: (answer: Answer, scope: string | null) => Markup,
-): Promise<Answer | undefined> {
+/** Opens a dialog whose content is still on its way. It is shown only while the dialog and the account are the same. */
+function openDialog(head: Markup, waiting: string) {
   modal(html`
     ${head}
     <div id="venue-review" class="stack" aria-live="polite">${waiting}</div>
     <div class="button-row"><button type="button" data-close-modal>Close</button></div>`);
   const [region, scope] = [$('#venue-review')!, vqReviewScope()];
-  const isCurrent = () => region.isConnected && scope === vqReviewScope();
-  region.addEventListener('focusin', revealField);
-  try {
-    const answer = await load();
-    if (!isCurrent()) return undefined;
-    region.innerHTML = String(draw(answer, scope));
-    return answer;
-  } catch (error) {
-    if (isCurrent()) setText(region, vqReviewError(error));
-    return undefined;
-  }
+  return { region, scope, isCurrent: () => region.isConnected && scope === vqReviewScope() };
 }
 
 /** The keyboard of a phone takes half of the dialog. */
@@ -74,15 +62,34 @@ function submissionRow({ id, matchId, approvalState, receivedAt }: ResultSubmiss
   });
 }
 
-const vqOpenResultReviews = (cursor?: Id | null) =>
-  loadInto(
-    html`<h2>Result submissions</h2><p>Received scores become official after host approval.</p>`,
-    'Loading submissions…',
-    () => client().listSubmissions({ state: 'awaiting_approval', beforeId: cursor }),
-    ({ submissions, nextCursor }) => html`
-      ${submissions.length ? rowList(submissions.map(submissionRow)) : html`<p class="notice">No results are awaiting approval.</p>`}
-      ${nextCursor && html`<button type="button" data-vq-review-results="${nextCursor}">Older submissions</button>`}`,
-  );
+const submissionList = ({ submissions, nextCursor }: SubmissionPage): Markup => html`
+  ${submissions.length ? rowList(submissions.map(submissionRow)) : html`<p class="notice">No results are awaiting approval.</p>`}
+  ${nextCursor && html`<button type="button" data-vq-review-results="${nextCursor}">Older submissions</button>`}`;
+
+/** Follows what comes in: a tablet rests here between two approvals. The first answer may open something else instead. */
+function vqOpenResultReviews(cursor?: Id | null, opensInstead = (_first: SubmissionPage): boolean => false): void {
+  const head = html`<h2>Result submissions</h2><p>Received scores become official after host approval.</p>`;
+  const { region, isCurrent } = openDialog(head, 'Loading submissions…');
+  let drawn = '';
+  watch({
+    load: () => client().listSubmissions({ state: 'awaiting_approval', beforeId: cursor }),
+    isShown: isCurrent,
+    show(page) {
+      const markup = String(submissionList(page));
+      if (markup === drawn || (!drawn && opensInstead(page))) return;
+      drawn = markup;
+      redrawInPlace(region, () => {
+        region.innerHTML = markup;
+      });
+    },
+    fail(error) {
+      // A score that has come can still be opened.
+      if ($('button', region)) return;
+      drawn = '';
+      setText(region, vqReviewError(error));
+    },
+  });
+}
 
 const savedDecisions = () => (m22Ensure().reviewOperations ??= {});
 
@@ -123,22 +130,24 @@ function review(submission: ResultSubmission, canReview: boolean | undefined): M
 }
 
 /** There is no choice with a single one. */
-async function reviewWhatWaits(): Promise<void> {
-  const { submissions = [], nextCursor } = (await vqOpenResultReviews()) ?? {};
-  if (submissions.length === 1 && !nextCursor) await vqOpenResultReview(submissions[0]!.id);
+function opensTheOnly({ submissions, nextCursor }: SubmissionPage): boolean {
+  const isOnly = submissions.length === 1 && !nextCursor;
+  if (isOnly) void vqOpenResultReview(submissions[0]!.id);
+  return isOnly;
 }
 
 export async function vqOpenResultReview(id: Id): Promise<void> {
-  await loadInto(
-    html`<h2>Review result</h2>`,
-    'Loading score…',
-    () => client().getSubmission(id),
-    ({ submission, canReview }, scope) => {
-      Object.assign(reviewed, { submission, scope });
-      if (submission.approvalState !== 'awaiting_approval') forgetDecision(submission.id);
-      return review(submission, canReview);
-    },
-  );
+  const { region, scope, isCurrent } = openDialog(html`<h2>Review result</h2>`, 'Loading score…');
+  region.addEventListener('focusin', revealField);
+  try {
+    const { submission, canReview } = await client().getSubmission(id);
+    if (!isCurrent()) return;
+    Object.assign(reviewed, { submission, scope });
+    if (submission.approvalState !== 'awaiting_approval') forgetDecision(submission.id);
+    region.innerHTML = String(review(submission, canReview));
+  } catch (error) {
+    if (isCurrent()) setText(region, vqReviewError(error));
+  }
 }
 
 /** Throws, for the status line, why nothing may be sent. */
@@ -170,7 +179,7 @@ async function send(id: Id, operation: ReviewOperation, button: HTMLElement, lin
     forgetDecision(id);
     if (!line.isConnected) return;
     setText(line, vqReceiptLabel(receipt.approvalState));
-    await vqOpenResultReviews();
+    vqOpenResultReviews();
   } catch (error) {
     if (!line.isConnected) return;
     const advice = waitsForScoring(error) ? '' : ' Reopen this result to retry the saved decision.';
@@ -197,5 +206,7 @@ onClick('data-review-decision', (value, button) => {
     setText(line, factsOf(error).message);
   }
 });
-onClick('data-vq-review-results', cursor => void (cursor ? vqOpenResultReviews(cursor) : reviewWhatWaits()));
+onClick('data-vq-review-results', cursor =>
+  cursor ? vqOpenResultReviews(cursor) : vqOpenResultReviews(null, opensTheOnly),
+);
 onClick('data-review-submission', id => void vqOpenResultReview(id));
