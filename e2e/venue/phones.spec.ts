@@ -4,9 +4,10 @@ import { readFileSync } from 'node:fs';
 import { expect } from '@playwright/test';
 import Driver from 'better-sqlite3';
 import { DATA_DIR } from '../../playwright.config';
+import type { StateDocument } from '../../src/data/records';
 import type { VenueMatch } from '../../src/domain/nights/shared-night';
 import { expectSoon, test } from '../support/devices';
-import { answer, button, dialog, enter, expectAccessible, press } from '../support/hands';
+import { answer, button, dialog, enter, expectAccessible, press, stored } from '../support/hands';
 import type { League } from '../support/league';
 import { ANN } from '../support/night-roster';
 import {
@@ -117,4 +118,35 @@ test('a phone whose session has run out joins again, and hands in what it has pl
   await expect(dialog(phone)).toContainText('Club night · No account needed.');
   await answer(phone, 'JOIN NIGHT').click();
   await expectSoon(host, wins(host).first(), '1', phone);
+});
+
+test('a phone that comes back into a match that a board has decided says so, and keeps its score', async ({
+  devices,
+  league,
+}) => {
+  const host = await hostOf(devices, ['301:1', 'abc']);
+  const phone = await joinNight(devices, await nightCode(league));
+  await takeMatch(phone, 'Ben vs Cat');
+  await enter(phone, 26);
+  await phone.context().setOffline(true);
+  await manageNight(host);
+  await press(host, 'Release match', 'Done');
+  const board = await pairBoard(devices, league);
+  await takeMatch(board, 'Ben vs Cat');
+  // Nobody else has decided the match yet.
+  await phone.context().setOffline(false);
+  await phone.clock.fastForward(60_000);
+  await enter(phone, 30);
+  await checkOut(board);
+  await confirmResult(board);
+
+  await expectSoon(phone, dialog(phone), /Score not counted\s*This match has already been decided/);
+  await expectAccessible(phone);
+  await press(phone, 'Play on');
+  await enter(phone, 26);
+  await expect(dialog(phone)).toBeHidden();
+  await phone.reload();
+  await press(phone, 'Resume Match', 'View Tonight');
+  await expect(panel(phone)).toContainText(`${ANN} vs Ben`);
+  expect((await stored<StateDocument>(phone)).nights[0]!.matches[0]!.engine!.visits).toHaveLength(3);
 });

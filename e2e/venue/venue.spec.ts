@@ -200,7 +200,7 @@ test('the host frees what is stuck, resets the night and clears it', async ({ de
   await checkOut(board, 0);
   await press(board, 'Confirm result & finish');
   await board.context().setOffline(false);
-  await expectSoon(board, dialog(board), /Score not counted\s*The host has already decided this match/);
+  await expectSoon(board, dialog(board), /Score not counted\s*This match has already been decided/);
   await expectAccessible(board);
   await press(board, 'View Tonight');
   await host.getByText('Join phones / result settings').click();

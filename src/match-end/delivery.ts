@@ -5,7 +5,7 @@ import { html } from '../core/markup';
 import { onSetAside } from '../core/memory';
 import { neighbour, setText } from '../core/neighbours';
 import { state } from '../data/document';
-import { DECIDED_BY_HOST, type Played, type ResultReceipt, receiptOf } from '../domain/match/result/shared';
+import { ALREADY_DECIDED, type Played, type ResultReceipt, receiptOf } from '../domain/match/result/shared';
 import { golfById, matchById } from '../domain/open-play';
 import { closeModal, modal } from '../page/dialog';
 import { toast } from '../page/toast';
@@ -26,7 +26,7 @@ interface Delivery {
 const isEvidence = ({ receipt }: Delivery) => receipt?.approvalState === 'reconciled';
 
 const MESSAGES: [applies: (delivery: Delivery) => unknown, text: string, retry: (delivery: Delivery) => boolean][] = [
-  [delivery => isEvidence(delivery) && delivery.remote === 'completed', DECIDED_BY_HOST, () => false],
+  [delivery => isEvidence(delivery) && delivery.remote === 'completed', ALREADY_DECIDED, () => false],
   [isEvidence, 'Previous attempt saved for host reconciliation. It cannot change a new match.', () => false],
   [({ remote }) => remote === 'completed', 'Result saved. Players are ready for their next match.', () => false],
   [

@@ -18,6 +18,7 @@ import { placeChip } from '../sync/screens/chip';
 import { overdueBanner } from '../venue/nights/overdue';
 import { m22Decorate } from '../venue/panels/panel';
 import { m31Decorate } from '../venue/registration/entries';
+import { noticeDecided } from '../venue/repaint';
 import { a63ApplyResolvedAccent } from './accent';
 import { vqNavKey, vqSyncBrowserHistory } from './navigation/history';
 import { renderNav } from './navigation/navigation';
@@ -52,6 +53,7 @@ export const afterDraw = {
   brackets: vq69EnhanceBrackets,
   venue: m22Decorate,
   registration: m31Decorate,
+  decided: noticeDecided,
   checkpoint: checkpointChip,
   localisation: translateDraw,
   history: vqSyncBrowserHistory,

@@ -3,7 +3,7 @@ import { nowISO } from '../../core/clock';
 import { isRecord, type JsonRecord, recordsIn } from '../../core/json';
 import type { Id, MatchRecord, StateDocument } from '../../data/records';
 import { save } from '../../data/save';
-import { DECIDED_BY_HOST, type Played, sharedPlay, vq27Unconfirmed } from '../../domain/match/result/shared';
+import { ALREADY_DECIDED, type Played, sharedPlay, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { type Contested, getMatchSides, isTeamPlay } from '../../domain/sides/sides';
 import { toast } from '../../page/toast';
@@ -74,7 +74,7 @@ sharedPlay.vq27Confirm = (record, golf) => {
   save();
   void sync()?.flushResults?.();
   // Nobody waits for a match that is over, so no dialog would say it.
-  if (shared.status === 'completed') toast(DECIDED_BY_HOST, 'warn');
+  if (shared.status === 'completed') toast(ALREADY_DECIDED, 'warn');
 };
 
 /** A copy from before attempts were counted answers the revision that it was opened at. */

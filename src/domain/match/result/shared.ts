@@ -70,7 +70,7 @@ export const sharedPlay = {
   forgetUnshared: (): void => {},
 };
 
-export const DECIDED_BY_HOST = 'The host has already decided this match. Your score is kept as evidence only.';
+export const ALREADY_DECIDED = 'This match has already been decided. Your score is kept as evidence only.';
 
 export const isOver = ({ status }: Played) => status === 'completed' || status === 'complete';
 

@@ -61,8 +61,9 @@ export const scorers = {
     '正在发送结果，请稍候。以当前的网络连接，可能需要约 20 秒。服务器确认之前，玩家仍处于占用状态。',
   'Result saved': '结果已保存',
   'Score not counted': '比分未计入',
-  'The host has already decided this match. Your score is kept as evidence only.':
-    '主机已判定本场比赛。你的比分仅作为记录保留。',
+  'This match has already been decided. Your score is kept as evidence only.':
+    '本场比赛已有结果。你的比分仅作为记录保留。',
+  'Play on': '继续比赛',
   'Syncing results…': '正在同步结果…',
   'Your completed score is kept on this device. You can return to Tonight while it sends.':
     '你已完成的比分保存在此设备。发送期间可以返回“今晚”。',
