@@ -1,22 +1,27 @@
 /** A tournament of the host, whose matches the boards play. */
 import { expect, it, vi } from 'vitest';
 import '../../src/competition/tournament';
+import { resumeNightCard } from '../../src/competition/session-cards';
 import { renderTournamentDetail } from '../../src/competition/tournament/detail';
 import { ops } from '../../src/core/operations';
 import { state } from '../../src/data/document';
 import { change } from '../../src/data/save';
+import { activeSessions } from '../../src/domain/open-play';
 import { offerAgain } from '../../src/domain/tournaments/event-matches';
 import { DEFAULT_LEAGUE_ID } from '../../src/intake/defaults/initial';
+import { signIn } from '../../src/sync/backend/sign-in';
 import { syncService as sync } from '../../src/sync/service';
 import { expectBackupKeeps } from '../../src/testing/backup';
+import { textOf } from '../../src/testing/markup';
 import { matchesOf, stageOf } from '../../src/testing/tournaments';
 import '../../src/venue/live';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { heldMatch } from '../../src/venue/record';
 import { MINUTE } from '../store/times';
 import { wait } from '../testing/client';
-import { beginTournament, hostTournament, onOffer } from './play';
-import { aVenue, enterByHand, playTournament } from './venue';
+import { PASSWORD } from './device';
+import { beginTournament, confirmResult, hostTournament, inScorer, onOffer, throwDarts } from './play';
+import { aVenue, enterByHand, playTournament, VenueDevice } from './venue';
 
 vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
@@ -46,6 +51,24 @@ it.each([
   await playTournament(venue, board, 3);
   expect(event().status).toBe('completed');
   expectBackupKeeps(state);
+});
+
+it('another tablet of the host offers its match again while that is played, and not once it is handed in', async () => {
+  const venue = await aVenue();
+  venue.host.start();
+  await hostTournament('abcd');
+  await venue.host.catchUp();
+  const second = new VenueDevice().start();
+  await signIn(venue.account.email, PASSWORD);
+  await second.catchUp();
+  await claimAndOpen(onOffer()[0]!);
+  const offers = () => activeSessions().map(night => textOf(resumeNightCard(night)));
+  expect(offers()).toEqual([expect.stringMatching(/^(?!.*League).*SAVED SHARED MATCH.*Resume Match/)]);
+  throwDarts(inScorer()!);
+  expect(offers()).toHaveLength(1);
+  confirmResult();
+  await second.catchUp();
+  expect([heldMatch()?.status, offers()]).toEqual([undefined, []]);
 });
 
 it('a device falls silent in the middle of a match, and the host’s page leads to finishing that by hand', async () => {

@@ -1,13 +1,13 @@
 /** Unfinished nights and games as cards: the large one that invites to go on, and the row of the Play hub. */
 
 import { fmtDate } from '../core/clock';
-import { html, type Markup, personName } from '../core/markup';
+import { html, type Markup, type MarkupPart, personName } from '../core/markup';
 import { nameOf } from '../data/document';
 import type { GolfGame, NightRecord, PlayerId } from '../data/records';
 import { matchFormat, matchTitle } from '../domain/games/labels/match';
 import { leagueNameOf } from '../domain/leagues';
 import { stageDone } from '../domain/nights/progress';
-import { matchById } from '../domain/open-play';
+import { matchById, nightById } from '../domain/open-play';
 import { golfHoleLabel, v44GolfFormatInfo } from '../games/golf/rules/courses';
 import { leagueIdentity } from '../scorers/frame/league-identity';
 import { vq116NightControls } from './night/night-controls';
@@ -34,6 +34,12 @@ function nightKind(night: NightRecord) {
   return { badge: 'LEAGUE IN PROGRESS', noun: 'League Night', remove: 'Delete League Night' };
 }
 
+/** A copy of a shared match has the league of its night, and one of a tournament has none. */
+function leagueOf(night: NightRecord): MarkupPart {
+  const own = night.vqVenueProxy ? nightById(night.hostParentNightId) : night;
+  return own && !isCasual(own) && leagueIdentity(true, own.leagueId);
+}
+
 /** The longer a heading, the smaller it is set. */
 const letters = (heading: string) => html`style="--letters:${heading.length}"`;
 
@@ -52,7 +58,7 @@ export function resumeNightCard(night: NightRecord): Markup {
       <button type="button" class="quiet card-remove" data-remove-night="${night.id}" aria-label="${remove}">×</button>
       <div class="resume-kind">
         <div class="badge">${badge}</div>
-        ${!isCasual(night) && leagueIdentity(true, night.leagueId)}
+        ${leagueOf(night)}
       </div>
       <h3 ${letters(night.name || date)}>${night.name ? html`${personName(night.name)}<small><span class="visually-hidden"> · </span>${date}</small>` : date}</h3>
       <p>${playerLine(playersOf(night))}</p>

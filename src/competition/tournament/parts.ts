@@ -37,15 +37,15 @@ export function tournamentHead(tournament: TournamentRecord, lede: string, ownAc
   return pageHeading('Tournament', titleOf(tournament), lede, actions);
 }
 
+export const championLine = (name: string, note?: string): Markup => html`
+  <div class="notice good champion-notice">
+    <strong style="--letters:${name.length}"><small>Champion:</small> ${personName(name)}</strong>
+    ${note && html`<p>${note}</p>`}
+  </div>`;
+
 export function championNotice(tournament: TournamentRecord, note?: string): MarkupPart {
   const champion = ops.v35TournamentChampion(tournament);
-  if (!champion) return null;
-  const name = nameOf(champion);
-  return html`
-    <div class="notice good champion-notice">
-      <strong style="--letters:${name.length}"><small>Champion:</small> ${personName(name)}</strong>
-      ${note && html`<p>${note}</p>`}
-    </div>`;
+  return champion && championLine(nameOf(champion), note);
 }
 
 const placed = (id: PlayerId, index: number) => html`<span class="note">${index + 1}.</span> ${playerName(id)}`;

@@ -91,6 +91,7 @@ declare module '../../data/records' {
     stages?: TournamentStage[];
     matches?: TournamentMatchSlot[];
     bracket?: unknown;
+    /** Of a staged event, only in what its host publishes. */
     championId?: PlayerId | null;
     winnerId?: PlayerId | null;
   }

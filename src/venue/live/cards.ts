@@ -1,4 +1,5 @@
 /** The parts of the live view, from one answer of the service. */
+import { championLine } from '../../competition/tournament/parts';
 import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import type { Id } from '../../data/records';
 import { isLive } from '../../domain/nights/scheduling';
@@ -32,6 +33,12 @@ export const liveHead = ({ name, status }: LiveEvent): Markup => html`
   <h2>${personName(name ?? '')}</h2>
   <p>${say('Standalone tournament')} · ${vq65Status(status ?? '')}</p>
   ${status === 'cancelled' && html`<p class="notice warning">${say(CANCELLED)}</p>`}`;
+
+/** Where a final has made the champion, that says so itself. */
+function champion(event: LiveEvent): MarkupPart {
+  const name = !finalOf(event) && event.roster.find(({ id }) => id === event.championId)?.displayName;
+  return name && championLine(name);
+}
 
 /** Once all places are known, it is folded away. */
 function drawCard(event: LiveEvent): Markup {
@@ -110,6 +117,7 @@ const statsCard = (event: LiveEvent): Markup =>
   );
 
 export const vq65Summary = ({ event, matches = [] }: LiveAnswer): MarkupPart => [
+  champion(event),
   drawCard(event),
   html`<div class="live-stages stack">${event.stages.map(stage => stageCard(event, matches, stage))}</div>`,
   statsCard(event),

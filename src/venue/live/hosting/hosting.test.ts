@@ -2,11 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { clone } from '../../../core/json';
 import { state } from '../../../data/document';
 import type { TournamentRecord } from '../../../data/records';
+import { TournamentView } from '../../../domain/tournaments/view/view';
 import { toast } from '../../../page/toast';
 import { failure } from '../../../sync/backend/failure';
 import { usePageLife } from '../../../testing/page-life';
 import { anEvent, decide, matchesOf, stageOf } from '../../../testing/tournaments';
-import type { EventAnswer } from '../answers';
+import type { EventAnswer, LiveAnswer } from '../answers';
+import { vq65Summary } from '../cards';
 import { vq65LiveView } from '../view';
 import { forgetHostRevisions, hostEntry, vq65SaveHost } from './host-map';
 import { hostedGate } from './hosting';
@@ -52,6 +54,18 @@ test('a snapshot holds no logo, no undo data and only the visits of finished mat
     undefined,
   ]);
   expect(cup).toEqual(before);
+});
+
+test('who follows a round robin reads who has won it, as its host has it', () => {
+  const league = anEvent(3, 'round-robin');
+  const roster = league.playerIds!.map(id => ({ id, displayName: `Player ${id}` }));
+  const shown = () =>
+    String(vq65Summary({ event: TournamentView.publicSnapshot(vq65Snapshot(league), roster) } as LiveAnswer));
+  const [last, ...others] = matchesOf(league);
+  for (const match of others) decide(league, match);
+  expect(shown()).not.toContain('Champion');
+  decide(league, last!);
+  expect(shown()).toMatch(/Champion:<.*Player p1/);
 });
 
 test('only a standalone event is published, on the revision that this device wrote last', async () => {

@@ -4,6 +4,7 @@ import { clone, listOf } from '../../../core/json';
 import { state } from '../../../data/document';
 import type { Id, MatchRecord, TournamentRecord } from '../../../data/records';
 import { stagesOf } from '../../../domain/tournaments/records';
+import { v50EventChampion } from '../../../domain/tournaments/stages';
 import { TournamentView } from '../../../domain/tournaments/view/view';
 import { toast } from '../../../page/toast';
 import { pageHidden } from '../../../sync/memory';
@@ -23,7 +24,8 @@ export function vq65Snapshot(tournament: TournamentRecord): TournamentRecord {
   const { logoData: _logo, liveDraw: _draw, ...rest } = tournament;
   const copy = clone(rest) as TournamentRecord;
   for (const { match } of TournamentView.rows(copy)) keepOnlyVisits(match);
-  return copy;
+  // Decided here, and counted anew by nobody else.
+  return Object.assign(copy, { championId: v50EventChampion(tournament) });
 }
 
 export async function vq65Publish(
