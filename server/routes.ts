@@ -18,6 +18,7 @@ import { deleteNight, deletePracticeNight, listDeletions } from './league/deleti
 import { cancelNight, changeLifecycle, clearNight, readLifecycle } from './league/lifecycle';
 import { listNights, setParticipants, setResultPolicy, uploadNight } from './league/nights';
 import { listPlayers, setPlayerStatus, updatePlayer, uploadPlayer } from './league/players';
+import { recogniseMatches } from './league/recognition';
 import { previewReset, resetNight } from './league/reset';
 import { leagueDashboard, playerStatistics } from './league/tables';
 import { acceptInvitation, invitePlayer, linkSelf, readPlayerLink, revokeInvitation } from './members/linking';
@@ -106,6 +107,7 @@ export const LEAGUE_ROUTES: [route: string, roles: Role[], handle: (call: League
   ['PATCH sync/players/:player', HOST, updatePlayer],
   ['POST sync/players/:player/status', HOST, setPlayerStatus],
   ['GET sync/deletions', HOST_OR_BOARD, listDeletions],
+  ['POST sync/recognised-matches', HOST, recogniseMatches],
 
   ['GET player-accounts/:player', HOST, readPlayerLink],
   ['POST player-accounts/:player/link-self', HOST, linkSelf],

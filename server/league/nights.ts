@@ -49,7 +49,7 @@ const detailsIn = (body: Fields, held: Night | undefined) => ({
 export function uploadNight(call: LeagueCall) {
   const { db, body, organizationId, deviceId, params } = call;
   const clientId = isUuid(params.client) ? params.client : invalid('client id');
-  const known = db.nights.find({ organizationId, clientId }) ?? db.nights.find({ organizationId, id: clientId });
+  const known = db.nights.find({ organizationId, clientId });
   const details = detailsIn(body, known);
   if (known) {
     const status = known.concluded || known.status === 'cancelled' ? known.status : details.status;

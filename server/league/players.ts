@@ -77,8 +77,7 @@ export function updatePlayer(call: LeagueCall, player = playerOf(call)) {
 export function uploadPlayer(call: LeagueCall) {
   const { db, body, organizationId, deviceId, params } = call;
   const clientId = isUuid(params.player) ? params.player : invalid('client id');
-  // A device that has the player from another one's backup may know only the league's own id.
-  const known = db.players.find({ organizationId, clientId }) ?? db.players.find({ organizationId, id: clientId });
+  const known = db.players.find({ organizationId, clientId });
   if (known) return updatePlayer(call, known);
   return answer(
     call,

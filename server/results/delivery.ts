@@ -94,13 +94,6 @@ function keepEvidence(call: LeagueCall, details: Partial<Submission> & { clientR
   return submission;
 }
 
-/** Another device of the host may have the match from a backup, with the very score that counts. */
-function asOfficial({ db, body }: LeagueCall, matchId: string): Submission | undefined {
-  const official = db.results.find({ matchId });
-  const told = { completedAt: body.time('completedAt'), winnerId: body.optionalUuid('winnerOrganizationPlayerId') };
-  return official && db.submissions.find({ id: official.submissionId, reason: null, ...told });
-}
-
 const isConfirmed = ({ payload: { confirmation } }: Score) =>
   isRecord(confirmation) && confirmation.contract === 'vq-confirmed-v1' && confirmation.confirmed === true;
 
@@ -118,9 +111,7 @@ function deliver(call: LeagueCall, correction?: { correctsSubmissionId: string; 
   // An official result is brought back under one id by every device of the host.
   const sender = body.has('lost') && !session ? {} : { deviceId };
   const { clientResultId } = details;
-  const first =
-    db.submissions.find({ organizationId, matchId, ...sender, clientResultId }) ??
-    (session || correction ? undefined : asOfficial(call, matchId));
+  const first = db.submissions.find({ organizationId, matchId, ...sender, clientResultId });
   if (first) return receipt(db, first);
 
   const score = scoreIn(call);

@@ -90,6 +90,8 @@ export const WRITES: Record<string, Scene> = {
     body: { status: 'archived', expectedRevision: 1 },
   }),
 
+  'POST sync/recognised-matches': () => ({ body: { localMatchIds: ['match'] } }),
+
   'PUT league-nights/by-client/:client': () => ({ ids: [uuid()], body: NIGHT }),
   'PUT league-nights/:night/participants': league => ofNight({ organizationPlayerIds: league.idsOf('AB') })(league),
   'POST league-nights/:night/result-policy': ofNight({ policy: 'host_review' }),

@@ -4,17 +4,36 @@ import { uuid } from '../../src/core/clock';
 import { replaceState, state } from '../../src/data/document';
 import type { PlayerId } from '../../src/data/records';
 import { change } from '../../src/data/save';
+import { isOver } from '../../src/domain/match/result/shared';
 import { stageConfig } from '../../src/domain/nights/stages/config';
 import { createGuestPlayer } from '../../src/domain/players/record';
-import { demoRoster } from '../../src/intake/defaults/initial';
+import { demoRoster, initialState } from '../../src/intake/defaults/initial';
 import { rcParseAndValidateImportText } from '../../src/intake/import/import';
 import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
+import { hideOnDevice } from '../../src/roster/list/remove-selected';
+import { playersOnDevice } from '../../src/roster/list/rows';
 import { signIn } from '../../src/sync/backend/sign-in';
+import { client } from '../../src/sync/memory';
 import { syncService as sync } from '../../src/sync/service';
 import { aLeagueNight } from '../../src/testing/nights';
 import type { Answer } from '../testing/client';
-import { aHost, aWorld, Device, finish, type Host, names, PASSWORD, pass, rename, settle, signedIn } from './device';
+import {
+  aHost,
+  aWorld,
+  Device,
+  finish,
+  type Host,
+  names,
+  noNetwork,
+  PASSWORD,
+  pass,
+  rename,
+  settle,
+  signedIn,
+} from './device';
+import { aVenue, playNext, VenueDevice } from './venue';
 
+vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
 
 const restore = (backup: string) => rcInstallValidatedCandidate(rcParseAndValidateImportText(backup));
@@ -22,11 +41,13 @@ const restore = (backup: string) => rcInstallValidatedCandidate(rcParseAndValida
 async function leagueOf(host: Host) {
   const { players }: Answer = await host.ok('GET sync/players');
   const { leagueNights }: Answer = await host.ok('GET league-nights');
+  const { results }: Answer = await host.ok('GET results');
   const { statistics }: Answer = await host.ok('GET statistics/players');
   return {
     players: players.map((player: Answer) => player.displayName).sort(),
     nights: leagueNights.map((night: Answer) => night.status),
     wins: statistics.map((row: Answer) => [row.matchesPlayed, row.wins]),
+    results: results.length,
   };
 }
 
@@ -35,38 +56,65 @@ function playANight(players: PlayerId[]): void {
   for (const match of night.matches) finish(match);
 }
 
-/** Its night is played by a player of its own, a demonstration player with a new name, and one who came from the league. */
-async function aLeague(world = aWorld()) {
-  const host = aHost(world);
+const ownNights = () => state.nights.filter(night => !night.vqVenueProxy);
+
+/** As an earlier version has left it: each device made its own ids for the league, and its backup told none of them. */
+function asBefore(): void {
+  const { players, nights, matches } = client.side.entities;
+  for (const entity of [players, nights, matches].flatMap(map => Object.values(map))) entity.clientId = uuid();
+}
+const withoutLinks = (backup: string) => backup.replaceAll(/,"vqOrganizationPlayerId":"[^"]*"/g, '');
+
+/**
+ * One night was played before it was shared, and one is played at the boards: by a player of its own, a demonstration
+ * player with a new name, and one who came from the league.
+ */
+async function aLeague(isOld = false) {
+  const { account: host, host: first, world } = await aVenue('');
   await host.ok(`PUT sync/players/${uuid()}`, { displayName: 'Newcomer' });
-  const first = await signedIn(host);
+  await first.catchUp();
   const own = { ...createGuestPlayer({ displayName: 'Own' }), playerType: 'full' as const };
   change(() => state.players.push(...demoRoster(), own));
   rename('demo_p1', 'Renamed');
-  playANight([own.id, 'demo_p1', state.players[0]!.id]);
+  const players = [own.id, 'demo_p1', state.players[0]!.id];
+  playANight(players);
+  if (isOld) asBefore();
   await settle();
-  return { host, first, own: own.id, backup: JSON.stringify(state) };
+  change(() => aLeagueNight([stageConfig('501', players, 1)]));
+  if (isOld) asBefore();
+  await playNext(first);
+  await first.catchUp();
+  const backup = JSON.stringify(state);
+  return { world, host, first, own: own.id, backup: isOld ? withoutLinks(backup) : backup };
 }
 
-it.each(['before', 'after'])('is the same league on a second tablet that imports it %s the sign-in', async when => {
-  const { host, first, own, backup } = await aLeague();
-  const [league, roster] = [await leagueOf(host), names()];
-  new Device().start();
-  if (when === 'before') restore(backup);
-  await signIn(host.email, PASSWORD);
-  await settle();
-  if (when === 'after') restore(backup);
-  await settle();
-  expect([await leagueOf(host), names(), state.nights.length]).toEqual([league, roster, 1]);
-  expect(await sync.refreshRoster(host)).toMatchObject({ received: 3, imported: 0, preserved: 0 });
+it.each([
+  ['before', false],
+  ['after', false],
+  ['before', true],
+  ['after', true],
+])(
+  'is the same league on a second tablet that imports it %s the sign-in, by an earlier version: %s',
+  async (when, isOld) => {
+    const { host, first, own, backup } = await aLeague(isOld);
+    const [league, roster] = [await leagueOf(host), names()];
+    new VenueDevice().start();
+    if (when === 'before') restore(backup);
+    await signIn(host.email, PASSWORD);
+    await settle();
+    if (when === 'after') restore(backup);
+    await settle();
+    expect([await leagueOf(host), names(), ownNights().length]).toEqual([league, roster, 2]);
+    expect(await sync.refreshRoster(host)).toMatchObject({ received: 3, imported: 0, preserved: 0 });
 
-  rename(own, 'Changed');
-  await settle();
-  first.start();
-  await pass();
-  expect(names()).toContain('Changed');
-  expect((await leagueOf(host)).players).toEqual(['Changed', 'Newcomer', 'Renamed']);
-});
+    rename(own, 'Changed');
+    await settle();
+    first.start();
+    await pass();
+    expect(names()).toContain('Changed');
+    expect((await leagueOf(host)).players).toEqual(['Changed', 'Newcomer', 'Renamed']);
+  },
+);
 
 it('takes nothing back when it is older, and brings back nothing that was deleted', async () => {
   const { host, first, backup } = await aLeague();
@@ -74,7 +122,7 @@ it('takes nothing back when it is older, and brings back nothing that was delete
   change(() => Object.assign(state.nights[0]!, { status: 'complete', completedAt: '2026-03-05T22:00:00.000Z' }));
   await settle();
   const league = await leagueOf(host);
-  new Device().start();
+  new VenueDevice().start();
   restore(backup);
   await signIn(host.email, PASSWORD);
   await settle();
@@ -82,21 +130,21 @@ it('takes nothing back when it is older, and brings back nothing that was delete
   expect(names()).toContain('Anna');
 
   first.start();
-  const { canonicalId, revision } = sync.nightSyncEntry(state.nights[0]!.id)!;
+  const [deleted, kept] = state.nights.map(({ id }) => id);
+  const { canonicalId, revision } = sync.nightSyncEntry(deleted!)!;
   await sync.deleteLeagueNight(canonicalId!, revision!);
-  new Device().start();
+  new VenueDevice().start();
   restore(backup);
   await signIn(host.email, PASSWORD);
   await settle();
-  expect([(await leagueOf(host)).nights, state.nights]).toEqual([[], []]);
+  expect([(await leagueOf(host)).nights, ownNights()]).toEqual([['open'], [expect.objectContaining({ id: kept })]]);
 });
 
 it.each<[string, (backup: string) => void, string[]]>([
   ['the backup of another league', restore, ['Newcomer', 'Own', 'Renamed']],
-  ['a reset', () => change(() => replaceState({ ...state, players: demoRoster(), nights: [] })), []],
+  ['a reset', () => change(() => replaceState({ ...initialState(), documentId: uuid() })), []],
 ])('%s puts nobody in the place of a demonstration player whom the league knows', async (_what, replace, added) => {
-  const world = aWorld();
-  const { backup } = await aLeague(world);
+  const { world, backup } = await aLeague();
   const host = aHost(world);
   await signedIn(host);
   change(() => state.players.push(...demoRoster()));
@@ -108,4 +156,57 @@ it.each<[string, (backup: string) => void, string[]]>([
   await sync.refreshRoster(host);
   expect((await leagueOf(host)).players).toEqual([...added, 'Sam', 'Stranger']);
   expect(names()).toContain('Stranger');
+});
+
+it('takes nothing back on its own device, though that starts anew before it hears of the league', async () => {
+  const { world, host, first, own, backup } = await aLeague();
+  rename(own, 'Anna');
+  change(() => Object.assign(state.nights[0]!, { status: 'complete', completedAt: '2026-03-05T22:00:00.000Z' }));
+  await settle();
+  const { network } = world;
+  world.network = async (deliver, name) => (name.endsWith('submissions') ? noNetwork() : deliver());
+  await playNext(first).catch(() => {});
+  restore(backup);
+  first.start();
+  world.network = network;
+  await first.catchUp();
+  expect(names()).toContain('Anna');
+  expect(ownNights().map(({ status, matches }) => [status, matches.filter(isOver).length])).toEqual([
+    ['complete', 3],
+    ['active', 2],
+  ]);
+  expect(await leagueOf(host)).toMatchObject({
+    players: ['Anna', 'Newcomer', 'Renamed'],
+    nights: ['completed', 'open'],
+    results: 5,
+  });
+});
+
+it('whoever is removed from the device is uploaded with what they have played, and stays hidden there', async () => {
+  const host = aHost(aWorld());
+  const device = new Device().start();
+  change(() => state.players.push(...demoRoster()));
+  playANight(['demo_p1', 'demo_p2']);
+  change(() => Object.assign(state.nights[0]!, { status: 'complete', completedAt: '2026-03-05T22:00:00.000Z' }));
+  hideOnDevice(['demo_p1', 'demo_p3']);
+  device.start();
+  await signIn(host.email, PASSWORD);
+  await settle();
+  const { players }: Answer = await host.ok('GET sync/players');
+  expect(players.map((player: Answer) => [player.displayName, player.status])).toEqual([
+    ['Alex', 'active'],
+    ['Sam', 'active'],
+  ]);
+  expect((await leagueOf(host)).wins).toEqual([
+    [1, 1],
+    [1, 0],
+  ]);
+  expect([sync.nightAdminPending(), playersOnDevice().map(({ id }) => id)]).toEqual([
+    false,
+    ['demo_p2', 'demo_p4', 'demo_p5'],
+  ]);
+
+  change(() => replaceState({ ...initialState(), players: [], documentId: uuid() }));
+  await settle();
+  expect(names()).toEqual(['Alex', 'Sam']);
 });

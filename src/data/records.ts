@@ -227,4 +227,6 @@ export interface StateDocument {
   currentGolfId: Id | null;
   settings: SettingsState;
   ui: UiState;
+  /** New with every import and every reset: what was known of the records before may be older, or of others. */
+  documentId?: Id;
 }

@@ -157,6 +157,8 @@ export interface SyncOperation {
   syncOutcome?: string;
   blockedDependencies?: LinkedRecord[];
   resultRequest?: ResultRequest;
+  /** The document that it was played in has been replaced. It goes as it is. */
+  kept?: true;
 }
 
 export interface ClaimIntent {
@@ -201,6 +203,10 @@ export interface SideDocument extends OwnWork {
   lastSyncAt: IsoTime | null;
   lastError: ErrorRecord | null;
   revision: number;
+  /** Of the document that was captured last. */
+  documentId?: Id;
+  /** Another document has taken its place, and the league has still to say which of the records it has. */
+  unrecognised?: true;
   /** Waits while the device's player scores a night here with their own account. */
   ownWork?: OwnWork;
 

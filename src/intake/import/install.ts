@@ -1,5 +1,5 @@
 /** The import of a backup file, all of it or nothing. */
-
+import { uuid } from '../../core/clock';
 import { messageOf } from '../../core/errors';
 import { ops } from '../../core/operations';
 import type { KeyValueStore } from '../../core/storage';
@@ -17,6 +17,7 @@ import { rcImportFileSizeAllowed, rcParseAndValidateImportText } from './import'
 function serialised(document: StateDocument): string {
   try {
     completeParts(document);
+    document.documentId = uuid();
     return JSON.stringify(document);
   } catch (error) {
     throw new Error(`Backup could not be serialised: ${messageOf(error)}`);

@@ -1,4 +1,5 @@
 /** The cards that take or replace the whole document: backup and restore, reset, and clear. */
+import { uuid } from '../../core/clock';
 import { onChange, onClick } from '../../core/controls';
 import { messageOf } from '../../core/errors';
 import { html, type Markup } from '../../core/markup';
@@ -60,6 +61,7 @@ following.forget = forgetOldDocument;
 
 function startOver(fresh: StateDocument): void {
   completeParts(fresh);
+  fresh.documentId = uuid();
   change(() => {
     replaceState(fresh);
     forgetOldDocument();

@@ -6,18 +6,17 @@ import { concludeUnplayed } from '../../domain/nights/shared-night';
 import type { RemoteNight } from '../backend/answers';
 import { activeOrg } from '../backend/session';
 import { client } from '../memory';
-import { dropRows, isNightRow, unsentRow } from '../queue/rows';
+import { dropRows, unsentRow } from '../queue/rows';
 import { hashObject, isFinished, nightView } from '../queue/views';
-import { assignChanged, heldAmong, localPlayerIdForCanonical, newEntity } from '../side';
+import { assignChanged, localNightIdForCanonical, localPlayerIdForCanonical, newEntity } from '../side';
 
 const LONGEST_NAME = 120;
 
-function localIdOf(row: RemoteNight, held: NightRecord[]): Id {
+function localIdOf(row: RemoteNight): Id {
   const { nights } = client.side.entities;
-  const ids = Object.keys(nights);
-  const sameId = ids.filter(id => nights[id]!.canonicalId === row.id);
-  const sameClient = ids.filter(id => [row.clientLeagueNightId, row.id].includes(nights[id]!.clientId));
-  const known = heldAmong([...sameId, ...sameClient], held);
+  const known =
+    localNightIdForCanonical(row.id) ??
+    Object.keys(nights).find(id => nights[id]!.clientId === row.clientLeagueNightId);
   if (known) return known;
   const id = `vqnight_${row.id}`;
   nights[id] = { ...newEntity(row.clientLeagueNightId), lastSeenAt: nowISO() };
@@ -102,15 +101,11 @@ function takeLifecycle(night: NightRecord, row: RemoteNight): boolean {
 
 /** Applies a row to a copy of the state document, and answers whether its night has changed. */
 export function remoteNightToLocal(row: RemoteNight, copy: StateDocument): boolean {
-  const id = localIdOf(row, copy.nights);
+  const id = localIdOf(row);
   const entity = client.side.entities.nights[id]!;
   const held = copy.nights.find(night => night.id === id);
   const revives = held?.status === 'cancelled' && row.status !== 'cancelled' && !row.configuration?.resetOperationId;
   if (entity.removedAt || revives || row.revision < (entity.revision ?? 0)) return false;
-  // The night is here from a backup, and what has become of it in the league since holds.
-  if (!entity.canonicalId && unsentRow('LEAGUE_NIGHT_UPSERT', id)?.attempts === 0) {
-    dropRows(waiting => isNightRow(waiting) && waiting.localId === id);
-  }
   Object.assign(entity, { canonicalId: row.id, revision: row.revision });
 
   const night = held ?? remoteOnlyNight(id, row);

@@ -14,8 +14,9 @@ import { client, repaint, SOON, schedule } from '../memory';
 import type { OperationType, RowPayload } from '../records';
 import { ensureEntity, saveSide } from '../side';
 import { type Capture, captureGolf, captureMatch } from './capture-play';
-import { isUnusedStarter, partFromNamesakes, playerEntity } from './players';
-import { dropRows, enqueue, isPlayerRow, queueKey, unsentRows } from './rows';
+import { isUnusedStarter, playerEntity } from './players';
+import { takeUpReplaced } from './replaced';
+import { dropRows, enqueue, isPlayerRow, pendingDependencies, queueKey, unsentRows } from './rows';
 import { hashObject, nightView, playerHashes, playerProfile, playerView } from './views';
 
 /** A row that says the same already is left as it is: held, or waiting for its turn. */
@@ -39,29 +40,37 @@ export const playersOfNight = (night: NightRecord): PlayerId[] => [
 
 export const uploadsOf = (players: PlayerId[]): string[] => players.map(id => queueKey('PLAYER_UPSERT', id));
 
-function markRemovals({ localPlayerRemovals = {} }: StateDocument, { now }: Capture): void {
-  const removals = Object.entries(localPlayerRemovals);
-  // A cleared or restored document has taken the removal back.
-  for (const [id, entity] of Object.entries(client.side.entities.players)) {
-    if (!entity.removedAt || Object.hasOwn(localPlayerRemovals, id)) continue;
-    delete entity.removedAt;
+/** Whom rows wait for: without them, what they have played would never reach the league. */
+const playersOwed = (): Set<PlayerId> =>
+  new Set(
+    unsentRows()
+      .filter(row => !isPlayerRow(row))
+      .flatMap(pendingDependencies)
+      .map(({ localId }) => localId),
+  );
+
+/** The mark holds as long as the document lists the removal. Answers who is kept from the league. */
+function markRemovals({ localPlayerRemovals = {} }: StateDocument, { now }: Capture): (id: PlayerId) => boolean {
+  const entities = client.side.entities.players;
+  const removed = Object.keys(localPlayerRemovals);
+  for (const id of removed) ensureEntity(entities, id);
+  for (const [id, entity] of Object.entries(entities)) {
+    const isListed = Object.hasOwn(localPlayerRemovals, id);
+    if (isListed === Boolean(entity.removedAt)) continue;
+    entity.removedAt = isListed ? localPlayerRemovals[id]?.removedAt || now : undefined;
     client.queueGeneration += 1;
   }
-  for (const [id, removal] of removals) {
-    const entity = ensureEntity(client.side.entities.players, id);
-    if (entity.removedAt) continue;
-    entity.removedAt = removal?.removedAt || now;
-    client.queueGeneration += 1;
-  }
-  if (removals.length) dropRows(row => isPlayerRow(row) && Object.hasOwn(localPlayerRemovals, row.localId));
+  if (!removed.length) return () => false;
+  const owed = playersOwed();
+  const isKeptBack = (id: PlayerId) => Object.hasOwn(localPlayerRemovals, id) && !owed.has(id);
+  dropRows(row => isPlayerRow(row) && isKeptBack(row.localId));
+  return isKeptBack;
 }
 
-const isRemoved = (id: PlayerId) => Boolean(client.side.entities.players[id]?.removedAt);
-
-function adoptStarters(lineups: (PlayerId[] | undefined)[]): void {
+function adoptStarters(lineups: (PlayerId[] | undefined)[], isKeptBack: (id: PlayerId) => boolean): void {
   for (const lineup of lineups) {
     for (const id of lineup ?? []) {
-      if (!isUnusedStarter(id) || !/^demo_p\d+$/.test(id) || isRemoved(id)) continue;
+      if (!isUnusedStarter(id) || !/^demo_p\d+$/.test(id) || isKeptBack(id)) continue;
       client.side.adoptedStarterPlayers[id] = true;
       client.queueGeneration += 1;
     }
@@ -126,6 +135,7 @@ let openAtLastSave: unknown[] = [];
 export function captureState(document: StateDocument | null, lookAt?: Id): boolean {
   if (!document || client.suppressCapture || client.recoveryError) return false;
   const generation = client.queueGeneration;
+  takeUpReplaced(document);
   const open = [document.ui?.nightMatchId, document.currentGolfId];
   const capture: Capture = {
     now: nowISO(),
@@ -135,14 +145,13 @@ export function captureState(document: StateDocument | null, lookAt?: Id): boole
   openAtLastSave = open;
   const { players, nights, golfGames } = partsToShare(document);
 
-  markRemovals(document, capture);
-  partFromNamesakes(players);
+  const isKeptBack = markRemovals(document, capture);
   if (players.some(({ id }) => id && isUnusedStarter(id))) {
     const shared = players.filter(player => player.vqOrganizationPlayerId).map(({ id }) => id);
-    adoptStarters([shared, ...nights.map(playersOfNight), ...golfGames.map(game => game.participantIds)]);
+    adoptStarters([shared, ...nights.map(playersOfNight), ...golfGames.map(game => game.participantIds)], isKeptBack);
   }
   for (const player of players) {
-    if (player.id && !isRemoved(player.id) && !isUnusedStarter(player.id)) capturePlayer(player, capture);
+    if (player.id && !isKeptBack(player.id) && !isUnusedStarter(player.id)) capturePlayer(player, capture);
   }
   for (const night of nights) {
     if (client.side.entities.nights[night.id]?.removedAt) continue;

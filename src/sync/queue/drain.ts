@@ -12,9 +12,10 @@ import { apiReady, type Guard, guard } from '../backend/session';
 import { client, pageHidden, repaint, SOON, schedule, syncPlaces } from '../memory';
 import { pullPlayerDeletions } from '../pull/deletions';
 import { pullShared } from '../pull/pull';
+import { recogniseRecords } from '../pull/recognition';
 import { answerPutBack, reopenLostResults } from '../put-back';
 import type { ErrorRecord, LinkedRecord, SyncOperation } from '../records';
-import { assignChanged, deviceId, ownAssignment, saveLastError, saveSide, sharedNightId } from '../side';
+import { assignChanged, deviceId, ownAssignment, saveLastError, saveSide } from '../side';
 import { captureState } from './capture';
 import { isNightRow, isResult, pendingDependencies, queueNeedsReview, queueRows, unsentRows } from './rows';
 import { maySend, processOp } from './send';
@@ -62,8 +63,6 @@ function noteFailure(row: SyncOperation, error: ErrorRecord): void {
   else if (code === 'stale_revision' && isNightRow(row)) {
     // Another device of the host has changed the night. The pull brings both together, and the row goes again.
     Object.assign(row, { nextAttemptAt: clock.steady() + retryDelay(row.attempts), error: null });
-    // What the league has had from another device before does not count as sent, and the pull drops it.
-    if (!sharedNightId(row.localId)) row.attempts = 0;
   } else {
     if (status === 409 || code === 'stale_revision' || code.includes('conflict')) row.state = 'CONFLICT';
     else Object.assign(row, { state: 'FAILED', nextAttemptAt: clock.steady() + retryDelay(row.attempts) });
@@ -154,6 +153,7 @@ async function pass(current: Guard): Promise<boolean> {
   const exchange = async () => {
     await answerPutBack(current);
     reopenLostResults();
+    await recogniseRecords(current);
     await inTurn(current, rows, pullShared);
   };
   await inTurn(current, heartbeat, pullPlayerDeletions, exchange);

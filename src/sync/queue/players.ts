@@ -1,12 +1,11 @@
 /** Which players the league knows, and how a change of one gets into the queue. */
 import { uuidOf } from '../../core/clock';
 import type { Id, PlayerId, PlayerRecord } from '../../data/records';
-import { withPlayerIds } from '../../venue/player-ids';
 import { m31BoardSession } from '../backend/session';
 import { client, SOON, schedule } from '../memory';
 import type { PlayerEntity } from '../records';
 import { ensureEntity, saveSide, sharedPlayerId } from '../side';
-import { dropRows, enqueue, isPlayerRow, queueRows, unsentRows } from './rows';
+import { enqueue, queueRows } from './rows';
 import { playerHashes, playerProfile, playerView } from './views';
 
 /** A player who came from the league's roster has the shared id behind this. */
@@ -25,42 +24,18 @@ export const sharedPlayer = (id: PlayerId): boolean =>
       (client.running || attempts > 0 || state === 'SYNCED'),
   );
 
-const isStarter = (id: PlayerId): boolean => id.startsWith('demo_p');
+export const isStarter = (id: PlayerId): boolean => id.startsWith('demo_p');
 
 /** The demonstration players stay on the device until they play in a shared event. */
 export const isUnusedStarter = (id: PlayerId): boolean => isStarter(id) && !client.side.adoptedStarterPlayers[id];
 
 /** The demonstration players have the same ids on every device, and are told apart by the moment when it made them. */
-const clientIdOf = ({ id, createdAt, vqOrganizationPlayerId }: PlayerRecord) =>
+export const clientIdOf = ({ id, createdAt, vqOrganizationPlayerId }: PlayerRecord) =>
   vqOrganizationPlayerId ??
   (isStarter(id) ? uuidOf(`_${Date.parse(createdAt).toString(36)}_0${id.replace('_', '')}`) : null);
 
 export const playerEntity = (player: PlayerRecord): PlayerEntity =>
   ensureEntity(client.side.entities.players, player.id, clientIdOf(player));
-
-function isKnownAs({ canonicalId, clientId, hash }: PlayerEntity, player: PlayerRecord): boolean {
-  const told = player.vqOrganizationPlayerId;
-  return told ? told === canonicalId : clientId === clientIdOf(player) || hash === playerHashes(player).hash;
-}
-
-/**
- * An import or a reset may put somebody else under a demonstration player's id. The one whom the league knows by it goes
- * on under the id that a newcomer has, also in what waits to be sent.
- */
-export function partFromNamesakes(players: PlayerRecord[]): void {
-  const { entities, adoptedStarterPlayers } = client.side;
-  for (const player of players.filter(({ id }) => isStarter(id))) {
-    const { id } = player;
-    const known = entities.players[id];
-    if (!known?.canonicalId || isKnownAs(known, player)) continue;
-    const newId = SHARED_PREFIX + known.canonicalId;
-    entities.players[newId] = known;
-    delete entities.players[id];
-    delete adoptedStarterPlayers[id];
-    dropRows(row => isPlayerRow(row) && row.localId === id);
-    for (const row of unsentRows()) row.payload = withPlayerIds(row.payload, new Map([[id, newId]]));
-  }
-}
 
 /** Queues the first upload of a player who is needed on the service now. The caller saves. */
 export function queuePlayerUpload(player: PlayerRecord): void {

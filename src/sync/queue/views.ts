@@ -12,7 +12,8 @@ export function hashObject(value: unknown): string {
 export const playerView = (player: PlayerRecord) => ({
   displayName: player.displayName || player.realName || '',
   photoPath: player.photoPath || null,
-  active: player.active !== false,
+  // Hiding somebody on this device tells the league nothing.
+  active: player.active !== false || Boolean(player.hiddenOnDevice),
 });
 
 export const playerProfile = (player: PlayerRecord) => ({

@@ -19,7 +19,7 @@ export const resultKey = (localId: Id, golf: boolean): string => (golf ? GOLF_KE
 
 /** What may have arrived changes only by a correction. */
 export const isEvidence = (entity: ResultEntity | undefined, row: SyncOperation | undefined): boolean =>
-  Boolean(entity?.approvalState || row?.resultRequest || row?.attempts);
+  Boolean(entity?.approvalState || row?.resultRequest || row?.attempts || row?.kept);
 
 /** `night` is missing for Golf. */
 export const resultRowPayload = (record: Played, night: NightRecord | undefined): RowPayload => ({

@@ -75,11 +75,15 @@ const awaitedFinals = (): VenueMatch[] =>
   venueRemote().matches.filter(match => isOnOffer(match) && match.matchConfig?.awaitsFinalists);
 
 /** A corrected result has put another player into a match on offer: a tournament's next one, or the final of groups. */
-function isPairedAnew(id: Id, players: (Id | null)[], { matchConfig }: Publishable, awaited: VenueMatch[]): boolean {
-  const shared = sharedMatch(id);
-  if (!shared || !isOnOffer(shared)) return false;
+function isPairedAnew(
+  shared: VenueMatch,
+  players: (Id | null)[],
+  { matchConfig }: Publishable,
+  awaited: VenueMatch[],
+): boolean {
+  if (!isOnOffer(shared)) return false;
   if (shared.matchConfig?.awaitsFinalists) {
-    return awaited.some(final => final.id === id && final.revision === shared.revision);
+    return awaited.some(({ id, revision }) => id === shared.id && revision === shared.revision);
   }
   const { replacesRevision } = matchConfig.template as Partial<MatchRecord>;
   const mayChange = shared.eventType === 'tournament' || replacesRevision === shared.revision;
@@ -109,8 +113,9 @@ async function publish(offer: Publishable, current: Guard, awaited: VenueMatch[]
   const entity = ensureEntity(matchEntities(gameType === 'golf'), offer.localMatchId);
   const players = offer.localPlayerIds.map(sharedPlayerId);
   if (!players.length || players.includes(null)) return false;
-  const isGone = entity.lost && !sharedMatch(entity.canonicalId);
-  if (entity.canonicalId && !isGone && !isPairedAnew(entity.canonicalId, players, offer, awaited)) return false;
+  // One that the league has, and not the venue, was played on a host's device alone. Offering it brings the result back.
+  const shared = sharedMatch(entity.canonicalId);
+  if (shared && !isPairedAnew(shared, players, offer, awaited)) return false;
   if ((nightId && !(await ensureConfiguration(nightId))) || !current()) return false;
   saveNewIds();
   const { match } = await send<{ match: Published }>('POST', 'venue-matches', publishedBody(offer));

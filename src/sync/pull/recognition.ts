@@ -1,0 +1,128 @@
+/**
+ * A backup brings a record to a device that has never heard of it in the league. Before anything is sent, the league says
+ * which of them it has. Those are one with the league's from then on, and its word on them holds.
+ */
+import { state } from '../../data/document';
+import type { Id, NightRecord } from '../../data/records';
+import { eventKeyOf, golfStageId } from '../../domain/nights/shared-night';
+import { isGolfStage } from '../../domain/nights/stages/plans';
+import type { RemoteNight, RemotePlayer } from '../backend/answers';
+import { isTransportFailure } from '../backend/failure';
+import { send } from '../backend/request';
+import { type Guard, isHostSession } from '../backend/session';
+import { client } from '../memory';
+import { playerEntity } from '../queue/players';
+import { dropRows, isNightRow, isPlayerRow, isResult, matchEntityOf, startType } from '../queue/rows';
+import { hashObject, nightView, playerHashes } from '../queue/views';
+import type { ApprovalState, SyncEntity, SyncOperation } from '../records';
+import { resultKey } from '../results/delivery';
+import { ensureEntity, matchEntities, saveSide } from '../side';
+import { fetchLists } from './pull';
+
+interface RecognisedMatch {
+  localMatchId: Id;
+  matchId: Id;
+  clientMatchId: Id;
+  revision: number;
+  status: string;
+  leagueNightId: Id | null;
+  players: { localId: Id; organizationPlayerId: Id }[];
+}
+
+const golfOf = (night: NightRecord) => state.golfGames.filter(game => game.leagueNightId === night.id);
+
+/** Golf is shared as a stage, and played as a game. */
+const playedIn = (night: NightRecord): Id[] => [
+  ...[...night.matches, ...golfOf(night)].map(({ id }) => id),
+  ...(night.stagePlans ?? []).filter(isGolfStage).map(plan => golfStageId(night, plan.number)),
+];
+
+/** A service that cannot tell keeps nothing back. */
+async function askForMatches(localMatchIds: Id[]): Promise<RecognisedMatch[]> {
+  try {
+    return (await send<{ matches: RecognisedMatch[] }>('POST', 'sync/recognised-matches', { localMatchIds })).matches;
+  } catch (error) {
+    if (isTransportFailure(error)) throw error;
+    return [];
+  }
+}
+
+/** What was queued of the record as a new one is not sent. */
+function link<Entity extends SyncEntity>(
+  entity: Entity,
+  localId: Id,
+  known: Partial<Entity>,
+  isOfKind: (row: SyncOperation) => boolean,
+) {
+  Object.assign(entity, known);
+  dropRows(row => isOfKind(row) && row.localId === localId);
+}
+
+function linkPlayers(listed: RemotePlayer[], matches: RecognisedMatch[]): void {
+  const played = new Map(matches.flatMap(match => match.players).map(one => [one.localId, one.organizationPlayerId]));
+  for (const player of state.players) {
+    const entity = playerEntity(player);
+    const row = listed.find(
+      ({ organizationPlayerId: id, clientPlayerId }) =>
+        clientPlayerId === entity.clientId || [entity.clientId, played.get(player.id)].includes(id),
+    );
+    if (!row || entity.canonicalId) continue;
+    link(entity, player.id, { canonicalId: row.organizationPlayerId, ...playerHashes(player) }, isPlayerRow);
+  }
+}
+
+function linkNights(listed: RemoteNight[], matches: RecognisedMatch[]): void {
+  const nightIds = new Map(matches.map(match => [match.localMatchId, match.leagueNightId]));
+  for (const night of state.nights.filter(({ mode, vqVenueProxy }) => mode !== 'casual' && !vqVenueProxy)) {
+    const entity = ensureEntity(client.side.entities.nights, night.id);
+    const played = playedIn(night).map(id => nightIds.get(id));
+    const row = listed.find(
+      ({ id, clientLeagueNightId, configuration }) =>
+        [id, clientLeagueNightId].includes(entity.clientId) ||
+        played.includes(id) ||
+        configuration?.eventKey === eventKeyOf(night),
+    );
+    if (!row || entity.canonicalId) continue;
+    link(entity, night.id, { canonicalId: row.id, hash: hashObject(nightView(night)) }, isNightRow);
+  }
+}
+
+const APPROVALS: Record<string, ApprovalState | undefined> = {
+  completed: 'accepted',
+  awaiting_approval: 'awaiting_approval',
+};
+
+/** One that is still to be played here is offered again, which brings back its result. */
+function linkMatches(matches: RecognisedMatch[]): void {
+  const ofNights = new Set(state.nights.flatMap(night => night.matches).map(({ id }) => id));
+  for (const { localMatchId, clientMatchId: clientId, matchId: canonicalId, revision, status } of matches) {
+    const golf = !ofNights.has(localMatchId);
+    const entity = ensureEntity(matchEntities(golf), localMatchId);
+    if (entity.canonicalId) continue;
+    const approvalState = APPROVALS[status];
+    const isKnown = (row: SyncOperation) => row.type === startType(golf) || Boolean(approvalState && isResult(row));
+    link(entity, localMatchId, { clientId, canonicalId, revision, status, startQueued: true }, isKnown);
+    const result = client.side.entities.results[resultKey(localMatchId, golf)];
+    if (result && approvalState) result.approvalState = approvalState;
+  }
+}
+
+const isOfVenue = ({ payload: { resultPayload: sent } }: SyncOperation) =>
+  Boolean((sent?.match ?? sent?.golf)?.venueCanonicalId);
+
+export async function recogniseRecords(current: Guard): Promise<void> {
+  const { side } = client;
+  if (!side.unrecognised || !isHostSession()) return;
+  const { documentId } = side;
+  const { players = [], leagueNights = [] } = await fetchLists('players', 'leagueNights');
+  const matches = await askForMatches(state.nights.flatMap(playedIn));
+  if (!current() || side.documentId !== documentId) return;
+  linkPlayers(players, matches);
+  linkNights(leagueNights, matches);
+  linkMatches(matches);
+  // What was scored for another league's venue has no place in this one, and would wait for ever.
+  dropRows(row => isResult(row) && !row.kept && isOfVenue(row) && !matchEntityOf(row)?.canonicalId);
+  delete side.unrecognised;
+  client.queueGeneration += 1;
+  saveSide();
+}

@@ -1,0 +1,64 @@
+/** An import or a reset has put another document in the place of the one that was captured last. */
+import { uid } from '../../core/clock';
+import type { Id, PlayerRecord, StateDocument } from '../../data/records';
+import { sharedPlay } from '../../domain/match/result/shared';
+import { withPlayerIds } from '../../venue/player-ids';
+import { client } from '../memory';
+import type { PlayerEntity, SyncEntity } from '../records';
+import { clientIdOf, isStarter } from './players';
+import { isPlayerRow, isResult, queueKey, unsentRows } from './rows';
+import { hashObject, nightView, playerHashes } from './views';
+
+function isKnownAs({ canonicalId, clientId, hash }: PlayerEntity, player: PlayerRecord): boolean {
+  const told = player.vqOrganizationPlayerId;
+  if (told && canonicalId) return told === canonicalId;
+  return clientId === clientIdOf(player) || hash === playerHashes(player).hash;
+}
+
+/**
+ * The demonstration players have the same ids everywhere, so somebody else may stand under one now. The one who was known
+ * by it goes on under an id of their own, also in what waits to be sent.
+ */
+function partFromNamesakes(players: PlayerRecord[]): void {
+  const { entities, adoptedStarterPlayers } = client.side;
+  for (const player of players.filter(({ id }) => isStarter(id))) {
+    const { id } = player;
+    const known = entities.players[id];
+    if (!known || isKnownAs(known, player)) continue;
+    const newId = uid('player');
+    entities.players[newId] = known;
+    delete entities.players[id];
+    delete adoptedStarterPlayers[id];
+    for (const row of unsentRows()) {
+      row.payload = withPlayerIds(row.payload, new Map([[id, newId]]));
+      if (isPlayerRow(row) && row.localId === id)
+        Object.assign(row, { localId: newId, key: queueKey(row.type, newId) });
+    }
+  }
+}
+
+/** What the document says of a record that the league has may be older than the league's word, and is no edit. */
+function takeNoEdits({ players = [], nights = [] }: StateDocument): void {
+  const { entities } = client.side;
+  const waiting = new Set(unsentRows().map(row => row.localId));
+  const takeAsTold = (id: Id, entity: SyncEntity | undefined, hashes: Partial<PlayerEntity>) => {
+    if (entity?.canonicalId) Object.assign(entity, hashes, !waiting.has(id) && { revision: null });
+  };
+  for (const player of players) takeAsTold(player.id, entities.players[player.id], playerHashes(player));
+  for (const night of nights) takeAsTold(night.id, entities.nights[night.id], { hash: hashObject(nightView(night)) });
+}
+
+/** The mark is stored with either document, so a restart in between changes nothing. */
+export function takeUpReplaced(document: StateDocument): void {
+  const { side } = client;
+  if (side.documentId === document.documentId) return;
+  side.documentId = document.documentId;
+  side.unrecognised = true;
+  client.queueGeneration += 1;
+  client.m34FullPullAt = 0;
+  sharedPlay.forgetUnshared();
+  // Its match may be unplayed in this document, or missing.
+  for (const row of unsentRows().filter(isResult)) row.kept = true;
+  partFromNamesakes(document.players ?? []);
+  takeNoEdits(document);
+}
