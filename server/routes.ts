@@ -36,6 +36,7 @@ import {
   cancelTournament,
   listTournaments,
   publishTournament,
+  readRecord,
   readTournament,
   revealPlace,
 } from './tournaments/hosting';
@@ -175,6 +176,7 @@ export const LEAGUE_ROUTES: [route: string, roles: Role[], handle: (call: League
   ['GET tournaments', HOST, listTournaments],
   ['POST tournaments', HOST, publishTournament],
   ['GET tournaments/:event', HOST, readTournament],
+  ['GET tournaments/:event/record', HOST, readRecord],
   ['POST tournaments/:event/reveal', HOST, revealPlace],
   ['POST tournaments/:event/cancel', HOST, cancelTournament],
   ['POST tournaments/:event/join-access', HOST, eventJoinCode],

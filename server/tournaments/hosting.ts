@@ -95,6 +95,12 @@ export function cancelTournament(call: LeagueCall) {
 
 export const readTournament = (call: LeagueCall) => liveView(call.db, eventOf(call), true);
 
+/** For another device of the host that is to lead it on. */
+export function readRecord(call: LeagueCall) {
+  const event = eventOf(call);
+  return { event: eventView(event), tournament: event.tournament };
+}
+
 export const listTournaments = ({ db, organizationId }: LeagueCall) => ({
   events: db.events
     .all({ organizationId })

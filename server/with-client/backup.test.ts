@@ -15,7 +15,10 @@ import { playersOnDevice } from '../../src/roster/list/rows';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
 import { syncService as sync } from '../../src/sync/service';
+import { expectBackupKeeps } from '../../src/testing/backup';
 import { aLeagueNight } from '../../src/testing/nights';
+import { matchesOf } from '../../src/testing/tournaments';
+import { vq65Publish } from '../../src/venue/live/hosting/publishing';
 import type { Answer } from '../testing/client';
 import {
   aHost,
@@ -31,7 +34,8 @@ import {
   settle,
   signedIn,
 } from './device';
-import { aVenue, playNext, VenueDevice } from './venue';
+import { beginTournament, hostTournament } from './play';
+import { aVenue, playNext, playTournament, VenueDevice } from './venue';
 
 vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
@@ -210,3 +214,30 @@ it('whoever is removed from the device is uploaded with what they have played, a
   await settle();
   expect(names()).toEqual(['Alex', 'Sam']);
 });
+
+it.each(['a second tablet', 'its own'])(
+  'a live tournament is led on by %s from where the service has it',
+  async which => {
+    const venue = await aVenue();
+    const { host, account } = venue;
+    const undrawn = beginTournament('abcd');
+    const before = JSON.stringify(state);
+    await hostTournament('abcd', undrawn);
+    await host.catchUp();
+    const board = await venue.addBoard();
+    await playTournament(venue, board, 1);
+    host.start();
+    if (which === 'a second tablet') {
+      venue.host = new VenueDevice().start();
+      restore(before);
+      await signIn(account.email, PASSWORD);
+    } else restore(before);
+    await venue.host.catchUp();
+    expect(matchesOf(state.tournaments![0]!).filter(isOver)).toHaveLength(1);
+    await playTournament(venue, board, 2);
+    expect(state.tournaments![0]!.status).toBe('completed');
+    await vq65Publish(state.tournaments![0]);
+    expect((await account.ok('GET tournaments')).events).toMatchObject([{ status: 'completed' }]);
+    expectBackupKeeps(state);
+  },
+);

@@ -78,8 +78,7 @@ export function beginTournament(players: string, more: Partial<TournamentRecord>
 }
 
 /** "VIEW TOURNAMENT" of one that is not on the service yet, and "REVEAL NEXT PLACE" until all are known. */
-export async function hostTournament(players: string): Promise<void> {
-  const tournament = beginTournament(players);
+export async function hostTournament(players: string, tournament = beginTournament(players)): Promise<void> {
   let answer = await vq65Publish(tournament);
   while (isDrawing(answer.event)) {
     const { eventId, revision } = answer.event;

@@ -47,6 +47,8 @@ export interface VenueRuntime {
   publishedOf?(eventId: Id): Publishable[];
   /** Puts the hosted tournaments on the service again that an older copy of its data lacks. */
   restoreTournament?(tournament: TournamentRecord): Promise<unknown>;
+  /** The hosted tournaments of an imported backup go on from where the service has them. */
+  takeUpTournaments?(): Promise<void>;
   currentEventKey?(): string | null;
   eventBoardCount?(): number | null;
   eventBoards?(venue: VenueCopy): Board[];

@@ -6,6 +6,7 @@ import { commitRosterRefresh, inspectRosterRecovery, resolveRosterRecovery } fro
 import { m22CurrentEventKey, m22EventBoardCount, m22EventBoards } from './events';
 import { forgetHostRevisions } from './live/hosting/host-map';
 import { restoreTournament } from './live/hosting/publishing';
+import { takeUpTournaments } from './live/hosting/taking-up';
 import { m22LocalMatch } from './local-records';
 import { vq59EnableNightSharing } from './nights/sharing';
 import { m22Publishables, publishedOf } from './publishables';
@@ -32,6 +33,7 @@ export const venueRuntime = {
   publishables: m22Publishables,
   publishedOf,
   restoreTournament,
+  takeUpTournaments,
   currentEventKey: m22CurrentEventKey,
   eventBoardCount: m22EventBoardCount,
   eventBoards: m22EventBoards,

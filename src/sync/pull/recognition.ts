@@ -16,8 +16,10 @@ import { dropRows, isNightRow, isPlayerRow, isResult, matchEntityOf, startType }
 import { hashObject, nightView, playerHashes } from '../queue/views';
 import type { ApprovalState, SyncEntity, SyncOperation } from '../records';
 import { resultKey } from '../results/delivery';
+import { runtime } from '../runtime';
 import { ensureEntity, matchEntities, saveSide } from '../side';
-import { fetchLists } from './pull';
+import { mergeRemoteIntoLocal } from './merge';
+import { fetchLists, storeLists } from './pull';
 
 interface RecognisedMatch {
   localMatchId: Id;
@@ -122,7 +124,10 @@ export async function recogniseRecords(current: Guard): Promise<void> {
   linkMatches(matches);
   // What was scored for another league's venue has no place in this one, and would wait for ever.
   dropRows(row => isResult(row) && !row.kept && isOfVenue(row) && !matchEntityOf(row)?.canonicalId);
+  storeLists({ players, leagueNights });
+  mergeRemoteIntoLocal();
+  await runtime().takeUpTournaments?.();
+  if (!current() || side.documentId !== documentId) return;
   delete side.unrecognised;
-  client.queueGeneration += 1;
   saveSide();
 }

@@ -98,7 +98,7 @@ export async function prepareTournamentPlayers(ids: PlayerId[]) {
   });
 }
 
-const TOURNAMENT_ACTION = /^([0-9a-f-]+(\/(join-access|reveal|revoke-access|cancel))?)?$/;
+const TOURNAMENT_ACTION = /^([0-9a-f-]+(\/(record|join-access|reveal|revoke-access|cancel))?)?$/;
 
 export async function tournamentRequest<Answer = JsonRecord>(
   tail = '',

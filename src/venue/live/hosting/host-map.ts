@@ -1,5 +1,6 @@
 /** The tournaments that this device has put on the service, by their local ids. */
 import { store, storedRecord } from '../../../core/storage';
+import { state } from '../../../data/document';
 import type { Id, TournamentRecord } from '../../../data/records';
 import { change } from '../../../data/save';
 import { v35TournamentById } from '../../../domain/tournaments/records';
@@ -12,13 +13,16 @@ interface HostEntry extends Pick<LiveEvent, 'eventId' | 'organizationId' | 'rost
   revision?: number;
   observedRevision: number;
   revealed: number;
+  /** An imported document may have the tournament as it was long ago, and is no copy to lead it on from. */
+  documentId?: Id;
 }
 
 const hostMap = () => storedRecord<Record<Id, HostEntry>>(HOST_KEY) ?? {};
 
 export function hostEntry(tournamentId: Id): HostEntry | undefined {
   const map = hostMap();
-  return Object.hasOwn(map, tournamentId) ? map[tournamentId] : undefined;
+  const entry = Object.hasOwn(map, tournamentId) ? map[tournamentId] : undefined;
+  return entry?.documentId === state.documentId ? entry : undefined;
 }
 
 /** The service was put back to an older copy: whatever this device has written goes up again, on whatever is there. */
@@ -45,6 +49,7 @@ export function vq65SaveHost(
     revision,
     observedRevision: event.revision,
     revealed: draw.revealed,
+    documentId: state.documentId,
   };
   store.setItem(HOST_KEY, JSON.stringify({ ...hostMap(), [tournament.id]: entry }));
   // On whichever of the host's devices it was ended, it is over here.

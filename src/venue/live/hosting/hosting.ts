@@ -25,6 +25,7 @@ import { say } from '../texts';
 import { vq65LiveView } from '../view';
 import { hostEntry, vq65SaveHost } from './host-map';
 import { vq65Publish } from './publishing';
+import { takeUpTournaments } from './taking-up';
 
 export const readEvent = (eventId: Id) => client().tournamentRequest<LiveAnswer>(eventId);
 
@@ -33,6 +34,7 @@ export const joinAccessOf = (eventId: Id) =>
 
 /** A tournament is hosted from the first time that this is asked. Its page then has the draw first. */
 async function eventIdOf(id: Id): Promise<Id> {
+  if (!hostEntry(id)) await takeUpTournaments();
   const known = hostEntry(id)?.eventId;
   if (known) return known;
   const { event } = await vq65Publish(v35TournamentById(id));
