@@ -204,12 +204,9 @@ export function ensureEntity<Entity extends SyncEntity>(map: Record<Id, Entity>,
 export const matchEntities = (golf: boolean) => client.side.entities[golf ? 'golfMatches' : 'matches'];
 
 /** Since a backup was imported, the document may have a record under another id than before. */
-export const heldAmong = (ids: Id[], records: { id: Id }[]): Id | undefined =>
-  (ids.length > 1 && ids.find(id => records.some(record => record.id === id))) || ids[0];
-
 function localIdIn(map: Record<Id, SyncEntity>, records: { id: Id }[], canonicalId: unknown): Id | null {
   const ids = Object.keys(map).filter(id => canonicalId && map[id]!.canonicalId === canonicalId);
-  return heldAmong(ids, records) ?? null;
+  return (ids.length > 1 && ids.find(id => records.some(record => record.id === id))) || (ids[0] ?? null);
 }
 
 export const localPlayerIdForCanonical = (id: unknown): PlayerId | null =>
