@@ -7,6 +7,7 @@ import { remembered } from '../../core/memory';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { saveSoon } from '../../data/save';
+import { sharedLeagueName } from '../../domain/leagues';
 import { badge, card, choice, emptyState, table, tabs } from '../../page/kit';
 import { pageHeading, pageOf } from '../../page/page-head';
 import { telling } from '../actions';
@@ -103,10 +104,10 @@ function vq47DeviceLeague(): Markup {
     choice(label, id === tab, html`data-vq47-league-tab="${id}"`),
   );
   const refresh = html`<button type="button" data-vq47-refresh-stats>Refresh</button>`;
-  return pageOf(pageHeading('Leagues', 'Wenlo & Darts', nightName('League Night'), refresh), [
-    tabs('Leagues', choices),
-    tabBody(tab),
-  ]);
+  return pageOf(
+    pageHeading('Leagues', personName(sharedLeagueName() || 'Wenlo & Darts'), nightName('League Night'), refresh),
+    [tabs('Leagues', choices), tabBody(tab)],
+  );
 }
 hubPlaces.vq47DeviceLeague = vq47DeviceLeague;
 

@@ -29,7 +29,8 @@ function waitingSignups(night: NightRecord | undefined): number | null {
   return own.length ? registrations.filter(one => one.status === 'pending' && own.includes(one.linkId)).length : null;
 }
 
-type Attention = [line: string, label?: string, marks?: Markup];
+/** `calls`: until that is done, it comes before the next match. */
+type Attention = [line: string, label?: string, marks?: Markup, calls?: boolean];
 
 function attention(view: VenueView, matches: VenueMatch[], night: NightRecord | undefined): Attention {
   if (!deviceOnline())
@@ -48,9 +49,11 @@ function attention(view: VenueView, matches: VenueMatch[], night: NightRecord | 
     return [olderNightsLine(overdue.length), 'Review old nights', html`data-vq17-manage="${overdue[0].id}"`];
   }
 
+  // Whoever was not approved before the night was made cannot be any more.
   const [signups, toSignups] = [waitingSignups(night), html`data-vq22-signups`];
   if (signups) {
-    return [countedAs(signups, 'player signup is waiting', 'player signups are waiting'), 'Review players', toSignups];
+    const line = countedAs(signups, 'player signup is waiting', 'player signups are waiting');
+    return [line, 'Review players', toSignups, false];
   }
   if (night && (night.participantIds?.length ?? 0) < 2) {
     return ['Choose at least two players before starting', 'Review players', toSignups];
@@ -62,14 +65,17 @@ function attention(view: VenueView, matches: VenueMatch[], night: NightRecord | 
     return [`${countedAs(waiting, 'match is available', 'matches are available')} · ${devices}`];
   }
   if (night?.registrationScopeKey && signups === null) {
-    return ['Check the latest player signups', 'Refresh signups', toSignups];
+    return ['Check the latest player signups', 'Refresh signups', toSignups, false];
   }
   return [`${ready.length} ready · ${playing.length} playing · ${review} results to review`];
 }
 
-function attentionLine([line, label, marks]: Attention, main = false): Markup {
+const callsFirst = ([, label, , calls = Boolean(label)]: Attention): boolean => calls;
+
+function attentionLine(attention: Attention, main = false): Markup {
+  const [line, label, marks] = attention;
   return html`
-    <p class="notice venue-attention ${label && 'warning'}" role="status" data-vq23-attention>
+    <p class="notice venue-attention ${callsFirst(attention) && 'warning'}" role="status" data-vq23-attention>
       <strong>${line}</strong>
       ${label && html`<button type="button" class="${main && 'primary'}" ${marks}>${label}</button>`}
     </p>`;
@@ -92,7 +98,7 @@ export function m22HostPanel(night: NightRecord | undefined): Markup {
   const tonight = attention(view, matches, night);
   // What waits for the host comes before another match, but not before the one in its hands.
   const idle = !matches.some(isInHand);
-  const calls = idle && Boolean(tonight[1]);
+  const calls = idle && callsFirst(tonight);
   const main = !calls && !(idle && night && awaitsFinalists(night));
   const aside = html`
     <div class="button-row">

@@ -132,6 +132,18 @@ it('the host reads that a night is on its way to the boards, then which sides ma
   expect(card).toContain('a &amp; b vs c &amp; d');
 });
 
+it('signups that nobody decided in time do not stand before the next match', () => {
+  const night = aLeagueNight([aStage('301:1', 'ab')]);
+  night.registrationScopeKey = 'signup';
+  hear('host', offered());
+  const link = { id: 'link', scopeKey: 'signup' };
+  const getData = () => ({ links: [link], registrations: [{ status: 'pending', linkId: 'link' }] });
+  vi.stubGlobal('VqRegistration', { getData });
+  const card = String(m22HostPanel(night));
+  expect(words(card)).toContain('1 player signup is waiting Review players');
+  expect(card.match(/class="primary"[^>]*/g)).toEqual([expect.stringContaining('data-vq48-play-here')]);
+});
+
 it('the host’s summary names the most pressing thing', () => {
   const matches = [shared('ab', running), shared('cd', { status: 'awaiting_approval' }), shared('ac')];
   const line = (from: number, to: number, seen = 0) =>

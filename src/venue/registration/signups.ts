@@ -95,7 +95,9 @@ export function personOf(request: PlayerRequest, scope: Scope): Id | typeof NEW_
 
 export const draftOf = (scopeKey: string): SignupDraft | undefined => m22Ensure().registrationDrafts?.[scopeKey];
 
-export const hasFixtures = ({ scopeKey }: Scope): boolean => Boolean(draftOf(scopeKey)?.boundEventId);
+/** The draft stays on the device that made the signup; the host's other devices know its night. */
+export const hasFixtures = ({ scopeKey }: Scope): boolean =>
+  Boolean(draftOf(scopeKey)?.boundEventId) || state.nights.some(night => night.registrationScopeKey === scopeKey);
 
 /** Stores the draft of a new signup, and answers the link to ask for. */
 export function beginSignup(type: SignupDraft['type'], name: string, leagueId?: Id): LinkWish {
