@@ -119,6 +119,10 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   await expect(errorLine(host)).toHaveText('Approve at least two players first.');
   await decide(host, MARKUP, 'Approve');
   await decide(host, 'Gatecrasher', 'Decline');
+  await phone.goto(signup);
+  await phone.getByLabel('Your playing name').fill('Gatecrasher');
+  await press(phone, 'Request to join');
+  await expect(overlay(phone)).toContainText('The host has declined this request.');
   await press(host, 'Close signup & set up League Night');
   await expect(host.locator('[data-m15d-r3-night-player][aria-pressed="true"]')).toHaveText([
     /Ann Lee|Zoë/,

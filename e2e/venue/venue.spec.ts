@@ -103,6 +103,7 @@ test('a host, two boards and a phone play a night of two stages', async ({ devic
   await expect(wins(host)).toHaveText(['3', '2', '2', '0']);
 
   await press(phone, /Leagues$/, 'Live Table');
+  await expect(phone.locator('#main h1')).toHaveText(league.name);
   await expect(phone.locator('#main')).toContainText('7/7 RESULTS');
   await expectAccessible(phone);
   await press(phone, 'Season Stats');

@@ -1,8 +1,14 @@
 import { flag, html, type Markup } from '../core/markup';
+import { neighbour } from '../core/neighbours';
 import { state } from '../data/document';
 import type { League } from '../data/records';
 
 export const leagueById = (id: unknown): League | undefined => state.leagues.find(league => league.id === id);
+
+/** Of the league that this device is signed in to, or plays for. */
+export const sharedLeagueName = (): string | undefined =>
+  neighbour('VqM22Sync')?.sessionInfo?.()?.activeOrganization?.name;
+
 export const leagueNameOf = (id: unknown): string => leagueById(id)?.name ?? 'Standalone Night';
 
 /** The choices of a league chooser: every active league, and the chosen one even when it is archived. */

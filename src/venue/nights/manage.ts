@@ -11,6 +11,7 @@ import { onSetAside } from '../../core/memory';
 import { setText } from '../../core/neighbours';
 import { path } from '../../core/paths';
 import type { Id } from '../../data/records';
+import { sharedLeagueName } from '../../domain/leagues';
 import { isBoardDevice, sharedIdOf, type VenueMatch } from '../../domain/nights/shared-night';
 import { activeNight } from '../../domain/open-play';
 import { askToConfirm } from '../../page/ask';
@@ -143,7 +144,7 @@ export async function vq17ManageNight(preferred?: Id | null): Promise<unknown> {
   if (!preferred && isLocalNight(night)) return vq55OpenLocalNightView(night);
   modal(html`
     <h2>View League Night</h2>
-    <strong>${personName(sync()?.sessionInfo?.()?.activeOrganization?.name || 'Wenlo & Darts')}</strong>
+    <strong>${personName(sharedLeagueName() || 'Wenlo & Darts')}</strong>
     <p id="manage-status" class="note" role="status">Showing saved night. Updating shared results automatically…</p>
     <div id="vq113-night-sync-note"></div>
     <div id="manage-body" class="stack night-view"></div>

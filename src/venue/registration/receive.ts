@@ -154,18 +154,26 @@ async function offerSignup(code: string, text: string): Promise<void> {
 /** Holds the id by which the service knows a request that is sent again. */
 const requestKey = (code: string) => `vq.m31.player-request.${code}`;
 
+/** A request that is sent again may have been decided meanwhile. */
+const DECISIONS: Record<string, [kind: string, text: string]> = {
+  pending: ['good', 'Wait for approval from the host.'],
+  accepted: ['good', 'The host has approved your place.'],
+  rejected: ['warning', 'The host has declined this request.'],
+};
+
 async function requestPlace(displayName: string): Promise<void> {
   const { code } = received;
   const clientRequestId = store.getItem(requestKey(code)) || registrationClient().uuid();
   store.setItem(requestKey(code), clientRequestId);
   type Answer = { registration: { displayName: string; status: string } };
   const { registration } = await registrationClient().public<Answer>('submit', { code, clientRequestId, displayName });
+  const [kind, text] = DECISIONS[registration.status] ?? DECISIONS.pending!;
   m31Dialog(
     'Registration sent',
     html`
-      <div class="notice good stack">
+      <div class="notice ${kind} stack">
         <strong class="venue-players">${personName(registration.displayName)} · <span>${registration.status}</span></strong>
-        <p>Wait for approval from the host.</p>
+        <p>${text}</p>
       </div>
       <button type="button" class="primary" id="m31-another">Register another player</button>`,
   );

@@ -90,6 +90,8 @@ export const joining = {
   'Your playing name': '你的参赛姓名',
   'Registration sent': '报名已发送',
   'Wait for approval from the host.': '请等待主办人批准。',
+  'The host has approved your place.': '主办人已批准你的名额。',
+  'The host has declined this request.': '主办人已拒绝此申请。',
   'Register another player': '为另一名玩家报名',
   'Camera scanning is available in the Android app. Enter the quick code instead.':
     '相机扫描仅在 Android 应用中可用。请改为输入快速代码。',
