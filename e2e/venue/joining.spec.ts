@@ -185,7 +185,9 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   const quickCode = await host.locator('.venue-quick-code').innerText();
   await phone.getByLabel('Quick code').fill('ABCD-EFGH');
   await press(phone, 'JOIN WITH CODE');
-  await expect(phone.locator('#m31-error')).toHaveText('This registration code is not valid.');
+  await expect(phone.locator('#m31-error')).toHaveText(
+    /^This registration code is not valid. A tournament’s code goes /,
+  );
   await phone.getByLabel('Quick code').fill(quickCode.toLowerCase());
   await phone.addInitScript(noteFirstFrame, '.joining-code');
   await press(phone, 'JOIN WITH CODE', 'JOIN NIGHT');

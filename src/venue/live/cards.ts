@@ -27,15 +27,15 @@ const sharedNameIn = ({ roster }: LiveEvent, sharedId: unknown): string =>
 
 export const isDrawing = ({ draw }: LiveEvent): boolean => draw.revealed < draw.total;
 
-const CANCELLED = 'The host has cancelled this tournament. Saved scores stay on their devices.';
-
 export const liveHead = ({ name, status }: LiveEvent): Markup => html`
   <h2>${personName(name ?? '')}</h2>
-  <p>${say('Standalone tournament')} · ${vq65Status(status ?? '')}</p>
-  ${status === 'cancelled' && html`<p class="notice warning">${say(CANCELLED)}</p>`}`;
+  <p>${say('Standalone tournament')} · ${vq65Status(status ?? '')}</p>`;
 
-/** Where a final has made the champion, that says so itself. */
-function champion(event: LiveEvent): MarkupPart {
+const CANCELLED = 'The host has cancelled this tournament. Saved scores stay on their devices.';
+
+/** How it has ended. Where a final has made the champion, that says so itself. */
+function ending(event: LiveEvent): MarkupPart {
+  if (event.status === 'cancelled') return html`<p class="notice warning">${say(CANCELLED)}</p>`;
   const name = !finalOf(event) && event.roster.find(({ id }) => id === event.championId)?.displayName;
   return name && championLine(name);
 }
@@ -117,7 +117,7 @@ const statsCard = (event: LiveEvent): Markup =>
   );
 
 export const vq65Summary = ({ event, matches = [] }: LiveAnswer): MarkupPart => [
-  champion(event),
+  ending(event),
   drawCard(event),
   html`<div class="live-stages stack">${event.stages.map(stage => stageCard(event, matches, stage))}</div>`,
   statsCard(event),

@@ -13,7 +13,7 @@ import { factsOf } from '../../sync/backend/failure';
 import { deviceRole, hasRunOut } from '../../sync/backend/session';
 import { playerAccounts } from '../../sync/screens/panel';
 import { closeRoleChooser } from '../../sync/screens/role-chooser';
-import { client, registrationClient, sync } from '../client';
+import { client, codeOf, registrationClient, sync } from '../client';
 import { vq37OpenPickup } from '../play/pickup';
 import { isOwn, m22DeviceAssignment, m22Remote } from '../record';
 import { type CodeKind, m31Parse } from './links';
@@ -71,6 +71,10 @@ function owesAResult(): boolean {
   return held || Boolean(sync()?.sessionInfo?.() && sync()?.pendingResultCount?.());
 }
 
+/** The same for every code: what one is for is told to nobody who guesses. */
+const UNKNOWN =
+  'This registration code is not valid. A tournament’s code goes under Tournaments, at “Join tournament”.';
+
 /** So long the service has to say whether it knows a code. */
 const PATIENCE = 4000;
 
@@ -80,6 +84,7 @@ async function expectKnown(code: string): Promise<void> {
   const later = new Promise(resolve => setTimeout(resolve, PATIENCE));
   await Promise.race([answer, later]).catch(error => {
     const status = factsOf(error).status ?? 0;
+    if (codeOf(error) === 'registration_not_found') throw new Error(UNKNOWN);
     if (status >= 400 && status < 500) throw error;
   });
 }

@@ -13,6 +13,8 @@ export const joining = {
   'Select and copy the link shown above.': '请选中并复制上方的链接。',
   Copied: '已复制',
   'Use the host’s quick code or QR. No account required.': '请使用主机的快速代码或二维码。无需账户。',
+  'This registration code is not valid. A tournament’s code goes under Tournaments, at “Join tournament”.':
+    '此注册代码无效。锦标赛代码请在“锦标赛”页面的“加入锦标赛”中输入。',
   'Scan a Vq registration QR or enter a League Night quick code.': '请扫描 Vq 注册二维码，或输入联赛之夜的快速代码。',
   'This board already has a device. Remove its registration before pairing another.':
     '此靶位已有设备。配对另一台之前，请先移除其注册。',
