@@ -25,17 +25,18 @@ import { syncService as sync } from '../../src/sync/service';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aLeagueNight, aStage, inTeams, x01 } from '../../src/testing/nights';
 import { draftStages, matchesOf } from '../../src/testing/tournaments';
-import { m22MatchPlayersLabel } from '../../src/venue/labels';
+import { m22DeviceLabel, m22MatchPlayersLabel } from '../../src/venue/labels';
 import { proxyNightOf } from '../../src/venue/local-records';
 import { vq108DismissSavedMatch } from '../../src/venue/nights/removal';
 import { m22VenuePanel } from '../../src/venue/panels/panel';
 import { claimAndOpen, m22OpenRemote, m22OpenRemoteMatch } from '../../src/venue/play/opening';
 import { vq37OpenPickup } from '../../src/venue/play/pickup';
 import { m22Remote } from '../../src/venue/record';
+import { deviceAt } from '../../src/venue/registration/code-screen';
 import { vqSendBoardCorrection } from '../../src/venue/results/board-controls';
 import { evidence } from '../../src/venue/results/evidence';
 import { templateOf } from '../../src/venue/results/manual-payload';
-import { noNetwork, settle } from './device';
+import { noNetwork, pass, settle } from './device';
 import {
   aVenue,
   confirmResult,
@@ -68,6 +69,15 @@ async function underWay(...plans: StagePlan[]) {
   await claimAndOpen(match);
   return { ...venue, board, id: match.id };
 }
+
+it('names the tablet that has taken a board, though the usual pull begins meanwhile', async () => {
+  const { host, addBoard } = await aVenue();
+  await addBoard();
+  host.start();
+  const device = deviceAt(m22Remote().boards[0]!.id);
+  await pass();
+  expect(m22DeviceLabel(await device)).toBe('Tablet');
+});
 
 it('under review a result is returned, corrected and accepted', async () => {
   const venue = await aVenue();

@@ -4,9 +4,10 @@ import { $ } from '../../core/dom';
 import { html, personName } from '../../core/markup';
 import { remembered } from '../../core/memory';
 import { setText } from '../../core/neighbours';
+import type { Id } from '../../data/records';
 import { copyText } from '../../page/clipboard';
 import { serviceNow } from '../../sync/backend/service-clock';
-import { registrationClient } from '../client';
+import { client, registrationClient } from '../client';
 import { m22DeviceLabel } from '../labels';
 import { drawQr } from '../qr';
 import { m22Remote } from '../record';
@@ -27,21 +28,28 @@ const shown = remembered(() => ({ link: null as RegistrationLink | null, text: '
 /** So many seconds pass between two looks at whether a tablet has used the code. */
 const GLANCE = 5;
 
+/** The device that has been paired with a board. */
+export async function deviceAt(boardId: Id): Promise<Id | undefined> {
+  const known = () => m22Remote().assignments.find(assignment => assignment.boardId === boardId)?.deviceId;
+  // The usual pull gives way to a newer one, and then ends before it has brought anything.
+  if (!known()) await client().refreshRecovery();
+  return known();
+}
+
 /** The host need not ask the tablet whether it worked. */
 async function tellWhenPaired(panel: HTMLElement, { id, scopeKey, label }: RegistrationLink): Promise<void> {
   const { links, boardCredentials } = await m31Refresh();
   const used = links.some(link => link.id === id && link.status === 'closed');
   const registered = boardCredentials.some(({ boardId, revokedAt }) => boardId === scopeKey && !revokedAt);
   if (!panel.isConnected || !used || !registered) return;
-  const deviceId = () => m22Remote().assignments.find(({ boardId }) => boardId === scopeKey)?.deviceId;
-  if (!deviceId()) await registrationClient().refresh();
+  const deviceId = await deviceAt(scopeKey);
   if (!panel.isConnected) return;
   m31Dialog(
     'Board registered',
     html`
       <div class="notice good stack">
         <h3 class="venue-players">${personName(label)}</h3>
-        ${deviceId() && html`<p>${personName(m22DeviceLabel(deviceId()))}</p>`}
+        ${deviceId && html`<p>${personName(m22DeviceLabel(deviceId))}</p>`}
       </div>
       <button type="button" class="primary" data-m31-open="boards">Manage registrations</button>`,
   );
