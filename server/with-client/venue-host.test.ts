@@ -36,7 +36,7 @@ import { deviceAt } from '../../src/venue/registration/code-screen';
 import { vqSendBoardCorrection } from '../../src/venue/results/board-controls';
 import { evidence } from '../../src/venue/results/evidence';
 import { templateOf } from '../../src/venue/results/manual-payload';
-import { noNetwork, pass, settle } from './device';
+import { holdAnswers, noNetwork, pass, settle } from './device';
 import {
   aVenue,
   confirmResult,
@@ -71,11 +71,19 @@ async function underWay(...plans: StagePlan[]) {
 }
 
 it('names the tablet that has taken a board, though the usual pull begins meanwhile', async () => {
-  const { host, addBoard } = await aVenue();
+  const { world, host, addBoard } = await aVenue();
   await addBoard();
   host.start();
+  const own = holdAnswers(world, /sync\/players/);
   const device = deviceAt(m22Remote().boards[0]!.id);
-  await pass();
+  await own.asked;
+  const usual = holdAnswers(world, /venue-state/);
+  const passed = pass();
+  await usual.asked;
+  own.release();
+  await new Promise(resolve => setTimeout(resolve, 20));
+  usual.release();
+  await passed;
   expect(m22DeviceLabel(await device)).toBe('Tablet');
 });
 
