@@ -1,13 +1,28 @@
 /** A device leaves one league and serves another: a tablet is lent, comes home, and its owner hosts. */
 import { expect, it, vi } from 'vitest';
+import { state } from '../../src/data/document';
+import { SYNC_KEY } from '../../src/data/keys';
+import type { PlayerId } from '../../src/data/records';
+import { change } from '../../src/data/save';
+import { workspaceService } from '../../src/data/workspace-service';
+import { stageConfig } from '../../src/domain/nights/stages/config';
+import { signIn } from '../../src/sync/backend/sign-in';
+import { client } from '../../src/sync/memory';
 import { syncService as sync } from '../../src/sync/service';
-import { aStage } from '../../src/testing/nights';
+import { aLeagueNight, aStage, x01 } from '../../src/testing/nights';
 import { claimAndOpen } from '../../src/venue/play/opening';
-import { noNetwork, pass, unsentKeys } from './device';
-import { aVenue, inScorer, onOffer, shareNight, throwDarts } from './venue';
+import type { Answer } from '../testing/client';
+import { aHost, finish, names, noNetwork, PASSWORD, pass, rename, settle, unsentKeys } from './device';
+import { aVenue, inScorer, onOffer, playNext, shareNight, throwDarts, type Venue, VenueDevice } from './venue';
 
 vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
+
+async function disconnectBoard({ host }: Venue): Promise<void> {
+  await host.catchUp();
+  const { deviceId, revision } = sync.venueState().assignments.find(one => one.mode === 'board')!;
+  await sync.disconnectDevice(deviceId, revision);
+}
 
 it.each(['hears of it', 'asks', 'is home'])(
   'a board that the host has disconnected is left when it %s, also with a match half played',
@@ -23,10 +38,9 @@ it.each(['hears of it', 'asks', 'is home'])(
     await pass();
     venue.world.network = deliver => deliver();
     await venue.host.catchUp();
-    const { matches, assignments } = sync.venueState();
-    await sync.recoverMatch(match.id, matches.find(one => one.id === match.id)!.revision, true);
-    const { deviceId, revision } = assignments.find(one => one.mode === 'board')!;
-    await sync.disconnectDevice(deviceId, revision);
+    const { revision } = sync.venueState().matches.find(one => one.id === match.id)!;
+    await sync.recoverMatch(match.id, revision, true);
+    await disconnectBoard(venue);
     board.start();
     expect(unsentKeys()).toHaveLength(when === 'asks' ? 0 : 1);
     if (when !== 'asks') await pass();
@@ -37,3 +51,68 @@ it.each(['hears of it', 'asks', 'is home'])(
     expect([await sync.leaveBoard(), sync.sessionInfo(), unsentKeys()]).toEqual([true, null, []]);
   },
 );
+
+/** The league of somebody who has visited another one's night, or has lent the device to it. */
+async function anOwnLeague({ world }: Venue) {
+  const owner = aHost(world);
+  return {
+    owner,
+    async players(): Promise<string[]> {
+      const { players } = await owner.ok('GET sync/players');
+      return players.map((player: Answer) => player.displayName).sort();
+    },
+  };
+}
+
+const hostANight = (...players: PlayerId[]) =>
+  change(() => aLeagueNight([stageConfig('501', players, 1)], { scoringLocation: 'boards' }));
+
+it('whoever has visited another league’s night hosts on the same phone, and takes along only whom they play', async () => {
+  const venue = await aVenue('abc');
+  const { account } = venue;
+  const { owner, players } = await anOwnLeague(venue);
+  const phone = new VenueDevice('z').start();
+  workspaceService().retainPlayers(account.organizationId, (await account.ok('GET sync/players')).players);
+  sync.restoreRetainedPlayers();
+  const [own, first] = state.players;
+  rename(first!.id, 'Visitor');
+  // As an older build has left it.
+  phone.storage.setItem(SYNC_KEY, JSON.stringify({ ...client.side, boundOrganizationId: account.organizationId }));
+  phone.start();
+
+  await signIn(owner.email, PASSWORD);
+  await settle();
+  expect([await players(), names()]).toEqual([['z'], ['Visitor', 'b', 'c', 'z']]);
+  hostANight(own!.id, first!.id);
+  await settle();
+  expect(await players()).toEqual(['Visitor', 'z']);
+  expect((await account.ok('GET sync/players')).players).toHaveLength(3);
+});
+
+it('a tablet with work of its own is a board for an evening, is paired twice, and comes home to its owner', async () => {
+  const venue = await aVenue('abc');
+  await shareNight(venue, [x01('abc')]);
+  const { owner, players } = await anOwnLeague(venue);
+  const tablet = new VenueDevice('yz').start();
+  finish(hostANight('y', 'z').matches[0]!);
+  const own = unsentKeys();
+  await venue.addBoard(tablet);
+  expect([unsentKeys(), onOffer()]).toMatchObject([[], [{ status: 'ready' }, {}, {}]]);
+  await playNext(tablet);
+  await disconnectBoard(venue);
+  await venue.addBoard(tablet, 0);
+  await playNext(tablet);
+  await disconnectBoard(venue);
+
+  tablet.start();
+  await sync.leaveBoard();
+  expect(unsentKeys()).toEqual(own);
+  await signIn(owner.email, PASSWORD);
+  await settle();
+  expect([await players(), (await owner.ok('GET league-nights')).leagueNights.length]).toEqual([['y', 'z'], 1]);
+  expect([await owner.ok('GET results'), await venue.account.ok('GET results')]).toMatchObject([
+    { results: { length: 1 } },
+    { results: { length: 2 } },
+  ]);
+  expect((await venue.account.ok('GET sync/players')).players).toHaveLength(3);
+});

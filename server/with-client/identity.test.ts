@@ -110,6 +110,7 @@ describe('a token', () => {
     rename('a', 'Ann');
     wait(31 * 24 * 3_600_000);
     expect([await pass(), sync.sessionInfo(), unsentKeys()]).toEqual([false, null, ['PLAYER_UPDATE:a']]);
+    expect(friendlyStatus()).toBe('Sign-in expired · saved on this device');
   });
 });
 

@@ -1,19 +1,22 @@
 /** A player enters nights in their own app, with their own account, and leaves them again. */
 import { expect, it, vi } from 'vitest';
 import { uuid } from '../../src/core/clock';
-import { state } from '../../src/data/document';
+import { replaceState, state } from '../../src/data/document';
+import { change } from '../../src/data/save';
+import { sharedPlay } from '../../src/domain/match/result/shared';
 import { activeSessions } from '../../src/domain/open-play';
 import { activeInProgress } from '../../src/intake/checkpoint';
 import { client } from '../../src/sync/memory';
 import { syncService as sync } from '../../src/sync/service';
+import { aDocument } from '../../src/testing/documents';
 import { x01 } from '../../src/testing/nights';
 import { claimAndOpen, m22OpenRemoteMatch } from '../../src/venue/play/opening';
-import { heldMatch } from '../../src/venue/record';
+import { heldMatch, m22Remote, nightSessionIsOpen } from '../../src/venue/record';
 import { setPassword } from '../accounts/accounts';
 import { issueTokens } from '../accounts/tokens';
 import { linkPlayer } from '../members/linking';
 import { Client } from '../testing/client';
-import { noNetwork, pass, settle, unsentKeys } from './device';
+import { names, noNetwork, pass, settle, unsentKeys } from './device';
 import { aVenue, confirmResult, inScorer, onOffer, shareNight, throwDarts, type Venue, VenueDevice } from './venue';
 
 vi.mock('../../src/page/dialog');
@@ -113,4 +116,16 @@ it('a match that is left unfinished can be gone on with in the night alone', asy
   confirmResult();
   await settle();
   expect((await venue.account.ok('GET matches')).matches).toMatchObject([{ status: 'completed' }]);
+});
+
+it('a phone whose data are cleared stays in its night, and gets its matches and players back', async () => {
+  const { phone } = await aPhoneInNight('First');
+  change(() => replaceState({ ...aDocument({ players: [] }), documentId: uuid() }));
+  sharedPlay.startOver();
+  expect(nightSessionIsOpen(m22Remote())).toBe(true);
+  await settle();
+  expect([onOffer(), names()]).toMatchObject([[{ status: 'ready' }], ['a', 'b']]);
+  phone.start();
+  sync.leaveMatchPhone();
+  expect(unsentKeys()).toEqual([]);
 });

@@ -82,17 +82,20 @@ describe('a device that never signs in', () => {
     expect(unsentKeys()).toEqual(['PLAYER_UPSERT:a', 'PLAYER_UPSERT:b']);
   });
 
-  it('forgets its queue with its data, unless it has had a league', async () => {
+  it('forgets its queue with its data once it is signed out, and is free for any league', async () => {
     const host = aHost(aWorld());
     const device = new Device('ab').start();
     finish(aNightOf('ab').matches[0]!);
-    sharedPlay.forgetUnshared();
+    sharedPlay.startOver();
     expect(device.storedSide.queue).toEqual([]);
-    await signedIn(host, 'a');
+    await signedIn(host, 'ab');
+    finish(aNightOf('ab').matches[0]!);
+    sharedPlay.startOver();
+    expect([sync.pendingResultCount(), sharedPlay.wouldBeLost()]).toEqual([1, false]);
     await endSession();
-    rename('a', 'Ann');
-    sharedPlay.forgetUnshared();
-    expect(unsentKeys()).toEqual(['PLAYER_UPDATE:a']);
+    expect(sharedPlay.wouldBeLost()).toBe(true);
+    sharedPlay.startOver();
+    expect(client.side).toMatchObject({ queue: [], boundAccountId: null, boundOrganizationId: null });
   });
 
   it('captures another writer’s document, and nothing that is played in memory', () => {

@@ -5,6 +5,7 @@ import { ROSTER_JOURNAL_KEY, STORAGE_KEY, SYNC_KEY } from '../../src/data/keys';
 import { openRosterGate } from '../../src/data/roster-refresh/boot';
 import { change } from '../../src/data/save';
 import { deletePlayerIfSafe } from '../../src/domain/players/removal/deletion';
+import { client } from '../../src/sync/memory';
 import { syncService as sync } from '../../src/sync/service';
 import type { Answer } from '../testing/client';
 import { aHost, aWorld, Device, names, pass, rename, settle, signedIn, unsentKeys } from './device';
@@ -116,7 +117,7 @@ it('a player’s own account loads the roster, and the device keeps it over a re
   const request = () => host.ok('GET sync/players');
   vi.stubGlobal('VqWebsiteSession', { isSignedIn: () => true, info: () => ({ userId: 'me' }), request });
   expect(await sync.refreshPlayerAccountRoster(host)).toMatchObject({ imported: 2, committed: true });
-  await expect(sync.refreshPlayerAccountRoster({ organizationId: uuid() })).rejects.toThrow('another league');
+  expect(client.side.boundOrganizationId).toBeNull();
 
   change(() => Object.assign(state, { players: [] }));
   device.storage.removeItem(SYNC_KEY);

@@ -62,11 +62,11 @@ export async function aVenue(players = 'abcd', service = aService()) {
     account,
     host,
     joinAs,
-    async addBoard(): Promise<VenueDevice> {
+    async addBoard(board = new VenueDevice(), place = paired++): Promise<VenueDevice> {
       const { boards } = await account.ok('GET venue-state');
-      const link = { kind: 'board_pair', scopeType: 'board', scopeKey: boards[paired++].id, label: 'Board' };
+      const link = { kind: 'board_pair', scopeType: 'board', scopeKey: boards[place].id, label: 'Board' };
       const { code } = await account.ok('POST registration/links', link);
-      const board = new VenueDevice().start();
+      board.start();
       await registrationService.pair(code, 'Tablet');
       return board.catchUp();
     },

@@ -62,6 +62,8 @@ export const syncPlaces = {
   drain: idle,
   renderStatus: idle,
   closeLogin: idle,
+  /** The service renews an account's sign-in no more. */
+  signInEnded: idle,
   openRosterRecovery: idle,
 };
 

@@ -186,7 +186,7 @@ export interface ManualResultOperation {
 }
 
 /** What a device has to send. */
-export interface OwnWork {
+interface OwnWork {
   queue: SyncOperation[];
   /** Once set, this installation's data goes to no other account and no other organisation. */
   boundAccountId: Id | null;
@@ -207,8 +207,8 @@ export interface SideDocument extends OwnWork {
   documentId?: Id;
   /** Another document has taken its place, and the league has still to say which of the records it has. */
   unrecognised?: true;
-  /** Waits while the device's player scores a night here with their own account. */
-  ownWork?: OwnWork;
+  /** Waits while the device is somebody else's board, or its player scores a night here with their own account. */
+  ownWork?: OwnWork & Partial<Pick<Entities, 'players' | 'nights'>> & Pick<SideDocument, 'documentId'>;
 
   claimIntents?: Record<Id, ClaimIntent>;
   claimIntentHistory?: ClaimIntent[];

@@ -53,7 +53,7 @@ export function entityMaps(stored: Partial<Entities> = {}): Entities {
   return { ...stored, ...Object.fromEntries(maps) };
 }
 
-const defaultSide = (): SideDocument => ({
+export const defaultSide = (): SideDocument => ({
   schema: 2,
   installationId: installationId(),
   device: null,
@@ -77,6 +77,11 @@ export function loadSide(read = () => store.getItem(SYNC_KEY)): SideDocument {
     const stored: unknown = JSON.parse(text);
     if (!isRecord(stored)) throw new Error('Invalid saved sync data');
     const side = { ...defaultSide(), ...stored };
+    // Older builds took the players of a visited league for its data. Only an account binds a device.
+    if (!side.boundAccountId && side.boundOrganizationId) {
+      side.boundOrganizationId = null;
+      client.waiting.times = true;
+    }
     return { ...side, entities: entityMaps(side.entities), remote: { ...emptyRemote(), ...side.remote } };
   } catch (error) {
     recover({ key: SYNC_KEY, mode: 'read', raw: () => text ?? readPhysical(SYNC_KEY), retry: browser.reload });

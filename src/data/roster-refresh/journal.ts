@@ -94,8 +94,9 @@ function withoutRoster(side: JsonRecord, next: JsonRecord): string {
 
 function isOneRefresh({ organizationId, requestId }: Journal, before: JsonRecord, next: JsonRecord): boolean {
   const snapshot = next.lastRosterSnapshot;
+  const isOfLeague = (side: JsonRecord) => (side.boundOrganizationId ?? organizationId) === organizationId;
   return (
-    [before, next].every(side => Array.isArray(side.queue) && side.boundOrganizationId === organizationId) &&
+    [before, next].every(side => Array.isArray(side.queue) && isOfLeague(side)) &&
     before.boundAccountId === next.boundAccountId &&
     isRecord(snapshot) &&
     snapshot.version === 2 &&

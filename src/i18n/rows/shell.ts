@@ -121,6 +121,7 @@ export const shell = {
   'Clear All Data': '清除全部数据',
   'Reset to the demonstration players and remove all games?': '重置为演示玩家并移除所有游戏？',
   'Demonstration data restored': '演示数据已恢复',
+  'Results that have not reached the league are lost.': '尚未送达联赛的结果将会丢失。',
   'Permanently clear every player, League Night, Golf game and setting on this device?':
     '永久清除此设备上的所有玩家、联赛之夜、高尔夫游戏和设置？',
   'All local data cleared': '已清除全部本机数据',

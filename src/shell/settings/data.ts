@@ -59,6 +59,10 @@ function forgetOldDocument(): void {
 }
 following.forget = forgetOldDocument;
 
+const RESULTS_WAIT = 'Results that have not reached the league are lost.';
+const askToRemove = (question: string): boolean =>
+  askToConfirm(sharedPlay.wouldBeLost() ? `${question}\n${RESULTS_WAIT}` : question);
+
 function startOver(fresh: StateDocument): void {
   completeParts(fresh);
   fresh.documentId = uuid();
@@ -66,7 +70,7 @@ function startOver(fresh: StateDocument): void {
     replaceState(fresh);
     forgetOldDocument();
   });
-  sharedPlay.forgetUnshared();
+  sharedPlay.startOver();
 }
 
 async function restore(file: File | undefined): Promise<void> {
@@ -90,13 +94,13 @@ onChange('#import-data', (_id, control) => {
 });
 
 onClick('#reset-demo', () => {
-  if (!askToConfirm('Reset to the demonstration players and remove all games?')) return;
+  if (!askToRemove('Reset to the demonstration players and remove all games?')) return;
   startOver(initialState());
   toast('Demonstration data restored', 'good');
 });
 
 onClick('#clear-data', () => {
-  if (!askToConfirm('Permanently clear every player, League Night, Golf game and setting on this device?')) return;
+  if (!askToRemove('Permanently clear every player, League Night, Golf game and setting on this device?')) return;
   startOver({ ...initialState(), players: [] });
   toast('All local data cleared');
 });

@@ -2,8 +2,11 @@
 import { isUuid, nowISO } from '../../core/clock';
 import { announce } from '../../core/dom';
 import { listOf } from '../../core/json';
+import { state } from '../../data/document';
 import { deviceOnline } from '../../device/connectivity';
 import { client, repaint, schedule } from '../memory';
+import { enterFirstLeague, takeUpOwnWork } from '../own-work';
+import { captureState } from '../queue/capture';
 import { assignChanged, deviceId, emptyRemote, saveLastError, saveSide } from '../side';
 import type { Account, Organization } from './answers';
 import { errorRecord, type Failure, factsOf, failure, isTransportFailure, sessionChanged } from './failure';
@@ -66,8 +69,10 @@ export async function chooseOrganization(organization: Organization | undefined)
   const current = sessionGuard();
   session.activeOrganization = organization;
   writeSession(session);
+  if (side.boundOrganizationId !== organization.id) enterFirstLeague();
   Object.assign(side, { boundOrganizationId: organization.id, device: null });
   saveSide();
+  captureState(state);
   const device = await registerDevice();
   if (!current()) throw sessionChanged();
   if (!device?.id) throw failure('Device registration did not finish. Retry the connection.', 'invalid_response');
@@ -167,6 +172,7 @@ export async function resumeSession(): Promise<Organization[] | null> {
 /** Forgets the session and all that was pulled. The queue stays, for the same account. */
 export function forgetConnection(remote = emptyRemote()): void {
   clearSession();
+  takeUpOwnWork();
   Object.assign(client.side, { device: null, remote });
   saveSide();
   repaint();

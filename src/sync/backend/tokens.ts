@@ -2,8 +2,9 @@
 import { buildSettings } from '../../core/build-settings';
 import { nowISO } from '../../core/clock';
 import { deviceOnline } from '../../device/connectivity';
-import { client } from '../memory';
-import { factsOf, failure, sessionChanged } from './failure';
+import { client, syncPlaces } from '../memory';
+import { saveLastError } from '../side';
+import { errorRecord, factsOf, failure, sessionChanged } from './failure';
 import { authFetch, JSON_HEADERS, parseResponse } from './http';
 import { serviceNow } from './service-clock';
 import {
@@ -27,6 +28,8 @@ interface Grant {
 
 const DEAD_TOKEN = ['refresh_token_not_found', 'refresh_token_already_used', 'session_not_found', 'session_expired'];
 const DEFAULT_LIFE = 3600;
+export const SIGN_IN_ENDED =
+  'Your sign-in has expired. Sign in again with the same account; saved games and pending results are retained.';
 
 export const apiKey = () => ({ apikey: buildSettings.publishableKey });
 
@@ -81,11 +84,10 @@ async function performRefresh(force: boolean): Promise<AuthSession> {
     const { code, status } = factsOf(error);
     if (!DEAD_TOKEN.includes(code) || !current()) throw error;
     clearSession();
-    throw failure(
-      'Your sign-in has expired. Sign in again with the same account; saved games and pending results are retained.',
-      'reauth_required',
-      status ?? undefined,
-    );
+    const ended = failure(SIGN_IN_ENDED, 'reauth_required', status ?? undefined);
+    saveLastError(errorRecord(ended, ''));
+    syncPlaces.signInEnded();
+    throw ended;
   });
   if (!current()) throw sessionChanged();
   const tokens = tokensOf(answer);

@@ -14,7 +14,7 @@ import { client, repaint, SOON, schedule } from '../memory';
 import type { OperationType, RowPayload } from '../records';
 import { ensureEntity, saveSide } from '../side';
 import { type Capture, captureGolf, captureMatch } from './capture-play';
-import { isUnusedStarter, playerEntity } from './players';
+import { isOnlyHere, isStarter, playerEntity } from './players';
 import { takeUpReplaced } from './replaced';
 import { dropRows, enqueue, isPlayerRow, pendingDependencies, queueKey, unsentRows } from './rows';
 import { hashObject, nightView, playerHashes, playerProfile, playerView } from './views';
@@ -67,10 +67,10 @@ function markRemovals({ localPlayerRemovals = {} }: StateDocument, { now }: Capt
   return isKeptBack;
 }
 
-function adoptStarters(lineups: (PlayerId[] | undefined)[], isKeptBack: (id: PlayerId) => boolean): void {
+function adopt(lineups: (PlayerId[] | undefined)[], isKeptBack: (id: PlayerId) => boolean): void {
   for (const lineup of lineups) {
     for (const id of lineup ?? []) {
-      if (!isUnusedStarter(id) || !/^demo_p\d+$/.test(id) || isKeptBack(id)) continue;
+      if (!isOnlyHere(id) || !/^(demo_p\d+|vq_.{36})$/.test(id) || isKeptBack(id)) continue;
       client.side.adoptedStarterPlayers[id] = true;
       client.queueGeneration += 1;
     }
@@ -146,12 +146,17 @@ export function captureState(document: StateDocument | null, lookAt?: Id): boole
   const { players, nights, golfGames } = partsToShare(document);
 
   const isKeptBack = markRemovals(document, capture);
-  if (players.some(({ id }) => id && isUnusedStarter(id))) {
-    const shared = players.filter(player => player.vqOrganizationPlayerId).map(({ id }) => id);
-    adoptStarters([shared, ...nights.map(playersOfNight), ...golfGames.map(game => game.participantIds)], isKeptBack);
+  if (players.some(({ id }) => id && isOnlyHere(id))) {
+    const shared = players.filter(({ id, vqOrganizationPlayerId }) => isStarter(id) && vqOrganizationPlayerId);
+    // A copy of a match that was scored for another league is none of this one's.
+    const lineups = [
+      ...nights.filter(night => !night.vqVenueProxy).map(playersOfNight),
+      ...golfGames.filter(game => !game.vqVenueRemote).map(game => game.participantIds),
+    ];
+    adopt([shared.map(({ id }) => id), ...lineups], isKeptBack);
   }
   for (const player of players) {
-    if (player.id && !isKeptBack(player.id) && !isUnusedStarter(player.id)) capturePlayer(player, capture);
+    if (player.id && !isKeptBack(player.id) && !isOnlyHere(player.id)) capturePlayer(player, capture);
   }
   for (const night of nights) {
     if (client.side.entities.nights[night.id]?.removedAt) continue;

@@ -26,8 +26,12 @@ export const sharedPlayer = (id: PlayerId): boolean =>
 
 export const isStarter = (id: PlayerId): boolean => id.startsWith('demo_p');
 
-/** The demonstration players stay on the device until they play in a shared event. */
-export const isUnusedStarter = (id: PlayerId): boolean => isStarter(id) && !client.side.adoptedStarterPlayers[id];
+/** Came with another league's night, or from its board. */
+const isVisitor = (id: PlayerId): boolean => id.startsWith(SHARED_PREFIX) && !sharedPlayerId(id);
+
+/** Demonstration players and visitors stay on the device until they play in a shared event. */
+export const isOnlyHere = (id: PlayerId): boolean =>
+  (isStarter(id) || isVisitor(id)) && !client.side.adoptedStarterPlayers[id];
 
 /** The demonstration players have the same ids on every device, and are told apart by the moment when it made them. */
 export const clientIdOf = ({ id, createdAt, vqOrganizationPlayerId }: PlayerRecord) =>
@@ -41,7 +45,7 @@ export const playerEntity = (player: PlayerRecord): PlayerEntity =>
 export function queuePlayerUpload(player: PlayerRecord): void {
   const entity = playerEntity(player);
   if (entity.canonicalId) return;
-  if (isUnusedStarter(player.id)) client.side.adoptedStarterPlayers[player.id] = true;
+  if (isOnlyHere(player.id)) client.side.adoptedStarterPlayers[player.id] = true;
   Object.assign(entity, playerHashes(player));
   const profile = { profile: playerProfile(player), profileExpectedRevision: entity.revision };
   enqueue('PLAYER_UPSERT', player.id, { ...playerView(player), ...profile });
@@ -55,7 +59,7 @@ export function enqueueStatus(id: PlayerId, active: boolean): void {
 export function queuePlayerStatus(id: PlayerId, active: boolean): true {
   if (m31BoardSession()) throw new Error('Ask the host to archive or reactivate shared players.');
   // Its row would wait for ever for an upload that never comes.
-  if (isUnusedStarter(id) && !sharedPlayerId(id)) return true;
+  if (isOnlyHere(id) && !sharedPlayerId(id)) return true;
   enqueueStatus(id, active);
   saveSide();
   schedule(SOON);

@@ -1,21 +1,31 @@
-/** A device that is not signed in queues its nights all the same. When its data are cleared, so is that queue. */
+/** A device that is not signed in queues all the same. When its data are replaced or cleared, that goes with them. */
 import { sharedPlay } from '../../domain/match/result/shared';
-import { client, repaint } from '../memory';
-import { entityMaps, saveSide } from '../side';
+import { client, repaint, SOON, schedule } from '../memory';
+import { defaultSide, entityMaps, saveSide } from '../side';
+import { handOverVenue } from '../venue/state';
+import { pendingResultCount } from './rows';
 
-const signedOut = () => Boolean(client.side) && !client.session;
-
-// Or the cleared players would go up at a first sign-in and come back, and until then keep the device from being a board.
+// Or the players of before would go up at a first sign-in and come back, and until then keep the device from being a board.
 sharedPlay.forgetUnshared = () => {
-  if (client.recoveryError) return;
   const { side } = client;
-  if (side?.ownWork?.boundAccountId === null) {
-    side.ownWork.queue = [];
-    saveSide();
-  }
-  if (!signedOut() || side.boundAccountId || side.boundOrganizationId || !side.revision) return;
+  if (side.ownWork?.boundAccountId === null) Object.assign(side.ownWork, { queue: [], players: {}, nights: {} });
+  if (client.session || side.boundAccountId || !side.revision) return;
   Object.assign(side, { queue: [], entities: entityMaps(), adoptedStarterPlayers: {} });
   client.queueGeneration += 1;
-  saveSide();
-  repaint();
+};
+
+sharedPlay.wouldBeLost = () => !client.session && Boolean(client.side?.boundAccountId) && pendingResultCount() > 0;
+
+/** Whoever is signed in stays in the league or the night, and the next pull brings back what belongs to it. */
+sharedPlay.startOver = () => {
+  if (!client.side || client.recoveryError) return;
+  const { revision, documentId } = client.side;
+  if (client.session) {
+    handOverVenue();
+    schedule(SOON);
+  } else if (revision) {
+    client.side = { ...defaultSide(), revision, documentId };
+    saveSide();
+    repaint();
+  }
 };

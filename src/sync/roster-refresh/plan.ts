@@ -58,7 +58,7 @@ function localIdOf(row: RemotePlayer, { entities }: RosterPlan, index: Index): P
   const linkedElsewhere = sameClient.some(
     own => ![null, undefined, row.organizationPlayerId].includes(entities[own]!.canonicalId),
   );
-  if (candidates.size > 1 || linkedElsewhere || (index.players.has(id) && !entities[id])) {
+  if (candidates.size > 1 || linkedElsewhere) {
     throw failure(
       'Player identity mappings conflict. Saved players are kept; review the sync report.',
       'roster_identity_conflict',
@@ -67,9 +67,9 @@ function localIdOf(row: RemotePlayer, { entities }: RosterPlan, index: Index): P
   return id;
 }
 
-function isAsShared(player: PlayerRecord, entity: PlayerEntity | undefined): boolean {
+function isAsShared(player: PlayerRecord, entity: PlayerEntity): boolean {
   const { hash, profileHash } = playerHashes(player);
-  return Boolean(entity?.canonicalId) && entity?.hash === hash && entity.profileHash === profileHash;
+  return Boolean(entity.canonicalId) && entity.hash === hash && entity.profileHash === profileHash;
 }
 
 /** Answers what the row counts as. */
@@ -79,7 +79,7 @@ function planRow(row: RemotePlayer, plan: RosterPlan, index: Index, removals: ob
   const removed = known?.removedAt || id in removals || SHARED_PREFIX + row.organizationPlayerId in removals;
   if (removed || (known?.revision ?? 0) > row.revision) return 'skipped';
   const held = index.players.get(id);
-  const unsent = index.edited.has(id) || (held && !isAsShared(held, known));
+  const unsent = index.edited.has(id) || (held && known && !isAsShared(held, known));
   if (unsent && !held) return 'preserved';
 
   const entity = known ?? newEntity();

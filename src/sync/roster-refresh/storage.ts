@@ -56,10 +56,6 @@ export function commitRoster({ rows, snapshot, pulled, pausedText }: NewRoster) 
   writeWhatWaits();
   const { players, entities, counts } = planRosterRefresh(rows, state, organizationId);
   const { side } = client;
-  if (!side.boundOrganizationId) {
-    side.boundOrganizationId = organizationId;
-    saveSide();
-  }
   const next = {
     ...side,
     revision: side.revision + 1,

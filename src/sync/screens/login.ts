@@ -4,12 +4,16 @@ import { $, $$ } from '../../core/dom';
 import { html, personName } from '../../core/markup';
 import { setText } from '../../core/neighbours';
 import { store } from '../../core/storage';
+import { following } from '../../data/disk/copies';
+import { state } from '../../data/document';
 import { vqCloseOwnedDialog, vqDialogCurrent, vqShowDialogError } from '../../page/dialog';
 import { buttonRow, field, rowList } from '../../page/kit';
+import { toast } from '../../page/toast';
 import { joinSection } from '../../venue/registration/entries';
 import type { Organization } from '../backend/answers';
 import { type Failure, factsOf } from '../backend/failure';
 import { announceHostReady, chooseOrganization, retrySignInSetup, signIn } from '../backend/sign-in';
+import { SIGN_IN_ENDED } from '../backend/tokens';
 import { client, syncPlaces } from '../memory';
 import { closePanel, mountPanel, panelById, panelOf, playerAccounts, whileDisabled } from './panel';
 
@@ -43,6 +47,13 @@ export function openLogin(replaces?: HTMLElement | null): void {
 }
 syncPlaces.closeLogin = () => closePanel(LOGIN);
 
+/** Nobody is called away from a game or a form. The status goes on saying it. */
+syncPlaces.signInEnded = () => {
+  if (state.ui.page === 'current' || !following.isFree()) return toast(SIGN_IN_ENDED, 'warn');
+  openLogin();
+  vqShowDialogError($('#vq-login-error'), SIGN_IN_ENDED);
+};
+
 export function openOrganizationChooser(organizations: Organization[], replaces?: HTMLElement | null): void {
   const choices = organizations.map(({ id, name, role }) =>
     buttonRow({ title: personName(name ?? ''), note: role || 'member', marks: html`data-vq-org="${id}"` }),
@@ -70,6 +81,14 @@ const FAILURES = new Map([
   ['invalid_grant', WRONG],
   ['no_organization_access', 'This account does not have access to a Vq organization.'],
   ['auth_provider_unavailable', 'Vq sign-in is temporarily unavailable.'],
+  [
+    'account_changed_with_pending_data',
+    'This device holds the data of another account. Export a backup in Settings, tap “Clear All Data” there, and sign in again.',
+  ],
+  [
+    'organization_changed_with_pending_data',
+    'This device holds the data of another league. Export a backup in Settings, sign out, and tap “Clear All Data” there.',
+  ],
   ['offline', 'No internet connection. You can continue using Vq offline.'],
 ]);
 
@@ -116,8 +135,8 @@ async function choose(id: string, panel: HTMLElement): Promise<void> {
   try {
     await whileDisabled($$('[data-vq-org]', panel), () => chooseOrganization(organization));
     closeAsReady(panel);
-  } catch {
-    vqShowDialogError($('#vq-org-error', panel), 'Sync needs attention before changing organization.');
+  } catch (error) {
+    vqShowDialogError($('#vq-org-error', panel), explain(error));
   }
 }
 

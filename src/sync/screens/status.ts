@@ -4,7 +4,7 @@ import { recoveryLabel } from '../../data/recovery/recovery';
 import { currentWorkspace } from '../../data/workspace';
 import { deviceOnline } from '../../device/connectivity';
 import { ageOf } from '../backend/service-clock';
-import { activeOrg, apiReady } from '../backend/session';
+import { activeOrg, apiReady, deviceRole } from '../backend/session';
 import { client } from '../memory';
 import { pendingDependencies, queueRows, statusCounts } from '../queue/rows';
 import type { ApprovalState, LinkedRecord } from '../records';
@@ -48,6 +48,12 @@ function resultStatus(): string {
   return awaiting ? `${awaiting} result(s) awaiting host approval` : UP_TO_DATE;
 }
 
+function signedOutStatus(): string {
+  if (currentWorkspace()) return 'Connecting to host…';
+  const hasEnded = client.side.lastError?.code === 'reauth_required' && deviceRole() !== 'local';
+  return hasEnded ? 'Sign-in expired · saved on this device' : 'Local mode · saved on this device';
+}
+
 export function friendlyStatus(): string {
   const { session, side, recoveryError } = client;
   const recovery = recoveryLabel() ?? recoveryError;
@@ -55,7 +61,7 @@ export function friendlyStatus(): string {
   const { PENDING, CONFLICT, FAILED, INVALID } = statusCounts();
   if (INVALID) return 'Saved sync data needs recovery';
   if (!deviceOnline()) return 'Offline — saved on this device';
-  if (!session) return currentWorkspace() ? 'Connecting to host…' : 'Local mode · saved on this device';
+  if (!session) return signedOutStatus();
   if (session.setupPending) return 'Connection unfinished — retry connection';
   if (!activeOrg()) return 'Choose organization';
   if (!apiReady() || side.lastError || CONFLICT || FAILED) return 'Sync needs attention';

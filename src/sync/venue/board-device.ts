@@ -19,6 +19,7 @@ import {
 } from '../backend/session';
 import { forgetConnection } from '../backend/sign-in';
 import { client, syncPlaces } from '../memory';
+import { layOwnWorkAside, takeUpOwnWork } from '../own-work';
 import { retryRejectedOperations } from '../queue/drain';
 import { dropRows, isScore, queueNeedsReview, unsentRows } from '../queue/rows';
 import { maySend } from '../queue/send';
@@ -31,11 +32,30 @@ import { handOverVenue, isSettled } from './state';
 
 const PENDING_PAIR_KEY = 'vq.m31.pending-pair';
 
-/** Scores that wait here may go under the new pairing: it is refused for another account than that of the old one. */
+const pairingIsOver = (error: unknown = client.side.lastError) => sessionIs('registered_board') && endsPairing(error);
+
+/** Once the pairing is over, what the service has refused reaches nobody any more. */
+const isLost = ({ type, error }: SyncOperation) =>
+  pairingIsOver() && (type === 'MATCH_PROGRESS' || (error?.status ? !isTransportFailure(error) : false));
+
+/** Scores that wait here may go under the new pairing. What no account has owned waits until the board is left. */
 function requireNothingOwed(): void {
   if (isHostSession()) throw new Error('Sign out of the host account before pairing this board.');
-  if (unsentRows().some(row => !(isScore(row) && client.side.boundAccountId)))
+  if (client.side.boundAccountId && !unsentRows().every(isScore))
     throw new Error('Sync pending local data with its original account before pairing this device.');
+}
+
+/** A board that owes its old host nothing more may serve another one: it is paired as the device that it was before. */
+const mayChangeHost = () => pairingIsOver() && unsentRows().every(isLost) && client.side.ownWork;
+
+function takeTheBoard(credential: string, answer: Enrolment): void {
+  const { side } = client;
+  if (side.boundOrganizationId && side.boundOrganizationId !== answer.organization.id) {
+    dropRows(isLost);
+    takeUpOwnWork();
+  }
+  if (!side.boundAccountId) layOwnWorkAside(answer.organization.id);
+  enrol('registered_board', credential, answer, { boardId: answer.boardId, boardLabel: answer.boardLabel });
 }
 
 export async function m31Pair(code: string, deviceLabel: string): Promise<Enrolment> {
@@ -44,7 +64,7 @@ export async function m31Pair(code: string, deviceLabel: string): Promise<Enrolm
   const credential = known?.code === code ? known.credential : newCredential();
   store.setItem(PENDING_PAIR_KEY, JSON.stringify({ code, credential }));
   const current = sessionGuard();
-  const { boundOrganizationId, boundAccountId } = client.side;
+  const { boundOrganizationId, boundAccountId } = mayChangeHost() || client.side;
   const body = { code, credential, deviceLabel, appVersion: APP_VERSION, boundOrganizationId, boundAccountId };
   const answer = await publicCall<Enrolment>('pair', body);
   if (!current()) throw sessionChanged();
@@ -55,7 +75,7 @@ export async function m31Pair(code: string, deviceLabel: string): Promise<Enrolm
   if (boundAccountId && boundAccountId !== answer.account.id) {
     throw new Error('This device contains another account’s data. Use a separate installation.');
   }
-  enrol('registered_board', credential, answer, { boardId: answer.boardId, boardLabel: answer.boardLabel });
+  takeTheBoard(credential, answer);
   store.removeItem(PENDING_PAIR_KEY);
   // What the old pairing was refused may go now.
   retryRejectedOperations();
@@ -91,12 +111,6 @@ export function boardConnectionInfo() {
     ended: hasEnded(),
   };
 }
-
-const pairingIsOver = (error: unknown = client.side.lastError) => sessionIs('registered_board') && endsPairing(error);
-
-/** Once the pairing is over, what the service has refused reaches nobody any more. */
-const isLost = ({ type, error }: SyncOperation) =>
-  pairingIsOver() && (type === 'MATCH_PROGRESS' || (error?.status ? !isTransportFailure(error) : false));
 
 function requireEmptyQueue(): void {
   if (client.running) throw new Error('Sync is running. Wait for it to finish.');

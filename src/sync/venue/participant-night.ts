@@ -11,9 +11,10 @@ import { accessToken, clearSession, guard, writeSession } from '../backend/sessi
 import { forgetConnection } from '../backend/sign-in';
 import { revokeToken } from '../backend/tokens';
 import { client, repaint } from '../memory';
+import { layOwnWorkAside, takeUpOwnWork } from '../own-work';
 import { pullShared } from '../pull/pull';
-import { isResult, matchEntityOf, queueNeedsReview, queueRows, unsentRows } from '../queue/rows';
-import type { OwnWork, SyncOperation } from '../records';
+import { isResult, matchEntityOf, queueNeedsReview, unsentRows } from '../queue/rows';
+import type { SyncOperation } from '../records';
 import { runtime } from '../runtime';
 import { playerAccounts } from '../screens/panel';
 import { deviceId, emptyRemote, emptyVenue, saveSide, venueRemote } from '../side';
@@ -62,20 +63,11 @@ function belongsHere(row: SyncOperation): boolean {
   return isListed && runtime().localMatch(row.localId)?.venueScoringOwnerDeviceId === deviceId();
 }
 
-/** Nothing of the device's own is sent, counted or waited for while it scores the night. */
-function layOwnWorkAside(bindings: Omit<OwnWork, 'queue'>): void {
-  const own = queueRows();
-  client.side.ownWork = { ...bindings, queue: own.filter(row => !belongsHere(row)) };
-  client.side.queue = own.filter(belongsHere);
-  client.queueGeneration += 1;
-}
-
-function takeUpOwnWork(): void {
-  const { side } = client;
-  const { queue, ...bindings } = side.ownWork ?? { queue: [], boundAccountId: null, boundOrganizationId: null };
-  Object.assign(side, bindings, { queue: [...queue, ...queueRows()] });
-  delete side.ownWork;
-  client.queueGeneration += 1;
+function sendLeftResults(): void {
+  const { queue, ownWork } = client.side;
+  const left = ownWork!.queue.filter(belongsHere);
+  queue.push(...left);
+  ownWork!.queue = ownWork!.queue.filter(row => !left.includes(row));
 }
 
 /** Answers what makes the device again what it is now. */
@@ -86,7 +78,7 @@ function rememberIdentity(): () => void {
   const opened = store.getItem(OPENED_KEY);
   return () => {
     client.authEpoch += 1;
-    if (client.side.ownWork) takeUpOwnWork();
+    takeUpOwnWork();
     Object.assign(client.side, kept);
     if (session) writeSession(session);
     else clearSession();
@@ -100,7 +92,7 @@ export async function activateParticipantNight(answer: Enrolment): Promise<Enrol
   if (!isWholeEnrolment(answer) || !answer.credential || !answer.nightId) {
     throw new Error('League Night access could not be activated.');
   }
-  const { boundAccountId, boundOrganizationId } = client.side;
+  const { boundAccountId } = client.side;
   // Without an account nothing can be sent before, and it waits.
   const owesWork = () => boundAccountId !== null && unsentRows().length > 0;
   if (owesWork()) {
@@ -113,8 +105,7 @@ export async function activateParticipantNight(answer: Enrolment): Promise<Enrol
   const epoch = client.authEpoch + 1;
   let left: Pick<UiState, 'page' | 'vq47LeagueTab'> | undefined;
   try {
-    // What was pulled from another league must not be taken for this one's.
-    if (boundOrganizationId !== answer.organization.id) client.side.remote = emptyRemote();
+    layOwnWorkAside(answer.organization.id);
     enrol('night_player', answer.credential, answer, { nightId: answer.nightId, nightName: answer.nightName });
     const current = guard();
     await pullShared();
@@ -122,7 +113,7 @@ export async function activateParticipantNight(answer: Enrolment): Promise<Enrol
     if (owesWork()) {
       throw new Error('New local sync work was saved while connecting. Send or resolve it before switching.');
     }
-    layOwnWorkAside({ boundAccountId, boundOrganizationId });
+    sendLeftResults();
     saveSide();
     left = { page: state.ui.page, vq47LeagueTab: state.ui.vq47LeagueTab };
     changeDocument(showNight);
@@ -162,8 +153,6 @@ export function leaveParticipantNight(): void {
   const question = questionBeforeLeaving();
   if (question && !askToConfirm(question)) return;
   const token = accessToken();
-  takeUpOwnWork();
-  client.side.lastError = null;
   forgetConnection({ ...emptyRemote(), venue: emptyVenue() });
   handOverVenue([]);
   changeDocument(copy => {

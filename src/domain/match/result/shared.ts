@@ -66,8 +66,12 @@ export const sharedPlay = {
   vq108ConfirmDismissMatch: (_proxy: NightRecord): void => {},
   /** Deletes a night everywhere else first; throws when it must stay. */
   deleteNight: async (_night: NightRecord): Promise<void> => {},
-  /** The document has been cleared: what a device without a league kept for one goes with it. */
+  /** Another document has taken the place of this one: what a device without a league kept for one goes. */
   forgetUnshared: (): void => {},
+  /** Everything has been cleared: a device that is signed out belongs to no league any more. */
+  startOver: (): void => {},
+  /** Whether results are still to reach a league that this device has left. */
+  wouldBeLost: (): boolean => false,
 };
 
 export const ALREADY_DECIDED = 'This match has already been decided. Your score is kept as evidence only.';

@@ -13,6 +13,10 @@ export const sync = {
   'Unsupported account action': '不支持的账户操作',
   'Local sync data belongs to another account.': '本机同步数据属于其他账户。',
   'Pending local darts data belongs to a different organization.': '待处理的本机飞镖数据属于其他组织。',
+  'This device holds the data of another account. Export a backup in Settings, tap “Clear All Data” there, and sign in again.':
+    '此设备保存着另一个账户的数据。请先在“设置”中导出备份，再点按其中的“清除全部数据”，然后重新登录。',
+  'This device holds the data of another league. Export a backup in Settings, sign out, and tap “Clear All Data” there.':
+    '此设备保存着另一个联赛的数据。请先在“设置”中导出备份并退出登录，再点按其中的“清除全部数据”。',
   'Sync needs attention before changing organization.': '更换组织前，需要先处理同步问题。',
   'Device registration did not finish. Retry the connection.': '设备注册未完成。请重试连接。',
   'Signed in, but the device connection is unfinished. Retry connection; saved scores are retained.':
@@ -272,6 +276,7 @@ export const sync = {
   'Saved sync data needs recovery': '已保存的同步数据需要恢复',
   'Offline — saved on this device': '离线 — 已保存在此设备',
   'Local mode · saved on this device': '本机模式 · 已保存',
+  'Sign-in expired · saved on this device': '登录已过期 · 已保存',
   'Connection unfinished — retry connection': '连接未完成 — 请重试连接',
   'Sync needs attention': '同步需要处理',
   '● Host connected': '● 主机已连接',
