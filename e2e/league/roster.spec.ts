@@ -220,9 +220,12 @@ test('a player is added with details; a refusal keeps what was typed, and an equ
 });
 
 test('a guest is added and promoted; a profile is changed and leads on', async ({ page }) => {
-  await press(page, '+ Add', /^Guest Player/);
+  await card(page, 'a').click();
+  await press(page, 'Career', 'All Players', '+ Add', /^Guest Player/);
   await page.keyboard.type('Gus\n');
   await expect(toast(page)).toHaveText('Gus added as Guest');
+  await press(page, 'Close');
+  await expect(page.getByRole('heading', { name: 'Career' })).toHaveCount(0);
   await press(page, 'All Players', '+ Add', /^Guest Player/);
   await page.keyboard.type('flo\n');
   await press(page, 'View Existing', 'Promote to Full Player', 'Expert');

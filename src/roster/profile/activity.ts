@@ -61,12 +61,15 @@ export const ACTIVITIES = [
 
 export function p2ProfileActivityDetail(playerId: PlayerId, kind: unknown): Markup {
   const activity = ACTIVITIES.find(known => known.kind === kind);
-  if (!activity || !resolvePlayerById(state, playerId)) return html``;
+  const player = resolvePlayerById(state, playerId);
+  if (!activity || !player) return html``;
+  // A full player's page always shows the career, in large figures. On a guest's it is a detail that can be closed.
+  const stands = activity.kind === 'career' && player.playerType !== 'guest';
   const lines = activity.lines(playerId);
   return card(
     {
       title: activity.title,
-      kind: `p2-detail is-${activity.kind}`,
+      kind: `p2-detail${stands ? ' is-career' : ''}`,
       marks: html`id="p2-activity-detail"`,
       aside: html`<button type="button" data-p2-profile-activity="">Close</button>`,
     },
