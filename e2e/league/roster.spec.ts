@@ -442,6 +442,10 @@ test('a photo is the centre of a picture, or a safe address; a late crop finds n
   await expect(toast(page)).toHaveText('Choose an image file.');
   await choose(Buffer.alloc(8 * 1024 * 1024 + 1));
   await expect(toast(page)).toHaveText('Photo must be under 8 MB.');
+  await page.evaluate(() => Object.assign(document.documentElement, { lang: 'zh-CN' }));
+  await choose(Buffer.from('no picture'));
+  await expect(toast(page)).toHaveText('无法读取该照片。');
+  await page.evaluate(() => Object.assign(document.documentElement, { lang: 'en' }));
   await box.click();
   await page.keyboard.type('HTTPS://Example.org/a\n');
   await paste('http://example.org/b');

@@ -1,4 +1,6 @@
 /** A picture from the device becomes a small square of its centre, so that the document stays small. */
+import { messageOf } from '../../core/errors';
+import { vq65Text } from '../bilingual';
 
 const LARGEST_FILE = 8 * 1024 * 1024;
 
@@ -26,7 +28,12 @@ export const loadImage = (address: string, failure: string): Promise<HTMLImageEl
   });
 
 export async function decodePhoto(file: Blob): Promise<Picture> {
-  if (typeof createImageBitmap === 'function') return createImageBitmap(file);
+  if (typeof createImageBitmap === 'function') {
+    return createImageBitmap(file).catch(error => {
+      // The browser says it in English.
+      throw new Error(vq65Text(messageOf(error), '无法读取该照片。'));
+    });
+  }
   const address = URL.createObjectURL(file);
   try {
     return await loadImage(address, 'Could not read that photo.');
