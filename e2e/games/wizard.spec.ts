@@ -92,6 +92,16 @@ test('a value that another script puts into a backing control reaches the start'
   expect(await nights(page)).toMatchObject([{ matches: [{ maxRounds: 0 }] }]);
 });
 
+test('a sign behind a number leaves what was typed before it', async ({ page }) => {
+  await choose(page, 'practice-random-checkout');
+  await press(page, NEXT);
+  await page.getByLabel('Minimum').fill('60');
+  await page.keyboard.type('-');
+  await order(page, 'a');
+  await press(page, 'START GAME');
+  expect(await nights(page)).toMatchObject([{ matches: [{ randomCheckoutMin: 60 }] }]);
+});
+
 test('NEXT hands a game with a setup of its own over, and the menu ends what was chosen', async ({ page }) => {
   await choose(page, 'party-hammer-cricket');
   await press(page, NEXT, 'Choose wild numbers');

@@ -129,6 +129,12 @@ test('an invited player edits the profile, reads the night, enters it and leaves
   await expectAnswer(page, 'Save my profile', 'Check all profile fields and try again.');
   await expectAccessible(page);
   await fill(page, { 'Year born': '1990' });
+  // A browser reads nothing at all in a number with a sign behind it.
+  await page.getByLabel('Year born').focus();
+  await page.keyboard.type('-');
+  await expectAnswer(page, 'Save my profile', 'Check all profile fields and try again.');
+  await page.getByLabel('Year born').focus();
+  await page.keyboard.press('Backspace');
   await expectAnswer(page, 'Save my profile', 'Profile saved. Other devices receive it when they sync.');
   await askSync(host, 'openPanel');
   await press(host, 'Sync now');

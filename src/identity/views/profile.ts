@@ -9,6 +9,7 @@ import { v32ImageSource } from '../../page/pictures/image-source';
 import { ask, configuration, type LinkedPlayerProfile } from '../account';
 import { guarded, part, run, sameDialog, say, show, touch } from '../dialog';
 import { button, buttonBar, entered, form, input, select, submit } from '../form';
+import { failure } from '../transport';
 import type { WayBack } from './visit';
 
 const profileOf = ({ displayName, profile }: LinkedPlayerProfile) => ({
@@ -107,7 +108,11 @@ async function takePhoto(editor: Editor): Promise<void> {
   say('Photo ready. Save your profile to upload it.');
 }
 
-const enteredNumber = (name: string) => (entered(name) ? Number(entered(name)) : null);
+/** Of what is no number, as "1990-", a browser gives nothing, and the profile would lose what it has. */
+function enteredNumber(name: string): number | null {
+  if (part(name).validity.badInput) throw failure('', 'invalid_player_profile');
+  return entered(name) ? Number(entered(name)) : null;
+}
 
 const enteredProfile = (playerType: string) => ({
   realName: entered('realName'),

@@ -113,7 +113,9 @@ onInput('data-goal-slider', (id, slider) => {
 });
 
 function keepEntry(_mark: string, control: HTMLElement): void {
-  const { id, type, checked, value } = control as HTMLInputElement;
+  const { id, type, checked, value, validity } = control as HTMLInputElement;
+  // Of "60-" a browser gives nothing, so the number before the sign stays.
+  if (type === 'number' && validity.badInput) return;
   formOf(control)?.write(id, type === 'checkbox' ? { checked } : { value });
 }
 onInput('data-draft-field', keepEntry);
