@@ -43,9 +43,10 @@ test('every card is there, in reach and readable, in both themes', { tag: '@size
   await openSettings(page);
   // biome-ignore format: a list to be read
   await expect(page.locator('#main .card h2')).toHaveText([
-    'Private device management', 'Sync diagnostics', 'Appearance', 'Product identity', 'League identity',
+    'Sync diagnostics', 'Appearance', 'Product identity', 'League identity',
     'Quick scores', 'Backup & restore', 'League logos', 'Records shown', 'Games category order', 'Scoring sounds',
     'Games management', 'MUSIC PLAYER', 'Demonstration data', 'Danger zone', 'Saved play and shared data',
+    'Private device management',
   ]);
   const misfits = await page.locator('#main button').evaluateAll(buttons =>
     buttons.flatMap(one => {

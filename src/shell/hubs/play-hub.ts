@@ -103,8 +103,8 @@ export const renderMore = (): Markup =>
       'Secondary content stays accessible without crowding the primary navigation.',
     ),
     html`
-      ${ui6522AdminEntryMarkup()}
       <div class="v48-more-grid">
         ${MORE.map(pageCard)}
-      </div>`,
+      </div>
+      ${ui6522AdminEntryMarkup()}`,
   );

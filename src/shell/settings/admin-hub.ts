@@ -14,6 +14,7 @@ import css from './admin-hub.css?inline';
 
 styleSheet('vq-local-admin-style', 'screens', css);
 
+/** It is not what most people came for, and stands below what is. */
 export const ui6522AdminEntryMarkup = (): Markup =>
   card(
     {

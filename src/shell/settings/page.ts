@@ -56,7 +56,6 @@ export const renderSettings = (): Markup =>
     ),
     [
       updateCard(),
-      ui6522AdminEntryMarkup(),
       pair(versionCard(), diagnosticsCard()),
       a63SettingsSection(),
       pair(productIdentityCard(), leagueIdentityCard()),
@@ -68,5 +67,6 @@ export const renderSettings = (): Markup =>
       ui6521MusicSettingsPanel(),
       pair(demonstrationCard(), clearCard()),
       savedPlayCard(),
+      ui6522AdminEntryMarkup(),
     ],
   );
