@@ -237,6 +237,17 @@ test('the pause between two legs fits too, and leads on from its middle', { tag:
   }
 });
 
+test('of five players over legs the smallest phone shows the names, and the whole way to finish', async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 568 });
+  await play(page, { players: 5, legs: 3, start: 161 });
+  const roomOfCut = await page
+    .locator('.m1-player-name > span:not([class])')
+    .evaluateAll(names => names.map(name => (name.scrollWidth > name.clientWidth ? name.clientWidth : 999)));
+  expect(Math.min(...roomOfCut)).toBeGreaterThan(60);
+  const route = page.locator('.active .m12-checkout-route');
+  expect(await route.evaluate(text => text.getClientRects().length)).toBe(1);
+});
+
 test('on a short phone every key stays on the screen', async ({ page }) => {
   for (const [width, height, game] of [
     [360, 640, { players: 8, legs: 3 }],
