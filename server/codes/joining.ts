@@ -9,7 +9,7 @@ import type { Link, Match, Night } from '../store/records';
 import { expectRevision } from '../store/revisions';
 import { expectAvailable, expectEventOpen, expectNotRevoked, expectReady, isReserved } from '../venue/availability';
 import { activeBoard, assign } from '../venue/boards';
-import { changeMatch, matchAnswer, matchOf } from '../venue/matches';
+import { changeMatch, matchAnswer, matchOf, opponentsIn } from '../venue/matches';
 import { addLink, isOpen, linkOf, standingCode } from './links';
 import { type Entrance, join } from './sessions';
 
@@ -111,8 +111,7 @@ export function lookUpMatch(call: PublicCall) {
   // A phone that lost the answer to its claim looks the code up again before it repeats the claim.
   const isOwn = db.devices.find({ id: link.usedByDeviceId ?? '', installationId: installationId ?? '' });
   if (!isOwn) expectStillOnOffer(link, match);
-  const players = match.participantIds.map(id => db.players.find({ id })!.displayName);
-  return { match: { matchId: match.id, gameType: match.gameType, players } };
+  return { match: { matchId: match.id, gameType: match.gameType, players: opponentsIn(db, match) } };
 }
 
 export function claimPickup(call: PublicCall) {

@@ -208,15 +208,21 @@ it("a participant enters the open night, scores a match there, and reads it in t
   const phone = Object.assign(new Client(league.service), ann, { token: `vqnight_${answer.credential}` });
   expect(JSON.stringify(await league.host.ok('GET venue-state'))).toContain('Ann’s phone');
   await league.play(phone, await league.publish('AB'), 'B');
-  await league.publish('CD');
+  const sides = ['CD', 'A'].map(letters => ({ id: letters, playerIds: league.idsOf(letters) }));
+  await league.publish('CDA', {}, { playMode: 'teams', sides });
 
   const stats = await ann.ok(`GET ${OWN}/${league.night}/dashboard`);
   expect(stats).toMatchObject({
     league: { name: 'League' },
     night: { name: 'Thursday', date: '2026-03-05', status: 'open' },
-    upcoming: [{ stageNumber: 1, gameType: '501', players: [{ name: 'C' }, { name: 'D' }] }],
+    upcoming: [{ stageNumber: 1, gameType: '501', players: [{ name: 'C & D' }, { name: 'A' }] }],
     history: [
-      { gameType: '501', participantIds: league.idsOf('AB'), winnerId: league.ids.B, winnerIds: league.idsOf('B') },
+      {
+        players: [{ name: 'A' }, { name: 'B' }],
+        participantIds: league.idsOf('AB'),
+        winnerId: league.ids.B,
+        winnerIds: league.idsOf('B'),
+      },
     ],
   });
   expect(stats.live.rows[0]).toMatchObject({ displayName: 'B', wins: 1 });

@@ -5,7 +5,8 @@ import type { Call } from '../http/call';
 import { refuse } from '../http/refusal';
 import { dashboardOf, resultsOf } from '../league/tables';
 import type { Db } from '../store/database';
-import type { Night } from '../store/records';
+import type { Match, Night } from '../store/records';
+import { opponentsIn } from '../venue/matches';
 
 /** Newest first. */
 export function listOwnNights({ db, account }: Call) {
@@ -27,10 +28,16 @@ function ownNight({ db, account, params }: Call): Night {
   return belongs ? night : refuse('league_night_not_found');
 }
 
+/** The game, and each opponent as one name. */
+const fixtureOf = (db: Db, match: Match) => ({
+  gameType: match.gameType,
+  players: opponentsIn(db, match).map(name => ({ name })),
+});
+
 const historyOf = (db: Db, night: Night) =>
   resultsOf(db, night).map(({ matchId, submissionId, players }) => ({
     date: night.leagueDate,
-    gameType: db.matches.find({ id: matchId })!.gameType,
+    ...fixtureOf(db, db.matches.find({ id: matchId })!),
     participantIds: players.map(player => player.playerId),
     winnerId: db.submissions.find({ id: submissionId })!.winnerId,
     // A team match has no one winner.
@@ -48,10 +55,9 @@ export function nightStatistics(call: Call) {
     league: { name: db.organizations.find({ id: night.organizationId })!.name },
     night: { name: night.name, date: night.leagueDate, status: night.status },
     ...dashboardOf(db, night),
-    upcoming: db.matches.select(toPlay, night.id).map(({ stageNumber, gameType, participantIds }) => ({
-      stageNumber,
-      gameType,
-      players: participantIds.map(id => ({ name: nameOf(id) })),
+    upcoming: db.matches.select(toPlay, night.id).map(match => ({
+      stageNumber: match.stageNumber,
+      ...fixtureOf(db, match),
     })),
     history,
     participants: [...everybody].map(id => ({ id, displayName: nameOf(id) })),

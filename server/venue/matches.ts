@@ -1,5 +1,6 @@
 /** A match's record: how it is found, shown and changed, and which device may see it. */
 import { isRecord, type JsonRecord } from '../../src/core/json';
+import { opposing } from '../../src/domain/sides/sides';
 import { outOfScope } from '../accounts/callers';
 import { type LeagueCall, lookUp } from '../http/call';
 import { configurationOf, nightScheduling } from '../league/configuration';
@@ -28,6 +29,12 @@ export const matchesOfSameEvent = (db: Db, { organizationId, nightId, eventKey }
 
 export const templateOf = ({ matchConfig }: Match): JsonRecord =>
   isRecord(matchConfig?.template) ? matchConfig.template : {};
+
+/** By name, with those who play together in one: "A & B". */
+export const opponentsIn = (db: Db, match: Match): string[] =>
+  opposing(match.participantIds, templateOf(match)).map(ids =>
+    ids.map(id => db.players.find({ id })!.displayName).join(' & '),
+  );
 
 export const matchOf = (call: LeagueCall, id = call.params.match): Match =>
   lookUp(call, call.db.matches, id, 'match_not_found');

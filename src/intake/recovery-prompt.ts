@@ -8,6 +8,7 @@ import { commit, savedSteps } from '../data/save';
 import { matchTitle } from '../domain/games/labels/match';
 import { unstartMatch } from '../domain/match/taking-back/restart';
 import { matchInProgress, nightById, openNight } from '../domain/open-play';
+import { opponentsOf } from '../domain/sides/sides';
 import { m22DiscardLeagueMatch } from '../match-end/leaving/discard';
 import { unfinishedMatch } from '../match-end/leaving/leave';
 import { askToConfirm } from '../page/ask';
@@ -53,12 +54,12 @@ export function showRecoveryPrompt(): void {
   offered = true;
   const found = interrupted();
   if (!found || playsAnother(found.match)) return;
-  const { players = [], game, leg, score, savedAt } = previous;
+  const { game, leg, score, savedAt } = previous;
   modal(html`
     <h2>Recovery Checkpoint</h2>
     <div class="notice warning stack">
       <strong class="eyebrow">UNFINISHED MATCH FOUND</strong>
-      <strong data-vq-no-translate>${[players].flat().join(' vs ')}</strong>
+      <strong data-vq-no-translate>${opponentsOf(found.match)}</strong>
       <p>${game || matchTitle(found.match)} · Leg ${Number(leg) || 1}</p>
       ${score && html`<p class="figure" data-vq-no-translate>${score}</p>`}
       <p class="note">Saved ${dateAndTime(savedAt)}</p>

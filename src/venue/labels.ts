@@ -1,11 +1,11 @@
 /** Boards, devices and shared matches in words. */
 
 import { clock } from '../core/clock';
-import { listOf, recordsIn } from '../core/json';
 import { localisationPlaces } from '../core/neighbours';
 import { nameOf, state } from '../data/document';
 import type { Id } from '../data/records';
 import { type VenueMatch, venuePlaces } from '../domain/nights/shared-night';
+import { opposing } from '../domain/sides/sides';
 import type { Device } from '../sync/backend/answers';
 import { ageOf } from '../sync/backend/service-clock';
 import { VENUE_ONLINE_MS } from '../sync/venue/board-device';
@@ -79,13 +79,8 @@ function participantName(sharedId: Id): string {
   return id ? nameOf(id) : sharedId.slice(0, SHORT_ID);
 }
 
-/** Those who play together stand together. A team match names the players of its first side first. */
-export function opposingNames({ participantIds, matchConfig }: VenueMatch): string[][] {
-  const names = participantIds?.length ? participantIds.map(participantName) : ['Players pending'];
-  const template = matchConfig?.template;
-  const first = template?.playMode === 'teams' && listOf(recordsIn(template.sides)[0]?.playerIds).length;
-  return first ? [names.slice(0, first), names.slice(first)] : names.map(name => [name]);
-}
+export const opposingNames = ({ participantIds, matchConfig }: VenueMatch): string[][] =>
+  opposing(participantIds?.length ? participantIds.map(participantName) : ['Players pending'], matchConfig?.template);
 
 export const m22MatchPlayersLabel = (match: VenueMatch | null | undefined): string =>
   match

@@ -3,10 +3,7 @@ import { html, type Markup, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { NightRecord, PlayerId, StagePlan } from '../../data/records';
 import { matchTitle } from '../../domain/games/labels/match';
-import type { Played } from '../../domain/match/result/shared';
 import { isGolfStage } from '../../domain/nights/stages/plans';
-import { getMatchSides, isTeamPlay } from '../../domain/sides/sides';
-import { playersIn } from '../../venue/player-ids';
 
 export const counted = (count: number, noun: string): string => `${count} ${noun}${count === 1 ? '' : 's'}`;
 
@@ -15,14 +12,6 @@ export const namesOf = (ids: readonly PlayerId[] | undefined, between = ' · '):
 
 export const stageTitle = (plan: StagePlan): string =>
   `Stage ${plan.number} · ${isGolfStage(plan) ? 'Darts Golf' : matchTitle(plan)}`;
-
-/** Those who play together stand together: "A & B vs C & D". */
-export const opponentsOf = (match: Played): string =>
-  isTeamPlay(match)
-    ? getMatchSides(match)
-        .map(side => namesOf(side.playerIds, ' & '))
-        .join(' vs ')
-    : namesOf(playersIn(match), ' vs ');
 
 /** The season, and who plays. */
 export const nightLine = ({ season, participantIds }: NightRecord): Markup =>

@@ -9,6 +9,8 @@ import {
   getParticipantPlayerIds,
   getParticipantResult,
   getPlayMode,
+  opponentsOf,
+  opposing,
   resolveMatchWinner,
   t65IsExpandedTeam,
   t641IsTeamX01,
@@ -46,6 +48,14 @@ describe('who takes part', () => {
     expect(competitorIds(aSidedMatch('a b', 'x'))).toEqual(['one', 'two']);
     expect(competitorIds(aMatch('m', { sides: [] }))).toEqual(['a', 'b']);
     expect(getMatchSides({ sides: [{ id: 'one' }] })).toEqual([]);
+  });
+
+  it.each([
+    [aSidedMatch('a b', 'x'), 'a & b vs x'],
+    [aMatch('m', { playerIds: ['a', 'b', 'x'] }), 'a vs b vs x'],
+  ])('is named with those of a side together (%#)', (match, expected) => {
+    expect(opponentsOf(match)).toBe(expected);
+    expect(opposing(match.playerIds, match).map(names => names.join(' & '))).toEqual(expected.split(' vs '));
   });
 
   it.each<[Partial<MatchRecord>, boolean, boolean]>([

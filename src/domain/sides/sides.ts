@@ -1,5 +1,5 @@
 /** Who plays with whom: everyone alone, or two sides whose members take turns. */
-import { isRecord, type Unchecked } from '../../core/json';
+import { isRecord, listOf, recordsIn, type Unchecked } from '../../core/json';
 import { nameOf } from '../../data/document';
 import type { CompetitorId, GolfGame, Id, MatchRecord, MatchSide, PlayerId, PlayMode } from '../../data/records';
 import { T65_TEAM_CHALLENGES } from '../games/challenge-games';
@@ -102,6 +102,21 @@ export const isWinningParticipant = (contest: Contested, playerId: PlayerId): bo
 export const t641SideLabel = (side: MatchSide | null | undefined): string =>
   side?.displayName?.trim() || side?.playerIds.map(nameOf).join(' & ') || 'Team';
 export const t65SideLabel = t641SideLabel;
+
+/** Those who play together stand together: "A & B vs C & D". */
+export function opponentsOf(game: Game): string {
+  const sides = isTeamPlay(game) ? getMatchSides(game).map(membersOf) : competitorIds(game).map(id => [id]);
+  return sides.map(members => members.map(nameOf).join(' & ')).join(' vs ');
+}
+
+/**
+ * What a shared match tells of its players, one after another, in a list for each that play together: a team match names
+ * those of its first side first.
+ */
+export function opposing<One>(players: readonly One[], template: Contest): One[][] {
+  const first = template?.playMode === 'teams' && listOf(recordsIn(template.sides)[0]?.playerIds).length;
+  return first ? [players.slice(0, first), players.slice(first)] : players.map(player => [player]);
+}
 
 /** The type is a start score; older records have it as a number. */
 export const isX01 = (contest: Contest): boolean =>

@@ -23,15 +23,18 @@ interface Standing {
   seasonPoints?: number;
 }
 
-interface Upcoming {
-  stageNumber?: number;
+interface Fixture {
   gameType: string;
+  /** Those who play together have one name. */
   players?: { name: string }[];
 }
 
-interface Played {
+interface Upcoming extends Fixture {
+  stageNumber?: number;
+}
+
+interface Played extends Fixture {
   date: string;
-  gameType: string;
   participantIds?: string[];
   winnerId?: string | null;
   winnerIds?: string[];
@@ -59,13 +62,17 @@ const nightLine = (row: Standing): Markup => standingLine(row);
 
 const seasonLine = (row: Standing): Markup => standingLine(row, `${row.seasonPoints ?? 0} points`);
 
-function upcomingLine({ stageNumber, gameType, players }: Upcoming): Markup {
-  const names = (players ?? []).map(player => personName(player.name));
-  return joined([`Stage ${stageNumber ?? '—'}`, gameType, joined(names, ' vs ')]);
-}
+const opponents = (players: Fixture['players'] = []): Markup =>
+  joined(
+    players.map(player => personName(player.name)),
+    ' vs ',
+  );
+
+const upcomingLine = (match: Upcoming): Markup =>
+  joined([`Stage ${match.stageNumber ?? '—'}`, match.gameType, opponents(match.players)]);
 
 function playedLine(
-  { date, gameType, participantIds, winnerId, winnerIds }: Played,
+  { date, gameType, players, participantIds, winnerId, winnerIds }: Played,
   { participants }: NightStats,
 ): Markup {
   const nameOf = (id: string) => {
@@ -74,7 +81,8 @@ function playedLine(
   };
   const winners = winnerId ? [winnerId] : (winnerIds ?? []);
   const outcome = winners.length ? ['Winner: ', joined(winners.map(nameOf), ' & ')] : 'Draw';
-  return joined([date, gameType, joined((participantIds ?? []).map(nameOf), ' vs '), outcome]);
+  const opposed = players ? opponents(players) : joined((participantIds ?? []).map(nameOf), ' vs ');
+  return joined([date, gameType, opposed, outcome]);
 }
 
 function statsView(stats: NightStats): Markup {

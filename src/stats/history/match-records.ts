@@ -1,13 +1,13 @@
 /** The matches of a night, each to be opened down to its legs, and a leg down to its visits. */
 
-import { counted, opponentsOf } from '../../competition/night/labels';
+import { counted } from '../../competition/night/labels';
 import { listOf } from '../../core/json';
 import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { MatchLeg, MatchRecord, NightRecord } from '../../data/records';
 import { matchFormat, matchTitle } from '../../domain/games/labels/match';
 import { wonAtBull } from '../../domain/match/throwing/bull-decider';
-import { isX01, t65SideOf, t641SideLabel } from '../../domain/sides/sides';
+import { isX01, opponentsOf, t65SideOf, t641SideLabel } from '../../domain/sides/sides';
 import type { X01Visit } from '../../games/x01/engine';
 import { x01StatsForMatch } from '../../games/x01/history/stats';
 import { enteredResult, hfWinnerName } from '../../match-end/body';

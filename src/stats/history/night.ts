@@ -2,7 +2,7 @@
 
 import { exportResultsButton } from '../../competition/night/closing/results-file';
 import { winnerBanner, winnersOf } from '../../competition/night/closing/winner';
-import { counted, namesOf, nightLine, opponentsOf, stageTitle } from '../../competition/night/labels';
+import { counted, namesOf, nightLine, stageTitle } from '../../competition/night/labels';
 import { sheetTotalsCard } from '../../competition/night/scoresheet-play';
 import { groupBadge, groupTables } from '../../competition/night/standings/group-tables';
 import { liveStandings } from '../../competition/night/standings/standings';
@@ -17,6 +17,7 @@ import { golfPlaces } from '../../domain/match/golf-places';
 import { stageDone } from '../../domain/nights/progress';
 import type { TieGroup } from '../../domain/nights/records';
 import { ensureStagePlans, golfGameOf, isGolfStage, stageMatches } from '../../domain/nights/stages/plans';
+import { opponentsOf } from '../../domain/sides/sides';
 import { matchCard } from '../../match-end/match-card';
 import { badge, card, cardGrid, fact, fold, longestWord } from '../../page/kit';
 import { pageHeading } from '../../page/page-head';

@@ -1,6 +1,6 @@
 /** Tonight, for a night that is played on this device alone: one match at a time. */
 
-import { opponentsOf, stageTitle } from '../../competition/night/labels';
+import { stageTitle } from '../../competition/night/labels';
 import { vq116NightControls } from '../../competition/night/night-controls';
 import { sheetStageLine } from '../../competition/night/scoresheet-play';
 import { groupBadge } from '../../competition/night/standings/group-tables';
@@ -15,6 +15,7 @@ import { allNightDone, currentStage, stageDone } from '../../domain/nights/progr
 import { ensureStagePlans, golfGameOf, isGolfStage, isResolved, stageMatches } from '../../domain/nights/stages/plans';
 import { lastFinished, longestWaitFirst } from '../../domain/nights/waiting';
 import { activeNight, golfById, matchById } from '../../domain/open-play';
+import { opponentsOf } from '../../domain/sides/sides';
 import { startGolfStage } from '../../games/golf/start';
 import { askToConfirm } from '../../page/ask';
 import { card, fold, listRow, rowList } from '../../page/kit';

@@ -1,11 +1,12 @@
 /** What the cards of every kind of device are made of. */
-import { opponentsOf } from '../../competition/night/labels';
+
 import { groupBadge } from '../../competition/night/standings/group-tables';
 import { flag, html, type Markup, type MarkupPart, nameMark, personName } from '../../core/markup';
 import type { Id } from '../../data/records';
 import { deviceOnline } from '../../device/connectivity';
 import { isOver, type Played, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
+import { opponentsOf } from '../../domain/sides/sides';
 import { hfWinnerName } from '../../match-end/body';
 import { badge, card, emptyPage, fold, listRow, longestWord, nextStep } from '../../page/kit';
 import { PICTURES } from '../../page/pictures/pictures';
