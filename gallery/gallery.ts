@@ -1,9 +1,10 @@
 /** Browsing, managing and uploading as one page, and the record by which the native screen drives it. */
 import { onClick } from '../src/core/controls';
 import { ACCOUNT_CHANGE, VqWebsiteSession } from '../src/identity';
+import { close, dialogPlaces } from '../src/identity/dialog';
 import { expiredAccount } from '../src/identity/session';
 import { askBeforeLeaving } from '../src/page/ask';
-import { watchBack } from './back';
+import { layerClosed, layerOpened, watchBack } from './back';
 import './browse/controls';
 import { renderBrowse } from './browse/filters';
 import { renderItems } from './browse/grid';
@@ -89,6 +90,8 @@ export function startGallery(): void {
   if (location.hash === '#upload') showUploadView();
   watchBack();
 }
+
+dialogPlaces.shown = isOpen => (isOpen ? layerOpened('account', close) : layerClosed('account'));
 
 onClick('#gallery-open-upload', showUploadView);
 onClick('#gallery-back', backToGallery);

@@ -362,6 +362,10 @@ test('Back closes what lies over the photos before it leaves them', async ({ pag
     await expect(layer).toBeHidden();
     await expect(captions(page)).toBeVisible();
   }
+  await page.getByRole('link', { name: 'Sign in' }).click();
+  await expect(page.locator('#pa-dialog')).toBeVisible();
+  await page.goBack();
+  await expect(page.locator('#pa-dialog')).toBeHidden();
   // A page that was loaded anew has nothing open, and one closed by its button leaves nothing to go back through.
   await press(page, 'own');
   await page.reload();

@@ -62,6 +62,9 @@ export function say(message: string, kind: '' | 'error' = ''): void {
   setText(part('message'), message);
 }
 
+/** Filled by a page that has no dialog contract, so that a phone's Back closes the dialog there, too. */
+export const dialogPlaces = { shown(_isOpen: boolean): void {} };
+
 /** Takes the dialog away, whatever it is doing. */
 export function remove(): void {
   if (!dialog) return;
@@ -71,6 +74,7 @@ export function remove(): void {
   if (app) app.closeDialog(overlay);
   else {
     overlay.remove();
+    dialogPlaces.shown(false);
     if (opener instanceof HTMLElement) opener.focus();
   }
 }
@@ -88,6 +92,7 @@ function mount(next: Dialog): void {
     if (replaced) replaced.remove();
     else opener = document.activeElement;
     document.body.append(next.overlay);
+    dialogPlaces.shown(true);
     part('close').focus();
   }
 }
