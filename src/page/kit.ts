@@ -1,5 +1,5 @@
 /** What every screen is built from. `marks` are attributes: an id, or the data attribute that a handler reads. */
-import { flag, html, type Markup, type MarkupPart } from '../core/markup';
+import { flag, html, type Markup, type MarkupPart, nameMark } from '../core/markup';
 import { styleSheet } from '../core/styles';
 import css from './kit.css?inline';
 
@@ -158,7 +158,7 @@ export type Option = readonly [value: string | number, label: string];
 export const options = (list: readonly Option[], selected: unknown, { names = false } = {}): Markup =>
   html`${list.map(
     ([value, label]) =>
-      html`<option value="${value}"${flag('selected', String(value) === String(selected))}${flag('data-vq-no-translate', names)}>${label}</option>`,
+      html`<option value="${value}"${flag('selected', String(value) === String(selected))}${names && nameMark(label)}>${label}</option>`,
   )}`;
 
 /** What stands where there is nothing yet, with the next thing to do. */

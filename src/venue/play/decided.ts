@@ -15,7 +15,7 @@ const told = remembered(() => ({ id: null as Id | null }));
 function decidedElsewhere(): Played | null {
   const golf = activeGolf();
   const game = golf ?? openMatch();
-  if (!game || sharedMatch(game.venueCanonicalId)?.status !== 'completed') return null;
+  if (!game?.venueCanonicalId || sharedMatch(game.venueCanonicalId)?.status !== 'completed') return null;
   return !isOver(game) || vq27Unconfirmed(game, Boolean(golf)) ? game : null;
 }
 

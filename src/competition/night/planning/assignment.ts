@@ -5,17 +5,23 @@ import { nameOf } from '../../../data/document';
 import type { PlayerId } from '../../../data/records';
 import { type Option, options } from '../../../page/kit';
 
+interface More {
+  /** The choices are called as somebody has named them. */
+  names?: boolean;
+  beside?: (id: PlayerId, place: number) => MarkupPart;
+}
+
 export function assignmentRows(
   players: readonly PlayerId[],
   choices: readonly Option[],
   chosenFor: (id: PlayerId, place: number) => string,
-  beside?: (id: PlayerId, place: number) => MarkupPart,
+  { names = false, beside }: More = {},
 ): Markup {
   const row = (id: PlayerId, place: number) => html`
     <div class="assignment">
       <label>
         <strong>${personName(nameOf(id))}</strong>
-        <select data-assign-player="${id}">${options(choices, chosenFor(id, place))}</select>
+        <select data-assign-player="${id}">${options(choices, chosenFor(id, place), { names })}</select>
       </label>
       ${beside?.(id, place)}
     </div>`;

@@ -76,7 +76,7 @@ function teamsModal(): void {
   modal(html`
     <h2>KTPV teams and roster order</h2>
     <p>Assign every selected Player. Set roster positions for each team. This is the roster order for 1001 and the first singles round.</p>
-    ${assignmentRows(players, Object.entries(teamLabels()), teamOf, position)}
+    ${assignmentRows(players, Object.entries(teamLabels()), teamOf, { beside: position })}
     ${errorLine()}
     <div class="button-row">
       <button type="button" data-close-modal>Cancel</button>

@@ -85,7 +85,7 @@ ops.vq116TeamStageEditor = (night, number) => {
     ${field('Format', html`<select id="stage-play-mode">${options(FORMATS, plan.playMode)}</select>`)}
     <div class="stack stage-teams">
       <p>Choose each player's team. Players rotate within each side. Completed stages stay unchanged.</p>
-      ${assignmentRows(plan.participantIds, choices, id => (teams[1]?.playerIds.includes(id) ? 'B' : 'A'))}
+      ${assignmentRows(plan.participantIds, choices, id => (teams[1]?.playerIds.includes(id) ? 'B' : 'A'), { names: true })}
     </div>
     ${errorLine()}
     <div class="button-row">
