@@ -26,6 +26,7 @@ const idle = () => {};
 export const settleSteps = {
   appearance: idle,
   nightStages: idle,
+  casualGames: idle,
   tournaments: idle,
   competitionContext: idle,
   chosenGame: idle,

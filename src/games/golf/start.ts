@@ -97,9 +97,10 @@ export function startGolfStage(night: NightRecord, stageNumber: number): GolfGam
   if (golfStageGuards.nightPaused(night)) throw new Error('Resume this night before starting a stage.');
   const plan = night.stagePlans?.find(({ number }) => number === stageNumber);
   if (night.status === 'cancelled' || plan?.type !== 'golf') return;
-  if (!golfStageGuards.stageUnlocked(night, stageNumber)) throw new Error(`Complete Stage ${stageNumber - 1} first.`);
+  // What has begun goes on, also when a correction has opened an earlier stage again.
   const begun = golfById(plan.golfGameId);
   if (begun && begun.status !== 'complete') return void v44ResumeGolf(begun);
+  if (!golfStageGuards.stageUnlocked(night, stageNumber)) throw new Error(`Complete Stage ${stageNumber - 1} first.`);
 
   const { status, golfGameId, winnerId } = plan;
   return attemptStart(

@@ -3,9 +3,9 @@
 import { fmtDate } from '../../core/clock';
 import { onClick } from '../../core/controls';
 import { messageOf } from '../../core/errors';
-import { html, type Markup } from '../../core/markup';
+import { html, type Markup, type MarkupPart } from '../../core/markup';
 import { nameOf, state } from '../../data/document';
-import type { Id, NightRecord } from '../../data/records';
+import type { Id, IsoTime, NightRecord } from '../../data/records';
 import { change } from '../../data/save';
 import { sharedPlay } from '../../domain/match/result/shared';
 import { vq45RemoveNightLocal } from '../../domain/nights/removal';
@@ -52,11 +52,16 @@ export async function deleteNightOrGame(night: NightRecord | undefined, confirme
   return true;
 }
 
+/** Said of a game that was reopened from History, wherever it can be given up. */
+export const recordLost = (game: { reopenedAt?: IsoTime } | undefined): MarkupPart =>
+  game?.reopenedAt && html`<p>It was reopened from History. Its recorded result is deleted with it.</p>`;
+
 const summary = (night: NightRecord, consequence: string): Markup => html`
   <div class="notice">
     <strong>${fmtDate(night.date)}</strong>
     <p data-vq-no-translate>${(night.participantIds ?? []).map(nameOf).join(' · ')}</p>
     <p>${consequence}</p>
+    ${recordLost(night)}
   </div>`;
 
 function confirmDeleteNight(id: Id | undefined): void {
@@ -90,7 +95,7 @@ function v46AbandonNight(night: NightRecord | undefined): void {
     return;
   }
   if (night.vqVenueProxy) return void sharedPlay.vq108ConfirmDismissMatch(night);
-  if (holdsResults(night)) return void confirmDeleteNight(night.id);
+  if (night.reopenedAt || holdsResults(night)) return void confirmDeleteNight(night.id);
   const { noun } = wordsFor(night);
   modal(html`
     <h2>Delete ongoing ${noun}?</h2>

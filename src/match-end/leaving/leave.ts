@@ -26,6 +26,7 @@ import {
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 import { rcExitTournamentScorer } from './continue';
+import { recordLost } from './deletion';
 import { m22DiscardLeagueMatch } from './discard';
 import { ui6511ExitToPlay } from './exit';
 
@@ -73,12 +74,13 @@ const LEAVE_DIALOG = 'ui6521-leave-dialog';
 export function ui6521LeaveDialog(to?: Destination): false {
   if (document.getElementById(LEAVE_DIALOG)) return false;
   destination = to;
-  const { match, night } = openPlay();
+  const { match, night, golf } = openPlay();
   const ofCompetition = match && night?.mode !== 'casual';
   const { title, text, abandon } = ofCompetition ? TEXTS.match : TEXTS.game;
   modal(html`
     <h2>${title}</h2>
     <p>${text}</p>
+    ${recordLost(golf ?? night)}
     <div class="button-row as-written">
       <button type="button" data-close-modal>STAY / CANCEL</button>
       <button type="button" class="primary" data-ui6521-save-later>SAVE FOR LATER</button>

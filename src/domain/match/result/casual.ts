@@ -2,7 +2,9 @@
 import { nowISO } from '../../../core/clock';
 import { clone, type JsonRecord } from '../../../core/json';
 import type { MatchRecord, NightRecord } from '../../../data/records';
+import { settleSteps } from '../../../data/save';
 import { matchTitle } from '../../games/labels/match';
+import { activeSessions } from '../../open-play';
 import { isTeamPlay, isX01 } from '../../sides/sides';
 
 declare module '../../../data/records' {
@@ -41,6 +43,14 @@ export function ui6511SealCasual(night: NightRecord | null | undefined, match: M
   });
   return true;
 }
+
+/** Nothing is left to resume of a game whose match was cancelled. */
+settleSteps.casualGames = () => {
+  for (const night of activeSessions()) {
+    const [match] = night.matches;
+    if (night.mode === 'casual' && match?.status === 'cancelled') night.status = 'cancelled';
+  }
+};
 
 /** What the record says when it is saved from its overview: less, and of X01 between sides least. */
 function archivedResult(match: MatchRecord): JsonRecord {

@@ -1,5 +1,6 @@
 /** Taking up again what was over. */
 
+import { nowISO } from '../../../core/clock';
 import { type JsonRecord, recordsIn } from '../../../core/json';
 import { state } from '../../../data/document';
 import type { GolfGame, MatchRecord, NightRecord, StagePlan } from '../../../data/records';
@@ -8,7 +9,19 @@ import { nightById, openGolf, openNight } from '../../open-play';
 import { familyOf } from '../families';
 import { golfPlaces } from '../golf-places';
 import { takeBackLeg } from '../lifecycle';
+import { vq27Unconfirmed } from '../result/shared';
 import { wholly } from './wholly';
+
+declare module '../../../data/records' {
+  interface NightRecord {
+    /** When a sealed casual game was last put back into play: its recorded result goes with it when it is given up. */
+    reopenedAt?: IsoTime;
+  }
+  interface GolfGame {
+    /** As above. */
+    reopenedAt?: IsoTime;
+  }
+}
 
 /** Whether the action that won the match can still be taken back. */
 export const canTakeBackWin = (match: MatchRecord): boolean =>
@@ -29,6 +42,7 @@ export function reopenRecord(night: NightRecord): void {
   const casual = night.mode === 'casual';
   Object.assign(night, { status: 'active', completedAt: null, [casual ? 'casualResult' : 'results']: null });
   liftConclusion(night);
+  if (casual) night.reopenedAt = nowISO();
   openNight(night);
   state.ui.historyDetail = null;
 }
@@ -60,6 +74,7 @@ export function reopenLastHole(game: GolfGame): boolean {
   const isLast = (entry: JsonRecord) => String(entry.holeKey) === holeKey;
   const players = [...new Set(results.filter(isLast).map(result => String(result.playerId)))];
   const playoff = isPlayoffHole(holeKey);
+  const recorded = !vq27Unconfirmed(game, true);
   wholly(game, () => {
     takeBackLeg(game);
     Object.assign(game, {
@@ -76,6 +91,7 @@ export function reopenLastHole(game: GolfGame): boolean {
   });
   const night = nightById(game.leagueNightId);
   if (night) reopenStage(game, night);
+  if (recorded) game.reopenedAt = nowISO();
   openGolf(game);
   return true;
 }
