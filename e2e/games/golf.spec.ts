@@ -145,6 +145,34 @@ test('who has won is shown before a game that waits', async ({ page }) => {
   await expect(page.locator('.m1-remaining').first()).toHaveText('441');
 });
 
+test('a game that is reopened beside a saved one is alone on screen, and only it is given up', async ({ page }) => {
+  const giveUp = async () => {
+    await press(page, 'EXIT GAME');
+    await expect(dialog(page)).toContainText('Its recorded result is deleted with it.');
+    await answer(page, 'ABANDON / EXIT').click();
+    await expect(dialog(page)).toHaveCount(0);
+  };
+  await start501(page);
+  await press(page, 'EXIT GAME', 'SAVE FOR LATER', 'Home');
+  await startGolf(page, 2);
+  await playHoles(page, 9);
+  await answer(page, 'Reopen Golf Game').click();
+  await expect(cards(page)).toHaveCount(2);
+  await giveUp();
+  expect(await stored(page)).toMatchObject({ nights: [{ status: 'active' }], golfGames: [] });
+
+  await press(page, 'Go to Vq Vantor Lab home');
+  await startGolf(page, 2);
+  await press(page, 'EXIT GAME', 'SAVE FOR LATER');
+  await page.locator('[data-v44-resume-night]').click();
+  await enter(page, 180, 60, 180, 60, 141);
+  await answer(page, '3 darts').click();
+  await press(page, 'Continue', 'More', /^History/, 'Game Details', 'Reopen Standalone Game', /^Review Result/);
+  await press(page, 'Reset');
+  await giveUp();
+  expect(await stored(page)).toMatchObject({ nights: [], golfGames: [{ status: 'active' }] });
+});
+
 test('any number of golfers leaves the whole pad on screen', { tag: '@sizes' }, async ({ page }) => {
   await startGolf(page, 2);
   const document = await stored<Stored>(page);
