@@ -3,6 +3,7 @@ import { expect, it, vi } from 'vitest';
 import '../../src/competition/tournament';
 import { resumeNightCard } from '../../src/competition/session-cards';
 import { renderTournamentDetail } from '../../src/competition/tournament/detail';
+import { html } from '../../src/core/markup';
 import { ops } from '../../src/core/operations';
 import { state } from '../../src/data/document';
 import { change } from '../../src/data/save';
@@ -15,6 +16,9 @@ import { expectBackupKeeps } from '../../src/testing/backup';
 import { textOf } from '../../src/testing/markup';
 import { matchesOf, stageOf } from '../../src/testing/tournaments';
 import '../../src/venue/live';
+import { hostTasks } from '../../src/venue/live/cards';
+import { hostEntry } from '../../src/venue/live/hosting/host-map';
+import { readEvent } from '../../src/venue/live/hosting/hosting';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { heldMatch } from '../../src/venue/record';
 import { MINUTE } from '../store/times';
@@ -88,11 +92,15 @@ it('a device falls silent in the middle of a match, and the host’s page leads 
 
   const refresh = vi.spyOn(ops, 'm22RefreshRemoteView');
   wait(4 * MINUTE);
+  // Nor has the host heard of itself.
+  expect(leading()).toContain('PLAY MATCH');
   await host.catchUp();
   expect(refresh).toHaveBeenCalled();
   expect(leading()).toContain(`data-vq27-finalize="${id}"`);
   expect(page().match(/class="primary"/g)).toHaveLength(1);
   expect(page()).toContain('offline, match in progress');
+  const answer = await readEvent(hostEntry(state.tournaments![0]!.id)!.eventId);
+  expect(String(html`${hostTasks(answer)}`)).toContain(`data-vq27-finalize="${id}"`);
 
   await enterByHand(venue, id, 0);
   expect(leading()).toContain('PLAY MATCH');

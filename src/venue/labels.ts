@@ -66,9 +66,15 @@ export function vq22DeviceSeen(device: Device | undefined): string {
 export const isOnline = (view: VenueView, deviceId: unknown): boolean =>
   vq22DeviceSeen(deviceOf(view, deviceId)) === 'Online';
 
-/** The device that scores the match has gone, and may never bring its result. */
+const isSilent = (view: VenueView, deviceId: unknown): boolean =>
+  Boolean(deviceOf(view, deviceId)?.lastSeenAt) && !isOnline(view, deviceId);
+
+/**
+ * The device that scores the match has gone, and may never bring its result. Where this one hears nothing of itself
+ * either, it is cut off, and knows nothing of the others.
+ */
 export const isUnheard = (view: VenueView, { status, scoringOwnerDeviceId: owner }: VenueMatch): boolean =>
-  status === 'in_progress' && Boolean(deviceOf(view, owner)?.lastSeenAt) && !isOnline(view, owner);
+  status === 'in_progress' && isSilent(view, owner) && !isSilent(view, view.currentDeviceId);
 venuePlaces.isUnheard = match => isUnheard(m22Remote(), match);
 
 export const unheardLine = (view: VenueView, match: VenueMatch): string =>

@@ -5,8 +5,10 @@ import type { Id } from '../../data/records';
 import { isLive } from '../../domain/nights/scheduling';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { card, fold, listRow, nextStep, rowList, table } from '../../page/kit';
+import { isUnheard, unheardLine } from '../labels';
 import { isHandedOver, needsAttention } from '../panels/parts';
 import { busyPlayers } from '../panels/rounds';
+import { m22Remote } from '../record';
 import { vqBoardResultControls } from '../results/board-controls';
 import type { LiveAnswer, LiveEvent } from './answers';
 import { say, vq65Status } from './texts';
@@ -156,11 +158,15 @@ function playAction(answer: LiveAnswer, match: VenueMatch, deviceId: Id | undefi
   return html`<button type="button" class="${main && 'primary'}" data-live-play="${match.id}"${flag('disabled', waits)}>${say(resumes ? 'RESUME' : 'PLAY HERE')}</button>`;
 }
 
+const namesIn = ({ event }: LiveAnswer, { participantIds = [] }: VenueMatch) =>
+  participantIds.map(id => sharedNameIn(event, id));
+const titleOf = (names: string[]): MarkupPart => joined(names.map(personName), ' vs ');
+
 function playRow(answer: LiveAnswer, match: VenueMatch, deviceId: Id | undefined, leads: boolean): Markup {
-  const names = (match.participantIds ?? []).map(id => sharedNameIn(answer.event, id));
-  const title = joined(names.map(personName), ' vs ');
+  const names = namesIn(answer, match);
+  const title = titleOf(names);
   const status = html`<span class="visually-hidden">· </span>${vq65Status(match.status)}`;
-  const action = playAction(answer, match, deviceId, leads && !reviewsOf(answer).length);
+  const action = playAction(answer, match, deviceId, leads && !lostIn(answer) && !reviewsOf(answer).length);
   const awaited = awaitedIn(answer, match).map(id => `${sharedNameIn(answer.event, id)} is currently in a match.`);
   return html`
     ${
@@ -207,17 +213,29 @@ export function vq65PlayList(answer: LiveAnswer, deviceId: Id | undefined): Mark
 const reviewsOf = ({ submissions = [] }: LiveAnswer) =>
   submissions.filter(({ approvalState }) => approvalState === 'awaiting_approval');
 
+/** The match whose device has gone. Only the host can end it. */
+const lostIn = ({ matches = [], permissions }: LiveAnswer): VenueMatch | undefined =>
+  permissions?.canManage ? matches.find(match => isUnheard(m22Remote(), match)) : undefined;
+
+function lostCard(answer: LiveAnswer, match: VenueMatch): Markup {
+  const finish = html`<button type="button" class="primary" data-vq27-finalize="${match.id}">Finish match manually</button>`;
+  const row = listRow({ title: titleOf(namesIn(answer, match)), trail: finish });
+  return card({ title: unheardLine(m22Remote(), match), kind: 'live-reviews' }, rowList(row));
+}
+
 /** What waits for the host. */
 export function hostTasks(answer: LiveAnswer): MarkupPart {
+  const lost = lostIn(answer);
   const reviews = reviewsOf(answer).map(({ id, winnerOrganizationPlayerId }, place) =>
     listRow({
       title: html`${personName(sharedNameIn(answer.event, winnerOrganizationPlayerId))} · ${say('Winner')}`,
       trail: html`
-        <button type="button" class="${!place && 'primary'}" data-live-review="${id}">${say('Approve')}</button>
+        <button type="button" class="${!place && !lost && 'primary'}" data-live-review="${id}">${say('Approve')}</button>
         <button type="button" data-live-review="${id}">${say('Return for correction')}</button>`,
     }),
   );
   return [
+    lost && lostCard(answer, lost),
     reviews.length > 0 && card({ title: say('Review results'), kind: 'live-reviews' }, rowList(reviews)),
     isDrawing(answer.event) &&
       html`<button type="button" class="primary" id="live-reveal">${say('REVEAL NEXT PLACE')}</button>`,
