@@ -29,6 +29,7 @@ import { m22DeviceLabel, m22MatchPlayersLabel } from '../../src/venue/labels';
 import { proxyNightOf } from '../../src/venue/local-records';
 import { vq108DismissSavedMatch } from '../../src/venue/nights/removal';
 import { m22VenuePanel } from '../../src/venue/panels/panel';
+import { hasNews } from '../../src/venue/play/decided';
 import { claimAndOpen, m22OpenRemote, m22OpenRemoteMatch } from '../../src/venue/play/opening';
 import { vq37OpenPickup } from '../../src/venue/play/pickup';
 import { m22Remote } from '../../src/venue/record';
@@ -245,6 +246,7 @@ describe.each([
     const venue = await underWay(plan());
     await enterByHand(venue, venue.id, 0);
     await venue.board.catchUp();
+    expect(hasNews()).toBe(true);
     await deleteNightOrGame(proxyNightOf(venue.id), true);
     expect(proxyNightOf(venue.id)).toMatchObject({ status: 'cancelled', vqDismissedSavedMatch: true });
     expect([inScorer(), state.ui.page, theNight().status]).toEqual([undefined, 'home', 'active']);
@@ -255,6 +257,7 @@ describe.each([
     await host.catchUp();
     await sync.recoverMatch(id, first().revision, true);
     await board.catchUp();
+    expect(hasNews()).toBe(false);
     throwDarts(inScorer()!);
     confirmResult();
     await board.catchUp();
