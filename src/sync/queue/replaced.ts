@@ -54,7 +54,8 @@ export function takeUpReplaced(document: StateDocument): void {
   if (side.documentId === document.documentId) return;
   side.documentId = document.documentId;
   side.unrecognised = true;
-  client.queueGeneration += 1;
+  // A device that has never had anything to send has nothing to store for it either.
+  if (side.revision) client.queueGeneration += 1;
   client.m34FullPullAt = 0;
   sharedPlay.forgetUnshared();
   // Its match may be unplayed in this document, or missing.
