@@ -148,7 +148,7 @@ test('who has won is shown before a game that waits', async ({ page }) => {
 test('a game that is reopened beside a saved one is alone on screen, and only it is given up', async ({ page }) => {
   const giveUp = async () => {
     await press(page, 'EXIT GAME');
-    await expect(dialog(page)).toContainText('Its recorded result is deleted with it.');
+    await expect(dialog(page)).toContainText('Giving it up deletes its recorded result, too.');
     await answer(page, 'ABANDON / EXIT').click();
     await expect(dialog(page)).toHaveCount(0);
   };

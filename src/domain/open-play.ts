@@ -127,7 +127,9 @@ export const openGolf = ({ id, leagueNightId }: GolfGame): void =>
 export const openPlayHub = (): void => open({ page: 'current', currentKind: 'hub', playHub: true });
 
 /** Whatever is open is shown again. */
-export const showPlay = (): void => void Object.assign(state.ui, { page: 'current' });
+export function showPlay(): void {
+  state.ui.page = 'current';
+}
 
 /** Another page is shown. The open match or Golf game is closed, and the current night stays the current one. */
 export const leavePlay = (screen: Partial<UiState>, document = state): void => open(screen, {}, document);

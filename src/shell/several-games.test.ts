@@ -217,7 +217,7 @@ it.each(SEEDS)('a tap changes only the game that it is meant for, and what is dr
 });
 
 const press = (kind: string) => tap(ways().find(way => way.kind === kind)!);
-const LOST = 'Its recorded result is deleted with it.';
+const LOST = 'Giving it up deletes its recorded result, too.';
 
 it.each([
   ['a game', STARTS[0]!, 'data-v46-abandon-night'],

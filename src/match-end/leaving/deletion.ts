@@ -54,7 +54,7 @@ export async function deleteNightOrGame(night: NightRecord | undefined, confirme
 
 /** Said of a game that was reopened from History, wherever it can be given up. */
 export const recordLost = (game: { reopenedAt?: IsoTime } | undefined): MarkupPart =>
-  game?.reopenedAt && html`<p>It was reopened from History. Its recorded result is deleted with it.</p>`;
+  game?.reopenedAt && html`<p>It was reopened from History. Giving it up deletes its recorded result, too.</p>`;
 
 const summary = (night: NightRecord, consequence: string): Markup => html`
   <div class="notice">
