@@ -123,6 +123,32 @@ test.describe('a fresh device', () => {
   });
 });
 
+test('whoever cannot go on as the host reads why, and what helps', async ({ page, league }) => {
+  const elsewhere = { boundAccountId: crypto.randomUUID(), boundOrganizationId: crypto.randomUUID(), revision: 1 };
+  await open(page, { ...withRoster('Ann'), [SIDE_KEY]: JSON.stringify(elsewhere) });
+  await sync(page, 'openHostSignIn');
+  await signIn(page, league);
+  await expect(page.getByRole('alert')).toContainText('This device holds the data of another account.');
+  await expectAccessible(page);
+  await press(page, 'Continue Offline', /More$/);
+  await page.locator('[data-page="settings"]').first().click();
+  page.once('dialog', question => void question.accept());
+  await press(page, 'Clear All Data');
+  await sync(page, 'openHostSignIn');
+  await signIn(page, league);
+  await expect(chip(page)).toHaveText('● Host connected');
+
+  await page.evaluate(() => {
+    const key = 'vq.m21.session.fallback';
+    const session = JSON.parse(localStorage.getItem(key)!);
+    localStorage.setItem(key, JSON.stringify({ ...session, refresh_token: 'revoked', expires_at: 1 }));
+  });
+  await page.reload();
+  await expect(page.getByRole('alert')).toContainText('Your sign-in has expired.');
+  await signIn(page, league);
+  await expect(chip(page)).toHaveText('● Host connected');
+});
+
 test('a result that was played offline reaches the league, and a second device', async ({ page, league, browser }) => {
   const night = aNight('night', [aMatch('m1', { type: '301', outMode: 'straight', inputMode: 'round', bestOf: 1 })], {
     mode: 'league',

@@ -3,7 +3,15 @@ import { uuid } from '../core/clock';
 import type { JsonRecord } from '../core/json';
 import { neighbour } from '../core/neighbours';
 import { state } from '../data/document';
-import type { GolfGame, Id, MatchRecord, PlayerId, StateDocument, TournamentRecord } from '../data/records';
+import type {
+  GolfGame,
+  Id,
+  MatchRecord,
+  NightRecord,
+  PlayerId,
+  StateDocument,
+  TournamentRecord,
+} from '../data/records';
 import type { RosterChoice } from '../data/roster-refresh/journal';
 import type { Board, OfficialResult, VenueCopy } from './backend/answers';
 import { client } from './memory';
@@ -67,6 +75,15 @@ declare module '../core/neighbours' {
 }
 
 export const runtime = (): VenueRuntime => neighbour('VqM22Runtime')!;
+
+export function changeDocument(change: (copy: StateDocument) => unknown): void {
+  const copy = runtime().getState();
+  change(copy);
+  runtime().setState(copy);
+}
+
+/** Of the shared matches that this device has scored. */
+export const copiesIn = ({ nights }: StateDocument): NightRecord[] => nights.filter(night => night.vqVenueProxy);
 
 const marks = new WeakMap<StateDocument, Id>();
 

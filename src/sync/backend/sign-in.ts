@@ -163,8 +163,9 @@ export async function resumeSession(): Promise<Organization[] | null> {
   try {
     return await takeUpSession();
   } catch (error) {
-    // A session that has taken this one's place is not told of its failure.
-    if (current() || !client.session) saveLastError(errorRecord(error, 'auth_unavailable'));
+    // A session that has taken this one's place is not told of its failure; nor does it hide why this one has ended.
+    const isTold = !client.session && client.side.lastError?.code === 'reauth_required';
+    if (!isTold && (current() || !client.session)) saveLastError(errorRecord(error, 'auth_unavailable'));
     return null;
   }
 }

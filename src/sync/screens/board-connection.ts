@@ -17,13 +17,22 @@ import { mountPanel, openJoinScreen, panelOf, say, statusLine, toggledOff, while
 const ID = 'vq22-board-panel';
 const LINE = 'vq22-board-message';
 
+const QUESTION =
+  'Leave this board connection? Saved scores stay here. Unsent work and assigned matches must be resolved first. You will need a new host QR code.';
 const PAIRED = {
   about: 'Connected to the host. Choose any available match for the players standing at this board.',
   leave: 'Leave this board',
+  question: QUESTION,
+};
+const ENDED = {
+  about: 'This tablet pairing has ended. Ask the host for a new board QR code.',
+  leave: PAIRED.leave,
+  question: 'Leave this board? Saved scores stay here.',
 };
 const SIGNED_IN = {
   about: 'This tablet is signed in as host. Switch to board mode after syncing and resolving its matches.',
   leave: 'Switch to QR pairing',
+  question: QUESTION,
 };
 
 /** Toggles. A phone has no board to tell of, and goes Home. */
@@ -32,10 +41,15 @@ export function openBoardConnection(): void {
   else if (!toggledOff(ID)) showPanel();
 }
 
+function wording() {
+  if (!sessionIs('registered_board')) return SIGNED_IN;
+  return boardConnectionInfo().ended ? ENDED : PAIRED;
+}
+
 function showPanel(): void {
   const paired = sessionIs('registered_board');
-  const { about, leave } = paired ? PAIRED : SIGNED_IN;
   const { name, status, ended } = boardConnectionInfo();
+  const { about, leave } = wording();
   const organization = activeOrg()?.name;
   mountPanel(
     { id: ID, label: name },
@@ -43,7 +57,7 @@ function showPanel(): void {
       <h2>${personName(name)}</h2>
       <p class="note">${about}</p>
       <p class="notice">${organization ? personName(organization) : 'Host organization'} · <strong id="vq35-board-status">${status}</strong></p>
-      <p class="note">Saved scores stay on this device. Leaving requires a connection and no match in progress.</p>
+      ${!(paired && ended) && html`<p class="note">Saved scores stay on this device. Leaving requires a connection and no match in progress.</p>`}
       <div class="button-row">
         <button type="button" id="vq22-board-refresh">Refresh</button>
         <button type="button" id="vq22-board-leave">${leave}</button>
@@ -61,7 +75,7 @@ function goOnToJoin(panel: HTMLElement): void {
 
 onClick('#vq22-board-replace', (_id, button) => {
   const panel = panelOf(button);
-  if (!unsentRows().length) goOnToJoin(panel);
+  if (boardConnectionInfo().ended || !unsentRows().length) goOnToJoin(panel);
   else say(panel, LINE, 'Unsent work is saved here. Sync or review it before replacing this connection.');
 });
 
@@ -77,9 +91,7 @@ onClick('#vq22-board-refresh', (_id, button) => {
 
 onClick('#vq22-board-leave', (_id, button) => {
   const panel = panelOf(button);
-  const question =
-    'Leave this board connection? Saved scores stay here. Unsent work and assigned matches must be resolved first. You will need a new host QR code.';
-  if (!askToConfirm(question)) return;
+  if (!askToConfirm(wording().question)) return;
   whileDisabled($$('#vq22-board-refresh, #vq22-board-leave', panel), leaveBoard).then(
     () => goOnToJoin(panel),
     error => say(panel, LINE, assignmentExplanation(error)),

@@ -47,11 +47,20 @@ export function openLogin(replaces?: HTMLElement | null): void {
 }
 syncPlaces.closeLogin = () => closePanel(LOGIN);
 
-/** Nobody is called away from a game or a form. The status goes on saying it. */
-syncPlaces.signInEnded = () => {
-  if (state.ui.page === 'current' || !following.isFree()) return toast(SIGN_IN_ENDED, 'warn');
+function askToSignInAgain(mayAsk: () => boolean): void {
+  if (client.session) return;
+  // Nobody is called away from a game or a form.
+  if (state.ui.page === 'current' || !following.isFree() || !mayAsk()) {
+    setTimeout(askToSignInAgain, 1000, following.isLeft);
+    return;
+  }
   openLogin();
   vqShowDialogError($('#vq-login-error'), SIGN_IN_ENDED);
+}
+
+syncPlaces.signInEnded = () => {
+  toast(SIGN_IN_ENDED, 'warn');
+  askToSignInAgain(() => true);
 };
 
 export function openOrganizationChooser(organizations: Organization[], replaces?: HTMLElement | null): void {

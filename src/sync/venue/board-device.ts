@@ -4,6 +4,7 @@ import { store } from '../../core/storage';
 import { APP_VERSION } from '../../core/version';
 import { recoveryLabel } from '../../data/recovery/recovery';
 import { deviceOnline } from '../../device/connectivity';
+import { closePlay } from '../../domain/open-play';
 import type { Enrolment } from '../backend/answers';
 import { endsPairing, failure, isTransportFailure, sessionChanged, UNCONFIRMED } from '../backend/failure';
 import { publicCall, send } from '../backend/request';
@@ -24,7 +25,7 @@ import { retryRejectedOperations } from '../queue/drain';
 import { dropRows, isScore, queueNeedsReview, unsentRows } from '../queue/rows';
 import { maySend } from '../queue/send';
 import type { SyncOperation } from '../records';
-import { runtime } from '../runtime';
+import { changeDocument, copiesIn, runtime } from '../runtime';
 import { deviceId, emptyRemote, emptyVenue, ownAssignment, venueRemote } from '../side';
 import { beginWork, enrol, isWholeEnrolment, newCredential, pendingEnrolment } from './enrolment';
 import { refreshRecovery, requireOnline } from './recovery';
@@ -142,12 +143,25 @@ async function askHost(): Promise<void> {
   }
 }
 
+/** What the league's nights have left on a lent tablet. Its scores stay, but nobody is asked to go on with them. */
+function putBoardAway(): void {
+  const { nights } = client.side.entities;
+  changeDocument(copy => {
+    copy.nights = copy.nights.filter(
+      ({ id, vqRemoteOnly, matches }) => !(vqRemoteOnly && !matches.length && nights[id]?.canonicalId),
+    );
+    for (const night of copiesIn(copy)) night.handedIn = true;
+    closePlay({ page: 'home' }, copy);
+  });
+}
+
 async function disconnect(): Promise<void> {
   if (!pairingIsOver()) {
     await askHost().catch(error => {
       if (!pairingIsOver(error)) throw error;
     });
   }
+  if (client.side.ownWork) putBoardAway();
   dropRows(isLost);
   setDeviceRole('board');
   forgetConnection({ ...emptyRemote(), venue: emptyVenue() });

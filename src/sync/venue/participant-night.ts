@@ -2,7 +2,7 @@
 import { clone } from '../../core/json';
 import { store } from '../../core/storage';
 import { state } from '../../data/document';
-import type { NightRecord, StateDocument, UiState } from '../../data/records';
+import type { StateDocument, UiState } from '../../data/records';
 import { deviceOnline } from '../../device/connectivity';
 import { askToConfirm } from '../../page/ask';
 import type { Enrolment } from '../backend/answers';
@@ -15,19 +15,11 @@ import { layOwnWorkAside, takeUpOwnWork } from '../own-work';
 import { pullShared } from '../pull/pull';
 import { isResult, matchEntityOf, queueNeedsReview, unsentRows } from '../queue/rows';
 import type { SyncOperation } from '../records';
-import { runtime } from '../runtime';
+import { changeDocument, copiesIn, runtime } from '../runtime';
 import { playerAccounts } from '../screens/panel';
 import { deviceId, emptyRemote, emptyVenue, saveSide, venueRemote } from '../side';
 import { beginWork, enrol, isWholeEnrolment, OPENED_KEY } from './enrolment';
 import { handOverVenue } from './state';
-
-const changeDocument = (change: (copy: StateDocument) => unknown): void => {
-  const copy = runtime().getState();
-  change(copy);
-  runtime().setState(copy);
-};
-
-const copiesIn = ({ nights }: StateDocument): NightRecord[] => nights.filter(night => night.vqVenueProxy);
 
 /**
  * What was played to its end in a night stands in History as a game of its own, also when the host has not heard of it.

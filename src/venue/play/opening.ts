@@ -79,7 +79,7 @@ function resumeMatch(shared: VenueMatch, saved: MatchRecord): boolean {
   if (scorer && scorer !== m22Remote().currentDeviceId) {
     return refuse('Scoring ownership changed. Keep this saved result for review.');
   }
-  change(() => openNight(proxyNightOf(shared.id)!, saved));
+  change(() => openNight(Object.assign(proxyNightOf(shared.id)!, { handedIn: false }), saved));
   return true;
 }
 
