@@ -3,13 +3,16 @@ import { expect, it, vi } from 'vitest';
 import '../../src/competition/tournament';
 import { resumeNightCard } from '../../src/competition/session-cards';
 import { renderTournamentDetail } from '../../src/competition/tournament/detail';
+import { uuid } from '../../src/core/clock';
 import { html } from '../../src/core/markup';
 import { ops } from '../../src/core/operations';
 import { state } from '../../src/data/document';
+import type { MatchRecord, NightRecord } from '../../src/data/records';
 import { change } from '../../src/data/save';
-import { activeSessions } from '../../src/domain/open-play';
+import { activeSessions, openNight } from '../../src/domain/open-play';
 import { offerAgain } from '../../src/domain/tournaments/event-matches';
 import { DEFAULT_LEAGUE_ID } from '../../src/intake/defaults/initial';
+import { vq37CompletionHtml } from '../../src/match-end/actions';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { syncService as sync } from '../../src/sync/service';
 import { expectBackupKeeps } from '../../src/testing/backup';
@@ -57,7 +60,7 @@ it.each([
   expectBackupKeeps(state);
 });
 
-it('another tablet of the host offers its match again while that is played, and not once it is handed in', async () => {
+it('another tablet of the host offers its match again while there is something to do about it', async () => {
   const venue = await aVenue();
   venue.host.start();
   await hostTournament('abcd');
@@ -73,6 +76,21 @@ it('another tablet of the host offers its match again while that is played, and 
   confirmResult();
   await second.catchUp();
   expect([heldMatch()?.status, offers()]).toEqual([undefined, []]);
+
+  const [sent] = (await venue.account.ok('GET result-submissions')).submissions;
+  const decision = { operationId: uuid(), expectedRevision: sent.revision, decision: 'rejected', reason: 'Who won?' };
+  await venue.account.ok(`POST result-submissions/${sent.id}/review`, decision);
+  await second.catchUp();
+  expect(offers()).toHaveLength(1);
+  const [night] = activeSessions() as [NightRecord];
+  const [match] = night.matches as [MatchRecord];
+  change(() => openNight(night, match));
+  const largest = () => /class="primary"[^>]*>([^<]*)/.exec(String(vq37CompletionHtml('')))?.[1];
+  expect(largest()).toBe('Begin score correction');
+  await sync.beginResultCorrection(match.id, false, 'It was right');
+  expect(largest()).toBe('Submit corrected result');
+  sync.submitResultCorrection(match.id);
+  expect([largest(), offers()]).toEqual(['Continue', []]);
 });
 
 it('a device falls silent in the middle of a match, and the host’s page leads to finishing that by hand', async () => {

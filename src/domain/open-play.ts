@@ -6,7 +6,7 @@ import { isFull } from '../data/compact/fit';
 import { state } from '../data/document';
 import type { GolfGame, Id, MatchRecord, NightRecord, StateDocument, UiState } from '../data/records';
 import { attempt, settleSteps } from '../data/save';
-import { isOver, type Played, vq27Unconfirmed } from './match/result/shared';
+import { isOver, isReturned, type Played, vq27Unconfirmed } from './match/result/shared';
 import type { Contested } from './sides/sides';
 import type { Game } from './sides/thrower';
 import { matchOfContext } from './tournaments/matches';
@@ -148,10 +148,11 @@ export function leaveNight({ id }: NightRecord): void {
 export const openAsBefore = ({ ui, currentNightId, currentGolfId }: OpenFields): void =>
   open(ui, { currentNightId: currentNightId ?? null, currentGolfId: currentGolfId ?? null });
 
-/** This device has played its copy of a shared match to the end, and handed that in. */
+/** This device has played its copy of a shared match to the end, handed that in, and not got it back. */
 function isPlayedOut({ id, vqVenueProxy, matches }: NightRecord): boolean {
   if (!vqVenueProxy) return false;
-  const isDone = (golf: boolean) => (record: Played) => isOver(record) && !vq27Unconfirmed(record, golf);
+  const isDone = (golf: boolean) => (record: Played) =>
+    isOver(record) && !vq27Unconfirmed(record, golf) && !isReturned(record, golf);
   const games = state.golfGames.filter(game => game.leagueNightId === id);
   return matches.every(isDone(false)) && games.every(isDone(true));
 }

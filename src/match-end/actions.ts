@@ -73,12 +73,25 @@ function shownGolf(game: GolfGame | undefined): Shown | null {
     : null;
 }
 
-/** The host has returned the result, and it has been opened to be put right. */
-const isBeingCorrected = (record: Played, golf: boolean) => receiptOf(record, golf)?.approvalState === 'correcting';
+const approvalOf = (record: Played, golf: boolean) => receiptOf(record, golf)?.approvalState;
 
-function onwards({ record, golf }: Shown): string {
-  if (vq27Unconfirmed(record, golf)) return 'Confirm result & finish';
-  return isBeingCorrected(record, golf) ? 'Submit corrected result' : 'Continue';
+const button = (action: string, label: string, main = false): Markup =>
+  html`<button type="button" class="${main && 'primary'}" data-vq37-action="${action}">${label}</button>`;
+
+/** The large one does what the result waits for. */
+function waysOn(record: Played | undefined, golf: boolean): Markup[] {
+  const approval = record && approvalOf(record, golf);
+  if (record && vq27Unconfirmed(record, golf)) {
+    return [button('reset', 'Edit score'), button('continue', 'Confirm result & finish', true)];
+  }
+  if (approval === 'rejected' && record?.venueCanonicalId) {
+    const correct = html`<button type="button" class="primary" data-vq-correct-result="${record.venueCanonicalId}">Begin score correction</button>`;
+    return [button('continue', 'Continue'), correct];
+  }
+  return [
+    button('reset', 'Reset'),
+    button('continue', approval === 'correcting' ? 'Submit corrected result' : 'Continue', true),
+  ];
 }
 
 /** Puts the row above a completed screen, or above the page of a golf game, which need not be the current one. */
@@ -87,13 +100,10 @@ export function vq37CompletionHtml(
   golf = false,
   game = golfById(state.currentGolfId),
 ): Markup {
-  const shown = golf ? shownGolf(game) : shownMatch();
-  const unconfirmed = shown && vq27Unconfirmed(shown.record, golf);
   return html`
     <nav class="foot-bar match-actions" aria-label="After this match" data-vq37-kind="${golf ? 'golf' : 'match'}" ${golf && html`data-golf-id="${game?.id}"`}>
-      <button type="button" data-vq37-action="review">Review</button>
-      <button type="button" data-vq37-action="reset">${unconfirmed ? 'Edit score' : 'Reset'}</button>
-      <button type="button" class="primary" data-vq37-action="continue">${shown ? onwards(shown) : 'Continue'}</button>
+      ${button('review', 'Review')}
+      ${waysOn(golf ? game : currentMatch(), golf)}
     </nav>
     ${trusted(String(markup))}`;
 }
@@ -101,7 +111,7 @@ export function vq37CompletionHtml(
 /** Gives the result to the sync client, unless that has it already. */
 function handIn(record: Played, golf: boolean): void {
   if (vq27Unconfirmed(record, golf)) sharedPlay.vq27Confirm(record, golf);
-  else if (isBeingCorrected(record, golf)) neighbour('VqM22Sync')?.submitResultCorrection?.(record.id, golf);
+  else if (approvalOf(record, golf) === 'correcting') neighbour('VqM22Sync')?.submitResultCorrection?.(record.id, golf);
   else return;
   // Whoever closes the dialog that follows is not asked again.
   ops.renderApp();

@@ -12,7 +12,9 @@ function v44ResumeNight(night: NightRecord | undefined): void {
   if (!nightCanResume(night)) return;
   const open =
     matchInProgress(night, night.currentMatchId || state.ui.nightMatchId) ??
-    night.matches.find(match => match.status === 'in-progress');
+    night.matches.find(match => match.status === 'in-progress') ??
+    // The copy of a shared match is nothing but that match, whose result may still wait to be confirmed or put right.
+    (night.vqVenueProxy ? night.matches[0] : undefined);
   openNight(night, open);
   saveSoon();
   ops.renderApp();

@@ -89,6 +89,10 @@ export const vq27Unconfirmed = (record: Played, golf = false): boolean =>
   !record.vqOfficialResultId &&
   !receiptOf(record, golf);
 
+/** The host has returned the result, and it is put right on this device. */
+export const isReturned = (record: Played, golf = false): boolean =>
+  ['rejected', 'correcting'].includes(receiptOf(record, golf)?.approvalState ?? '');
+
 /** A shared result may be reset only before it is confirmed, or when the host has returned it for correction. */
 export function vq37ProtectedResult(record: Played, golf = false): boolean {
   const receipt = receiptOf(record, golf);
