@@ -140,6 +140,17 @@ test('a phone that comes back into a match that a board has decided says so, and
   await checkOut(board);
   await confirmResult(board);
 
+  // It comes as a finger is on its way to a key: that counts, and the news wait for the next pause.
+  await phone.clock.pauseAt((await phone.evaluate(() => Date.now())) + 60_000);
+  await expect(async () => {
+    await phone.clock.runFor(200);
+    await expect(dialog(phone)).toBeVisible({ timeout: 200 });
+  }).toPass();
+  await press(phone, '2');
+  await phone.clock.runFor(500);
+  await expect(dialog(phone)).toBeHidden();
+  await phone.clock.resume();
+  await press(phone, '6', 'ENTER SCORE');
   await expectSoon(phone, dialog(phone), /Score not counted\s*This match has already been decided/);
   await expectAccessible(phone);
   await press(phone, 'Play on');
@@ -148,5 +159,5 @@ test('a phone that comes back into a match that a board has decided says so, and
   await phone.reload();
   await press(phone, 'Resume Match', 'View Tonight');
   await expect(panel(phone)).toContainText(`${ANN} vs Ben`);
-  expect((await stored<StateDocument>(phone)).nights[0]!.matches[0]!.engine!.visits).toHaveLength(3);
+  expect((await stored<StateDocument>(phone)).nights[0]!.matches[0]!.engine!.visits).toHaveLength(4);
 });

@@ -11,8 +11,8 @@ declare module '../core/operations' {
   interface Operations {
     /** False when the page is drawn later, or not at all. */
     m22RefreshRemoteView(): boolean;
-    /** A finger is down, or the page has only just stopped moving. */
-    m22ScrollBusy(): boolean;
+    /** A finger is down, or the page was touched or moving within the last so many milliseconds. */
+    m22ScrollBusy(rest?: number): boolean;
   }
 }
 
@@ -33,7 +33,7 @@ onSetAside(() => {
   };
 });
 
-ops.m22ScrollBusy = () => touching || performance.now() - lastMove < REST;
+ops.m22ScrollBusy = (rest = REST) => touching || performance.now() - lastMove < rest;
 
 const showsEntry = () => layerOpen() || Boolean(document.activeElement?.matches(TYPING));
 const busy = () => ops.m22ScrollBusy() || showsEntry();

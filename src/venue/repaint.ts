@@ -2,7 +2,7 @@
 import { onSetAside } from '../core/memory';
 import { ops } from '../core/operations';
 import { m22RefreshVenuePanel } from './panels/panel';
-import { hasNews, tellDecided } from './play/decided';
+import { noticeDecided } from './play/decided';
 import { vq37OpenPickup } from './play/pickup';
 
 const REST = 180;
@@ -19,16 +19,11 @@ function paint(): void {
   if (ops.m22ScrollBusy()) return void m22RequestRemotePaint();
   m22RefreshVenuePanel();
   void vq37OpenPickup();
-  tellDecided();
+  noticeDecided();
 }
 
 /** A burst of requests paints once. */
 export function m22RequestRemotePaint(): void {
   clearTimeout(timer);
   if (typeof document !== 'undefined') timer = setTimeout(paint, REST);
-}
-
-/** After every draw: whoever has come into a match that is decided hears of it once the finger rests. */
-export function noticeDecided(): void {
-  if (hasNews()) m22RequestRemotePaint();
 }
