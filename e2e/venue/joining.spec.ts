@@ -3,6 +3,7 @@ import { expect, type Page } from '@playwright/test';
 import { VENUE_ADDRESS } from '../../playwright.config';
 import type { StateDocument } from '../../src/data/records';
 import { aDocument, aPlayer } from '../../src/testing/documents';
+import type { RegistrationData } from '../../src/venue/registration/records';
 import { expectSoon, loseFirstAnswer, scan, test } from '../support/devices';
 import {
   answer,
@@ -105,10 +106,11 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   await signUp(phone, 'annlee');
   expect(submitted[1]).toEqual(submitted[0]);
   await expectAccessible(phone);
-  for (const name of [MARKUP, 'Gatecrasher']) {
-    await press(phone, 'Register another player');
-    await signUp(phone, name);
-  }
+  await press(phone, 'Register another player');
+  await signUp(phone, MARKUP);
+  // Somebody else takes the same phone, and opens the link anew.
+  await phone.goto(signup);
+  await signUp(phone, 'Gatecrasher');
 
   await press(host, 'Manage registrations');
   await expect(overlay(host)).toContainText('Registration open · 0 approved · 3 waiting');
@@ -119,10 +121,8 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   await expect(errorLine(host)).toHaveText('Approve at least two players first.');
   await decide(host, MARKUP, 'Approve');
   await decide(host, 'Gatecrasher', 'Decline');
-  await phone.goto(signup);
-  await phone.getByLabel('Your playing name').fill('Gatecrasher');
-  await press(phone, 'Request to join');
-  await expect(overlay(phone)).toContainText('The host has declined this request.');
+  await expectSoon(phone, overlay(phone), 'The host has declined this request.');
+  await expectAccessible(phone);
   await press(host, 'Close signup & set up League Night');
   await expect(host.locator('[data-m15d-r3-night-player][aria-pressed="true"]')).toHaveText([
     /Ann Lee|Zoë/,
@@ -272,6 +272,7 @@ test('approved players stand in a 501 and in a tournament; a poll waits for a ch
 
 test('who signs up is known by every name, and of two people with one name the host says who is new', async ({
   devices,
+  league,
 }) => {
   const host = await devices.host(
     aDocument({ players: [aPlayer('Bob', { realName: 'Robert', nickname: 'Bob', nameMode: 'nickname' })] }),
@@ -280,7 +281,7 @@ test('who signs up is known by every name, and of two people with one name the h
   await press(host, 'Refresh');
   await button(host, 'Player signup · QR').first().click();
   await press(host, 'Register player here');
-  for (const name of ['robert', 'Robert']) {
+  for (const name of ['robert', 'Robert', 'Zoë', 'zoë']) {
     await signUp(host, name);
     await press(host, 'Register another player');
   }
@@ -300,7 +301,7 @@ test('who signs up is known by every name, and of two people with one name the h
   await request(host, 'Robert').getByRole('button', { name: 'Approve' }).click();
   await expect(errorLine(host)).toHaveText('Choose a person (same names), or create new');
   letGo();
-  await expect(overlay(host)).toContainText('1 approved · 1 waiting');
+  await expect(overlay(host)).toContainText('1 approved · 3 waiting');
   await expect(chosen('Robert')).toHaveText('Choose a person (same names), or create new');
   await expectAccessible(host);
   await request(host, 'Robert').getByRole('button', { name: 'Approve' }).click();
@@ -308,10 +309,19 @@ test('who signs up is known by every name, and of two people with one name the h
   await expect(request(host, 'Robert').locator('option')).toContainText(['Bob · Robert · already in tonight']);
   await request(host, 'Robert').getByRole('combobox').selectOption({ label: 'Create a new player' });
   await decide(host, 'Robert', 'Approve');
+
+  // On another tablet of the host.
+  const { registrations } = await league.ask<RegistrationData>('GET', 'registration');
+  const zoe = registrations.find(one => one.displayName === 'Zoë')!;
+  await league.ask('POST', `registration/requests/${zoe.id}/review`, { decision: 'accepted' });
+  await request(host, 'zoë').getByRole('button', { name: 'Approve' }).click();
+  await expect(errorLine(host)).toHaveText('Choose a person (same names), or create new');
+  await expect(overlay(host)).toContainText('3 approved · 1 waiting');
+  await decide(host, 'zoë', 'Decline');
   await press(host, 'Use approved players');
   await expect
     .poll(async () => (await stored<StateDocument>(host)).players.map(player => player.displayName))
-    .toEqual(['Bob', 'Robert']);
+    .toEqual(['Bob', 'Robert', 'Zoë']);
 });
 
 test('a fresh tablet that is handed a pairing link is no longer asked what it is for', async ({ devices }) => {

@@ -99,10 +99,12 @@ function pendingRow(request: PlayerRequest, link: RegistrationLink, saved: Candi
     ...people.map(one => [one.sharedId, personLabel(one, request, link)] as const),
   ];
   const doubt = namesakes.length ? ' · Check the suggested saved player; names can belong to different people' : '';
+  // On a phone the closed list has no room for it.
+  const question = person === UNDECIDED && ` · ${WHO_IS_IT}`;
   return listRow({
     kind: 'm31-request',
     title: personName(displayName),
-    note: `Waiting for approval${doubt}`,
+    note: `Waiting for approval${question || doubt}`,
     trail: html`
       <select data-m31-player="${id}" aria-label="Link ${displayName} to saved player">${options(entries, person)}</select>
       ${button('Approve', 'approve', { value: id, primary: true, disabled: hasFixtures(link) })}

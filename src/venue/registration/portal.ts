@@ -30,6 +30,7 @@ import {
 import { closeLink, leaveForPage, m31UseRoster } from './roster';
 import {
   beginSignup,
+  doublesOf,
   linksOf,
   NEW_PLAYER,
   personOf,
@@ -94,32 +95,46 @@ function m31NewSignup(type: string): void {
   );
 }
 
-/** An action after which the portal is drawn anew, unless the user has left it. */
+/** An action after which the portal is drawn anew, unless the user has left it: also what was refused has changed. */
 function onPortalChange(control: string, work: (value: string) => Promise<unknown>): void {
   onOverlayAction(control, async value => {
-    await work(value);
-    if ($(`.${PORTAL}`)) m31Render();
+    try {
+      await work(value);
+    } finally {
+      if ($(`.${PORTAL}`)) m31Render();
+    }
   });
 }
 
 const chosenPerson = (id: Id) => (byData('data-m31-player', id) as HTMLSelectElement).value;
 
-const review = (decision: 'accepted' | 'rejected') => async (id: Id) => {
-  const person = chosenPerson(id);
+async function review(id: Id, decision: 'accepted' | 'rejected', person: Id): Promise<void> {
   const organizationPlayerId = [NEW_PLAYER, UNDECIDED].includes(person) ? null : person;
   await registrationClient().manage(path`requests/${id}/review`, { decision, organizationPlayerId });
   await refreshWithSharedData();
-};
+}
 
-/** The person who is shown may have been given to another request since. */
+async function decline(id: Id): Promise<void> {
+  const person = chosenPerson(id);
+  // Another tablet of the host may have decided already.
+  await m31Refresh();
+  await review(id, 'rejected', person);
+}
+
 async function approve(id: Id): Promise<void> {
   const request = portal.data.registrations.find(one => one.id === id)!;
-  if ([chosenPerson(id), personOf(request, selectedSignup()!)].includes(UNDECIDED)) {
-    m31Render();
+  const [signup, person] = [selectedSignup()!, chosenPerson(id)];
+  // What is shown may be older than the choice for another request.
+  if ([person, personOf(request, signup)].includes(UNDECIDED)) throw new Error(WHO_IS_IT);
+  const known = doublesOf(request, person, signup).length;
+  portal.choices.set(id, person);
+  // On another tablet of the host, somebody may have come in under this name whom nobody sees here yet.
+  await m31Refresh();
+  if (doublesOf(request, person, signup).length > known) {
+    portal.choices.delete(id);
     throw new Error(WHO_IS_IT);
   }
-  portal.choices.set(id, chosenPerson(id));
-  await review('accepted')(id);
+  await review(id, 'accepted', person);
 }
 
 /** Shows the first of the links that is still of use here, or else a new one. */
@@ -158,7 +173,7 @@ onChange('#m31-signup', (_value, chooser) => {
 });
 onChange('data-m31-player', (id, chooser) => portal.choices.set(id, (chooser as HTMLSelectElement).value));
 onPortalChange('data-m31-approve', approve);
-onPortalChange('data-m31-decline', review('rejected'));
+onPortalChange('data-m31-decline', decline);
 onOverlayAction('data-m31-signup-code', () => showSignupCode(selectedSignup()!, [selectedSignup()!]));
 onPortalChange('data-m31-close-signup', () => closeLink(selectedSignup()!).then(m31Refresh));
 onOverlayAction('data-m31-use-roster', () => m31UseRoster(selectedSignup()!));

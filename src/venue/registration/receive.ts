@@ -2,7 +2,7 @@
 
 import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
-import { flag, html, personName } from '../../core/markup';
+import { flag, html, type Markup, personName } from '../../core/markup';
 import { remembered } from '../../core/memory';
 import { neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
@@ -14,6 +14,7 @@ import { deviceRole, hasRunOut } from '../../sync/backend/session';
 import { playerAccounts } from '../../sync/screens/panel';
 import { closeRoleChooser } from '../../sync/screens/role-chooser';
 import { client, codeOf, registrationClient, sync } from '../client';
+import { watch } from '../live/watching';
 import { vq37OpenPickup } from '../play/pickup';
 import { isOwn, m22DeviceAssignment, m22Remote } from '../record';
 import { type CodeKind, m31Parse } from './links';
@@ -159,29 +160,66 @@ async function offerSignup(code: string, text: string): Promise<void> {
 /** Holds the id by which the service knows a request that is sent again. */
 const requestKey = (code: string) => `vq.m31.player-request.${code}`;
 
-/** A request that is sent again may have been decided meanwhile. */
+interface Registration {
+  displayName: string;
+  status: string;
+}
+
+/** Sent again, it stays the same request, and is answered by what the host has decided meanwhile. */
+function requestOf(code: string, displayName: string): () => Promise<Registration> {
+  const clientRequestId = store.getItem(requestKey(code)) || registrationClient().uuid();
+  store.setItem(requestKey(code), clientRequestId);
+  type Answer = { registration: Registration };
+  const body = { code, clientRequestId, displayName };
+  return async () => (await registrationClient().public<Answer>('submit', body)).registration;
+}
+
 const DECISIONS: Record<string, [kind: string, text: string]> = {
   pending: ['good', 'Wait for approval from the host.'],
   accepted: ['good', 'The host has approved your place.'],
   rejected: ['warning', 'The host has declined this request.'],
 };
 
-async function requestPlace(displayName: string): Promise<void> {
-  const { code } = received;
-  const clientRequestId = store.getItem(requestKey(code)) || registrationClient().uuid();
-  store.setItem(requestKey(code), clientRequestId);
-  type Answer = { registration: { displayName: string; status: string } };
-  const { registration } = await registrationClient().public<Answer>('submit', { code, clientRequestId, displayName });
-  const [kind, text] = DECISIONS[registration.status] ?? DECISIONS.pending!;
-  m31Dialog(
+function decisionOn({ displayName, status }: Registration): Markup {
+  const [kind, text] = DECISIONS[status] ?? DECISIONS.pending!;
+  return html`
+    <div class="notice ${kind} stack">
+      <strong class="venue-players">${personName(displayName)} · <span>${status}</span></strong>
+      <p>${text}</p>
+    </div>`;
+}
+
+function showDecision(first: Registration, askAgain: () => Promise<Registration>): void {
+  const panel = m31Dialog(
     'Registration sent',
     html`
-      <div class="notice ${kind} stack">
-        <strong class="venue-players">${personName(registration.displayName)} · <span>${registration.status}</span></strong>
-        <p>${text}</p>
-      </div>
+      <div id="m31-decision" role="status">${decisionOn(first)}</div>
       <button type="button" class="primary" id="m31-another">Register another player</button>`,
   );
+  let { status } = first;
+  watch({
+    load: askAgain,
+    isShown: () => panel.isConnected && status === 'pending',
+    show(registration) {
+      if (registration.status === status) return;
+      status = registration.status;
+      $('#m31-decision', panel)!.innerHTML = String(decisionOn(registration));
+    },
+    fail() {},
+  });
+}
+
+async function requestPlace(entered: string): Promise<void> {
+  const [{ code }, displayName] = [received, entered.trim()];
+  let send = requestOf(code, displayName);
+  let registration = await send();
+  if (registration.displayName !== displayName) {
+    // Somebody else has signed up on this phone before.
+    store.removeItem(requestKey(code));
+    send = requestOf(code, displayName);
+    registration = await send();
+  }
+  showDecision(registration, send);
 }
 
 const RECEIVERS: Record<CodeKind, (code: string, text: string) => unknown> = {

@@ -32,6 +32,8 @@ it.each([
   ['the name of two people', 'Ann', [], 'undecided'],
   ['the name of somebody who is in already', 'Robert', [request('first', 'Bob', 'league-Bob')], 'undecided'],
   ['a name whose person is being approved', 'Robert', [request('chosen', 'Bob')], 'undecided'],
+  ['a name that has just come in', 'Zoë', [request('first', 'zoë', 'league-Zoë')], 'undecided'],
+  ['a name that is being approved', 'Zoë', [request('chosen', 'zoë')], 'undecided'],
 ])('%s is linked to whom it means, or to nobody while that is open', (_case, name, others, person) => {
   const own = request('own', name);
   portal.data.links = [{ ...scope, id: 'link', kind: 'players', label: '', status: 'open', expiresAt: '' }];

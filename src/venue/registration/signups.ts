@@ -69,10 +69,11 @@ export const candidates = (): Candidate[] =>
   });
 
 const plain = (name: string) => name.replace(/\s/g, '').toLocaleLowerCase();
+const isSameName = (one: string, other: string) => plain(one) === plain(other);
 
 /** The name by which somebody who signs up so is known already. */
 export const knownName = ({ names }: Candidate, { displayName }: PlayerRequest): string | undefined =>
-  names.find(name => plain(name) === plain(displayName));
+  names.find(name => isSameName(name, displayName));
 
 export const isInAlready = (scope: Scope, sharedId: Id): boolean =>
   requestsOf(scope, 'accepted').some(request => request.organizationPlayerId === sharedId);
@@ -82,15 +83,24 @@ export const NEW_PLAYER = '';
 export const UNDECIDED = 'undecided';
 export const WHO_IS_IT = 'Choose a person (same names), or create new';
 
+/** The other requests that have been approved, or are about to be, as this person or under the same name. */
+export function doublesOf({ id, displayName }: PlayerRequest, person: Id, scope: Scope): PlayerRequest[] {
+  const chosen = requestsOf(scope, 'pending').filter(other => portal.choices.has(other.id));
+  const personGiven = (other: PlayerRequest) => other.organizationPlayerId ?? portal.choices.get(other.id);
+  return [...requestsOf(scope, 'accepted'), ...chosen].filter(
+    other =>
+      other.id !== id &&
+      (isSameName(other.displayName, displayName) || (person !== NEW_PLAYER && personGiven(other) === person)),
+  );
+}
+
 /** Whom a request is linked to: as the host has chosen, or else as its name tells. */
 export function personOf(request: PlayerRequest, scope: Scope): Id | typeof NEW_PLAYER | typeof UNDECIDED {
   const chosen = portal.choices.get(request.id);
   if (chosen !== undefined) return chosen;
   const [namesake, another] = candidates().filter(one => knownName(one, request));
-  if (!namesake) return NEW_PLAYER;
-  const { sharedId } = namesake;
-  const isChosenElsewhere = requestsOf(scope, 'pending').some(({ id }) => portal.choices.get(id) === sharedId);
-  return another || isChosenElsewhere || isInAlready(scope, sharedId) ? UNDECIDED : sharedId;
+  const person = namesake?.sharedId ?? NEW_PLAYER;
+  return another || doublesOf(request, person, scope).length ? UNDECIDED : person;
 }
 
 export const draftOf = (scopeKey: string): SignupDraft | undefined => m22Ensure().registrationDrafts?.[scopeKey];

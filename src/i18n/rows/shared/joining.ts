@@ -110,5 +110,6 @@ export const joining = {
   'Approve at least two players first.': '请先至少批准两名玩家。',
   'Waiting for approval · Check the suggested saved player; names can belong to different people':
     '等待批准 · 请核对建议的已保存玩家；同名的可能是不同的人',
+  'Waiting for approval · Choose a person (same names), or create new': '等待批准 · 请选择一人（同名），或新建',
   'Scan the host’s code.': '扫描主办人的代码。',
 };
