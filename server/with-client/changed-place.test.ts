@@ -107,6 +107,7 @@ it('a tablet with work of its own is a board for an evening, is paired twice, an
   tablet.start();
   await sync.leaveBoard();
   expect(unsentKeys()).toEqual(own);
+  expect(state.nights.filter(night => !night.vqVenueProxy)).toMatchObject([{ participantIds: ['y', 'z'] }]);
   await signIn(owner.email, PASSWORD);
   await settle();
   expect([await players(), (await owner.ok('GET league-nights')).leagueNights.length]).toEqual([['y', 'z'], 1]);

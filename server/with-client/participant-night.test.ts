@@ -6,6 +6,7 @@ import { change } from '../../src/data/save';
 import { sharedPlay } from '../../src/domain/match/result/shared';
 import { activeSessions } from '../../src/domain/open-play';
 import { activeInProgress } from '../../src/intake/checkpoint';
+import { signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
 import { syncService as sync } from '../../src/sync/service';
 import { aDocument } from '../../src/testing/documents';
@@ -16,7 +17,7 @@ import { setPassword } from '../accounts/accounts';
 import { issueTokens } from '../accounts/tokens';
 import { linkPlayer } from '../members/linking';
 import { Client } from '../testing/client';
-import { names, noNetwork, pass, settle, unsentKeys } from './device';
+import { aHost, names, noNetwork, PASSWORD, pass, settle, unsentKeys } from './device';
 import { aVenue, confirmResult, inScorer, onOffer, shareNight, throwDarts, type Venue, VenueDevice } from './venue';
 
 vi.mock('../../src/page/dialog');
@@ -128,4 +129,21 @@ it('a phone whose data are cleared stays in its night, and gets its matches and 
   phone.start();
   sync.leaveMatchPhone();
   expect(unsentKeys()).toEqual([]);
+});
+
+it('an unsent result of another league keeps no night of its player’s own league back', async () => {
+  const { venue, phone } = await aPhoneInNight('First');
+  await claimAndOpen(onOffer()[0]!);
+  venue.world.network = noNetwork;
+  throwDarts(inScorer()!);
+  confirmResult();
+  await pass();
+  sync.leaveMatchPhone();
+  venue.world.network = deliver => deliver();
+  phone.start();
+  const owner = aHost(venue.world);
+  await signIn(owner.email, PASSWORD);
+  await pass();
+  await pass();
+  expect([unsentKeys(), sync.nightAdminPending(), client.side.lastError]).toEqual([[], false, null]);
 });

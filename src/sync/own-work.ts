@@ -1,7 +1,7 @@
 /** A device changes its league: it hosts its first one, or serves another for an evening and comes home. */
 import type { Id } from '../data/records';
 import { client } from './memory';
-import { dropRows, isPlayerRow, queueRows } from './queue/rows';
+import { dropRows, isPlayerRow, isResult, queueRows } from './queue/rows';
 import type { SyncEntity } from './records';
 import { emptyRemote, entityMaps } from './side';
 
@@ -41,8 +41,13 @@ export function takeUpOwnWork(): void {
   const { side } = client;
   if (!side.ownWork) return;
   const { queue, players, nights, ...bindings } = side.ownWork;
-  Object.assign(side, bindings, { queue: [...queue, ...queueRows()], lastError: null });
-  if (players && nights) side.entities = entityMaps({ ...side.entities, players, nights });
+  const left = queueRows();
+  Object.assign(side, bindings, { queue, lastError: null });
+  if (players && nights) {
+    side.entities = entityMaps({ ...side.entities, players, nights });
+    // Its own league would refuse them, and hold its nights back for them.
+    side.leftResults = [...(side.leftResults ?? []), ...left.filter(isResult)];
+  } else queue.push(...left);
   delete side.ownWork;
   client.queueGeneration += 1;
 }

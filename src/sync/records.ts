@@ -209,6 +209,8 @@ export interface SideDocument extends OwnWork {
   unrecognised?: true;
   /** Waits while the device is somebody else's board, or its player scores a night here with their own account. */
   ownWork?: OwnWork & Partial<Pick<Entities, 'players' | 'nights'>> & Pick<SideDocument, 'documentId'>;
+  /** Results that another league has still to get, once the device is back in the night. */
+  leftResults?: SyncOperation[];
 
   claimIntents?: Record<Id, ClaimIntent>;
   claimIntentHistory?: ClaimIntent[];

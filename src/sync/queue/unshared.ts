@@ -14,7 +14,11 @@ sharedPlay.forgetUnshared = () => {
   client.queueGeneration += 1;
 };
 
-sharedPlay.wouldBeLost = () => !client.session && Boolean(client.side?.boundAccountId) && pendingResultCount() > 0;
+sharedPlay.wouldBeLost = () => {
+  if (client.session || !client.side) return false;
+  const { boundAccountId, leftResults = [] } = client.side;
+  return leftResults.length > 0 || (boundAccountId !== null && pendingResultCount() > 0);
+};
 
 /** Whoever is signed in stays in the league or the night, and the next pull brings back what belongs to it. */
 sharedPlay.startOver = () => {

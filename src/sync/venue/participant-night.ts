@@ -56,10 +56,12 @@ function belongsHere(row: SyncOperation): boolean {
 }
 
 function sendLeftResults(): void {
-  const { queue, ownWork } = client.side;
-  const left = ownWork!.queue.filter(belongsHere);
+  const { queue, ownWork, leftResults = [] } = client.side;
+  const left = [...leftResults, ...ownWork!.queue].filter(belongsHere);
+  const stays = (row: SyncOperation) => !left.includes(row);
   queue.push(...left);
-  ownWork!.queue = ownWork!.queue.filter(row => !left.includes(row));
+  client.side.leftResults = leftResults.filter(stays);
+  ownWork!.queue = ownWork!.queue.filter(stays);
 }
 
 /** Answers what makes the device again what it is now. */
