@@ -6,9 +6,10 @@ import type { Db } from '../store/database';
 import type { Deletion, Match, Night } from '../store/records';
 import { expectOwnRevision } from '../store/revisions';
 import { nightOf } from './nights';
+import { asOnDevice } from './recognition';
 
-function note(db: Db, kind: Deletion['kind'], { id, organizationId, clientId, sourceDeviceId }: Match | Night): void {
-  db.deletions.insert({ id, organizationId, kind, clientId, sourceDeviceId });
+function note(db: Db, { id, organizationId, clientId, sourceDeviceId }: Match | Night, more: Partial<Deletion>): void {
+  db.deletions.insert({ id, organizationId, clientId, sourceDeviceId, ...more });
 }
 
 export const wasDeleted = ({ db, organizationId }: LeagueCall, kind: Deletion['kind'], id: string | null | undefined) =>
@@ -16,10 +17,11 @@ export const wasDeleted = ({ db, organizationId }: LeagueCall, kind: Deletion['k
 
 export function deleteMatchesOf(db: Db, night: Night): void {
   for (const match of db.matches.all({ nightId: night.id })) {
+    const { localMatchId } = asOnDevice(db, match);
     db.results.remove({ matchId: match.id });
     db.submissions.remove({ matchId: match.id });
     db.matches.remove({ id: match.id });
-    note(db, 'match', match);
+    note(db, match, { kind: 'match', localMatchId, nightId: night.id });
   }
 }
 
@@ -30,7 +32,7 @@ export function deleteNight(call: LeagueCall, onlyPractice = false) {
     expectOwnRevision(call, night);
     deleteMatchesOf(call.db, night);
     call.db.nights.remove({ id: night.id });
-    note(call.db, 'night', night);
+    note(call.db, night, { kind: 'night' });
   }
   return { deleted: true, leagueNightId: call.params.night };
 }

@@ -137,6 +137,9 @@ export interface Deletion extends OfLeague {
   kind: 'match' | 'night';
   clientId: string;
   sourceDeviceId: string | null;
+  /** Of a match: by these a backup that is older than its deletion is known again. */
+  localMatchId: string | null;
+  nightId: string | null;
 }
 
 interface Operation extends OfLeague {

@@ -169,4 +169,8 @@ export const MIGRATIONS = [
   'CREATE TABLE latestChanges (id TEXT PRIMARY KEY, place INTEGER NOT NULL);',
   // A phone's session lasted 7 days before it lasted 30.
   `UPDATE deviceSessions SET expiresAt = strftime('%Y-%m-%dT%H:%M:%fZ', expiresAt, '+23 days') WHERE kind != 'board';`,
+  `
+  ALTER TABLE deletions ADD COLUMN localMatchId TEXT;
+  ALTER TABLE deletions ADD COLUMN nightId TEXT;
+  `,
 ];

@@ -120,29 +120,36 @@ it.each([
   },
 );
 
-it('takes nothing back when it is older, and brings back nothing that was deleted', async () => {
-  const { host, first, backup } = await aLeague();
-  rename('demo_p1', 'Anna');
-  change(() => Object.assign(state.nights[0]!, { status: 'complete', completedAt: '2026-03-05T22:00:00.000Z' }));
-  await settle();
-  const league = await leagueOf(host);
-  new VenueDevice().start();
-  restore(backup);
-  await signIn(host.email, PASSWORD);
-  await settle();
-  expect([await leagueOf(host), state.nights[0]!.status]).toEqual([league, 'complete']);
-  expect(names()).toContain('Anna');
+it.each(['this', 'an earlier'])(
+  'takes nothing back when it is older, and brings back nothing deleted, by %s version',
+  async version => {
+    const { host, first, backup } = await aLeague(version === 'an earlier');
+    rename('demo_p1', 'Anna');
+    change(() => Object.assign(state.nights[0]!, { status: 'complete', completedAt: '2026-03-05T22:00:00.000Z' }));
+    await settle();
+    const league = await leagueOf(host);
+    new VenueDevice().start();
+    restore(backup);
+    await signIn(host.email, PASSWORD);
+    await settle();
+    expect([await leagueOf(host), state.nights[0]!.status]).toEqual([league, 'complete']);
+    expect(names()).toContain('Anna');
 
-  first.start();
-  const [deleted, kept] = state.nights.map(({ id }) => id);
-  const { canonicalId, revision } = sync.nightSyncEntry(deleted!)!;
-  await sync.deleteLeagueNight(canonicalId!, revision!);
-  new VenueDevice().start();
-  restore(backup);
-  await signIn(host.email, PASSWORD);
-  await settle();
-  expect([(await leagueOf(host)).nights, ownNights()]).toEqual([['open'], [expect.objectContaining({ id: kept })]]);
-});
+    first.start();
+    const [deleted, kept] = state.nights.map(({ id }) => id);
+    const { canonicalId, revision } = sync.nightSyncEntry(deleted!)!;
+    await sync.deleteLeagueNight(canonicalId!, revision!);
+    const reset = `league-nights/${sync.nightSyncEntry(kept!)!.canonicalId}/reset`;
+    const { fingerprint, name: confirmName } = await host.ok(`GET ${reset}/preview`);
+    await host.ok(`POST ${reset}`, { operationId: uuid(), fingerprint, confirmName, confirmReset: true });
+    new VenueDevice().start();
+    restore(backup);
+    await signIn(host.email, PASSWORD);
+    await settle();
+    expect(await leagueOf(host)).toMatchObject({ nights: ['open'], results: 0 });
+    expect(ownNights().map(({ id, matches }) => [id, matches.filter(isOver)])).toEqual([[kept, []]]);
+  },
+);
 
 it.each<[string, (backup: string) => void, string[]]>([
   ['the backup of another league', restore, ['Newcomer', 'Own', 'Renamed']],

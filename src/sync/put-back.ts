@@ -25,11 +25,11 @@ import { handOverVenue, sharedMatch } from './venue/state';
 const allMatchEntities = () => [false, true].flatMap(golf => Object.values(matchEntities(golf)));
 
 /** What the service refuses cannot be brought back, and keeps nothing else back. */
-async function tryTo(work: Promise<unknown>): Promise<void> {
-  await work.catch(error => {
+export const tryTo = <Answer>(work: Promise<Answer>): Promise<Answer | undefined> =>
+  work.catch(error => {
     if (isTransportFailure(error)) throw error;
+    return undefined;
   });
-}
 
 async function restorePlayer(player: PlayerRecord): Promise<void> {
   const entity = client.side.entities.players[player.id]!;
@@ -96,7 +96,7 @@ async function restoreMatch(event: NightRecord, offer: Publishable, { matches }:
 }
 
 async function restoreTournament(tournament: TournamentRecord, venue: VenueCopy, current: Guard): Promise<void> {
-  await tryTo(runtime().restoreTournament?.(tournament) ?? Promise.resolve());
+  await tryTo(Promise.resolve(runtime().restoreTournament?.(tournament)));
   // As its scorer has it.
   const night = { ...tournament, mode: 'tournament' } as unknown as NightRecord;
   for (const offer of runtime().publishedOf?.(tournament.id) ?? []) {

@@ -7,10 +7,10 @@ import type { Id, NightRecord } from '../../data/records';
 import { eventKeyOf, golfStageId } from '../../domain/nights/shared-night';
 import { isGolfStage } from '../../domain/nights/stages/plans';
 import type { RemoteNight, RemotePlayer } from '../backend/answers';
-import { isTransportFailure } from '../backend/failure';
 import { send } from '../backend/request';
 import { type Guard, isHostSession } from '../backend/session';
 import { client } from '../memory';
+import { tryTo } from '../put-back';
 import { playerEntity } from '../queue/players';
 import { dropRows, isNightRow, isPlayerRow, isResult, matchEntityOf, startType } from '../queue/rows';
 import { hashObject, nightView, playerHashes } from '../queue/views';
@@ -18,6 +18,7 @@ import type { ApprovalState, SyncEntity, SyncOperation } from '../records';
 import { resultKey } from '../results/delivery';
 import { runtime } from '../runtime';
 import { ensureEntity, matchEntities, saveSide } from '../side';
+import { pullPlayerDeletions } from './deletions';
 import { mergeRemoteIntoLocal } from './merge';
 import { fetchLists, storeLists } from './pull';
 
@@ -25,7 +26,7 @@ interface RecognisedMatch {
   localMatchId: Id;
   matchId: Id;
   clientMatchId: Id;
-  revision: number;
+  revision: number | null;
   status: string;
   leagueNightId: Id | null;
   players: { localId: Id; organizationPlayerId: Id }[];
@@ -39,14 +40,9 @@ const playedIn = (night: NightRecord): Id[] => [
   ...(night.stagePlans ?? []).filter(isGolfStage).map(plan => golfStageId(night, plan.number)),
 ];
 
-/** A service that cannot tell keeps nothing back. */
 async function askForMatches(localMatchIds: Id[]): Promise<RecognisedMatch[]> {
-  try {
-    return (await send<{ matches: RecognisedMatch[] }>('POST', 'sync/recognised-matches', { localMatchIds })).matches;
-  } catch (error) {
-    if (isTransportFailure(error)) throw error;
-    return [];
-  }
+  const asking = send<{ matches: RecognisedMatch[] }>('POST', 'sync/recognised-matches', { localMatchIds });
+  return (await tryTo(asking))?.matches ?? [];
 }
 
 /** What was queued of the record as a new one is not sent. */
@@ -84,8 +80,10 @@ function linkNights(listed: RemoteNight[], matches: RecognisedMatch[]): void {
         played.includes(id) ||
         configuration?.eventKey === eventKeyOf(night),
     );
-    if (!row || entity.canonicalId) continue;
-    link(entity, night.id, { canonicalId: row.id, hash: hashObject(nightView(night)) }, isNightRow);
+    // One that was deleted is not listed, and its matches still tell of it.
+    const canonicalId = row?.id ?? played.find(Boolean);
+    if (!canonicalId || entity.canonicalId) continue;
+    link(entity, night.id, { canonicalId, hash: hashObject(nightView(night)) }, isNightRow);
   }
 }
 
@@ -102,7 +100,8 @@ function linkMatches(matches: RecognisedMatch[]): void {
     const entity = ensureEntity(matchEntities(golf), localMatchId);
     if (entity.canonicalId) continue;
     const approvalState = APPROVALS[status];
-    const isKnown = (row: SyncOperation) => row.type === startType(golf) || Boolean(approvalState && isResult(row));
+    const isOver = approvalState || status === 'deleted';
+    const isKnown = (row: SyncOperation) => row.type === startType(golf) || Boolean(isOver && isResult(row));
     link(entity, localMatchId, { clientId, canonicalId, revision, status, startQueued: true }, isKnown);
     const result = client.side.entities.results[resultKey(localMatchId, golf)];
     if (result && approvalState) result.approvalState = approvalState;
@@ -124,9 +123,12 @@ export async function recogniseRecords(current: Guard): Promise<void> {
   linkMatches(matches);
   // What was scored for another league's venue has no place in this one, and would wait for ever.
   dropRows(row => isResult(row) && !row.kept && isOfVenue(row) && !matchEntityOf(row)?.canonicalId);
+  client.appliedDeletions = '';
+  await pullPlayerDeletions();
+  if (!current()) return;
   storeLists({ players, leagueNights });
   mergeRemoteIntoLocal();
-  await runtime().takeUpTournaments?.();
+  await tryTo(Promise.resolve(runtime().takeUpTournaments?.()));
   if (!current() || side.documentId !== documentId) return;
   delete side.unrecognised;
   saveSide();

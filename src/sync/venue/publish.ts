@@ -55,9 +55,10 @@ async function ensureConfiguration(nightId: Id): Promise<boolean> {
   const entity = client.side.entities.nights[nightId];
   if (!entity?.canonicalId) return false;
   const night = nightById(nightId);
+  const listed = client.side.remote.leagueNights.find(row => row.id === entity.canonicalId);
+  const hasGone = entity.configurationRevision || listed?.configurationRevision;
   const published = venueRemote().matches.some(match => match.leagueNightId === entity.canonicalId);
-  if (entity.configurationRevision || night?.vqRemoteOnly || published || !neighbour('VqNightConfiguration'))
-    return true;
+  if (hasGone || night?.vqRemoteOnly || published || !neighbour('VqNightConfiguration')) return true;
   const configuration = configurationOf(night);
   if (configuration) await storeConfiguration(nightId, { expectedRevision: 0, configuration });
   return configuration !== null;
