@@ -14,27 +14,16 @@ import { hideOnDevice } from '../../src/roster/list/remove-selected';
 import { playersOnDevice } from '../../src/roster/list/rows';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
+import { withoutCapture } from '../../src/sync/runtime';
 import { syncService as sync } from '../../src/sync/service';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aLeagueNight } from '../../src/testing/nights';
 import { matchesOf } from '../../src/testing/tournaments';
 import { vq65Publish } from '../../src/venue/live/hosting/publishing';
+import { claimAndOpen } from '../../src/venue/play/opening';
 import type { Answer } from '../testing/client';
-import {
-  aHost,
-  aWorld,
-  Device,
-  finish,
-  type Host,
-  names,
-  noNetwork,
-  PASSWORD,
-  pass,
-  rename,
-  settle,
-  signedIn,
-} from './device';
-import { beginTournament, hostTournament } from './play';
+import { aHost, aWorld, Device, finish, type Host, names, PASSWORD, pass, rename, settle, signedIn } from './device';
+import { beginTournament, confirmResult, hostTournament, inScorer, onOffer, throwDarts } from './play';
 import { aVenue, playNext, playTournament, VenueDevice } from './venue';
 
 vi.mock('../../src/page/dialog');
@@ -169,28 +158,43 @@ it.each<[string, (backup: string) => void, string[]]>([
   expect(names()).toContain('Stranger');
 });
 
-it('takes nothing back on its own device, though that starts anew before it hears of the league', async () => {
-  const { world, host, first, own, backup } = await aLeague();
-  rename(own, 'Anna');
-  change(() => Object.assign(state.nights[0]!, { status: 'complete', completedAt: '2026-03-05T22:00:00.000Z' }));
-  await settle();
-  const { network } = world;
-  world.network = async (deliver, name) => (name.endsWith('submissions') ? noNetwork() : deliver());
-  await playNext(first).catch(() => {});
+it.each(['this', 'an earlier'])(
+  'takes nothing back on its own device, though that is killed at the import, by %s version',
+  async version => {
+    const { host, first, own, backup } = await aLeague(version === 'an earlier');
+    rename(own, 'Anna');
+    change(() => Object.assign(state.nights[0]!, { status: 'complete', completedAt: '2026-03-05T22:00:00.000Z' }));
+    await settle();
+    await first.catchUp();
+    await claimAndOpen(onOffer()[0]!);
+    throwDarts(inScorer()!);
+    confirmResult();
+    withoutCapture(() => restore(backup));
+    await first.catchUp();
+    expect(names()).toContain('Anna');
+    expect(ownNights().map(({ status, matches }) => [status, matches.filter(isOver).length])).toEqual([
+      ['complete', 3],
+      ['active', 2],
+    ]);
+    expect(await leagueOf(host)).toMatchObject({
+      players: ['Anna', 'Newcomer', 'Renamed'],
+      nights: ['completed', 'open'],
+      results: 5,
+    });
+  },
+);
+
+it('a result that waited to be sent goes, and comes back into the older document', async () => {
+  const { host, account } = await aVenue();
+  host.start();
+  const night = change(() => aLeagueNight([stageConfig('501', ['a', 'b', 'c'], 1)]));
+  const backup = JSON.stringify(state);
+  finish(night.matches[0]!);
   restore(backup);
-  first.start();
-  world.network = network;
-  await first.catchUp();
-  expect(names()).toContain('Anna');
-  expect(ownNights().map(({ status, matches }) => [status, matches.filter(isOver).length])).toEqual([
-    ['complete', 3],
-    ['active', 2],
-  ]);
-  expect(await leagueOf(host)).toMatchObject({
-    players: ['Anna', 'Newcomer', 'Renamed'],
-    nights: ['completed', 'open'],
-    results: 5,
-  });
+  expect(state.nights[0]!.matches.filter(isOver)).toEqual([]);
+  await host.catchUp();
+  expect((await leagueOf(account)).results).toBe(1);
+  expect(state.nights[0]!.matches.filter(isOver)).toHaveLength(1);
 });
 
 it('whoever is removed from the device is uploaded with what they have played, and stays hidden there', async () => {
@@ -220,6 +224,7 @@ it('whoever is removed from the device is uploaded with what they have played, a
   change(() => replaceState({ ...initialState(), players: [], documentId: uuid() }));
   await settle();
   expect(names()).toEqual(['Alex', 'Sam']);
+  expect(() => rcParseAndValidateImportText(JSON.stringify(state))).not.toThrow();
 });
 
 it.each(['a second tablet', 'its own'])(

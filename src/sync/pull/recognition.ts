@@ -2,22 +2,23 @@
  * A backup brings a record to a device that has never heard of it in the league. Before anything is sent, the league says
  * which of them it has. Those are one with the league's from then on, and its word on them holds.
  */
+import { uuidOf } from '../../core/clock';
 import { state } from '../../data/document';
 import type { Id, NightRecord } from '../../data/records';
 import { eventKeyOf, golfStageId } from '../../domain/nights/shared-night';
 import { isGolfStage } from '../../domain/nights/stages/plans';
+import { playersIn } from '../../venue/player-ids';
 import type { RemoteNight, RemotePlayer } from '../backend/answers';
 import { send } from '../backend/request';
 import { type Guard, isHostSession } from '../backend/session';
 import { client } from '../memory';
 import { tryTo } from '../put-back';
-import { playerEntity } from '../queue/players';
 import { dropRows, isNightRow, isPlayerRow, isResult, matchEntityOf, startType } from '../queue/rows';
 import { hashObject, nightView, playerHashes } from '../queue/views';
 import type { ApprovalState, SyncEntity, SyncOperation } from '../records';
 import { resultKey } from '../results/delivery';
 import { runtime } from '../runtime';
-import { ensureEntity, matchEntities, saveSide } from '../side';
+import { ensureEntity, matchEntities, newEntity, saveSide } from '../side';
 import { pullPlayerDeletions } from './deletions';
 import { mergeRemoteIntoLocal } from './merge';
 import { fetchLists, storeLists } from './pull';
@@ -56,23 +57,30 @@ function link<Entity extends SyncEntity>(
   dropRows(row => isOfKind(row) && row.localId === localId);
 }
 
+/** Another device of the host, with ids of its own, may have offered the match. */
+const playersOf = ({ localMatchId, players }: RecognisedMatch) => {
+  const own = playersIn(runtime().localMatch(localMatchId));
+  return players.filter(({ localId }) => own.includes(localId));
+};
+
 function linkPlayers(listed: RemotePlayer[], matches: RecognisedMatch[]): void {
-  const played = new Map(matches.flatMap(match => match.players).map(one => [one.localId, one.organizationPlayerId]));
+  const played = new Map(matches.flatMap(playersOf).map(one => [one.localId, one.organizationPlayerId]));
   for (const player of state.players) {
-    const entity = playerEntity(player);
+    const entity = client.side.entities.players[player.id];
+    if (!entity || entity.canonicalId) continue;
     const row = listed.find(
       ({ organizationPlayerId: id, clientPlayerId }) =>
         clientPlayerId === entity.clientId || [entity.clientId, played.get(player.id)].includes(id),
     );
-    if (!row || entity.canonicalId) continue;
-    link(entity, player.id, { canonicalId: row.organizationPlayerId, ...playerHashes(player) }, isPlayerRow);
+    if (row) link(entity, player.id, { canonicalId: row.organizationPlayerId, ...playerHashes(player) }, isPlayerRow);
   }
 }
 
 function linkNights(listed: RemoteNight[], matches: RecognisedMatch[]): void {
+  const { nights } = client.side.entities;
   const nightIds = new Map(matches.map(match => [match.localMatchId, match.leagueNightId]));
-  for (const night of state.nights.filter(({ mode, vqVenueProxy }) => mode !== 'casual' && !vqVenueProxy)) {
-    const entity = ensureEntity(client.side.entities.nights, night.id);
+  for (const night of state.nights.filter(one => !one.vqVenueProxy && !nights[one.id]?.canonicalId)) {
+    const entity = nights[night.id] ?? newEntity(uuidOf(night.id));
     const played = playedIn(night).map(id => nightIds.get(id));
     const row = listed.find(
       ({ id, clientLeagueNightId, configuration }) =>
@@ -82,7 +90,8 @@ function linkNights(listed: RemoteNight[], matches: RecognisedMatch[]): void {
     );
     // One that was deleted is not listed, and its matches still tell of it.
     const canonicalId = row?.id ?? played.find(Boolean);
-    if (!canonicalId || entity.canonicalId) continue;
+    if (!canonicalId) continue;
+    nights[night.id] = entity;
     link(entity, night.id, { canonicalId, hash: hashObject(nightView(night)) }, isNightRow);
   }
 }

@@ -9,11 +9,8 @@ import { clientIdOf, isStarter } from './players';
 import { isPlayerRow, isResult, queueKey, unsentRows } from './rows';
 import { hashObject, nightView, playerHashes } from './views';
 
-function isKnownAs({ canonicalId, clientId, hash }: PlayerEntity, player: PlayerRecord): boolean {
-  const told = player.vqOrganizationPlayerId;
-  if (told && canonicalId) return told === canonicalId;
-  return clientId === clientIdOf(player) || hash === playerHashes(player).hash;
-}
+const isKnownAs = ({ canonicalId, clientId }: PlayerEntity, player: PlayerRecord): boolean =>
+  [canonicalId, clientId].includes(clientIdOf(player));
 
 /**
  * The demonstration players have the same ids everywhere, so somebody else may stand under one now. The one who was known
