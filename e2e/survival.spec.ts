@@ -73,7 +73,7 @@ async function killedAfter(before: (page: Page) => Promise<void>, play: (page: P
   await before(page);
   await page.waitForTimeout(1000);
   // As it is closed, the browser stores all that it has been given.
-  await endBrowser(browser, folder, 'SIGTERM');
+  await browser.close();
   browser = await openBrowser(folder);
   page = await firstPage(browser);
   await play(page);
@@ -84,7 +84,7 @@ async function killedAfter(before: (page: Page) => Promise<void>, play: (page: P
   return async (work: (page: Page, copy: string) => Promise<void>) => {
     starts += 1;
     const copy = test.info().outputPath(`profile-${starts}`);
-    cpSync(folder, copy, { recursive: true });
+    cpSync(folder, copy, { recursive: true, verbatimSymlinks: true });
     browser = await openBrowser(copy);
     await work(browser.pages()[0]!, copy);
     await browser.close();

@@ -7,7 +7,9 @@ import {
   finished,
   firstPage,
   goTo,
+  hasStarted,
   onDisk,
+  opened,
   play501,
   type Stored,
   startWithOld,
@@ -98,8 +100,7 @@ test("a host's tablet that nobody touches goes on syncing when the tab in front 
 test('a window that takes over and is left at once does not set the count of the writes back', async ({ context }) => {
   const page = await firstPage(context);
   await begin501(page);
-  const other = await context.newPage();
-  await other.goto('/');
+  const other = await opened(await context.newPage());
   await answer(other, 'Resume Match').click();
   // A finger stays down for longer than its window takes to catch up.
   const finger = await (await fingersOn(page))(page.locator('[data-v25-key="1"]'));
@@ -114,6 +115,7 @@ test('a window that takes over and is left at once does not set the count of the
   const left = other.waitForEvent('load');
   await press(other, '9');
   await left;
+  await hasStarted(other);
   await answer(other, 'Resume Match').click();
   await press(other, 'ENTER SCORE');
   await expect(other.locator('.m1-remaining')).toHaveText(['476', '481']);
@@ -123,8 +125,7 @@ test('a window that takes over and is left at once does not set the count of the
 });
 
 test('a choice that another tab had changed can be put back', async ({ context }) => {
-  const pages = [await firstPage(context), await context.newPage()] as const;
-  await pages[1].goto('/');
+  const pages = [await firstPage(context), await opened(await context.newPage())] as const;
   for (const [page, text] of [
     [pages[0], 'old'],
     [pages[1], 'new'],

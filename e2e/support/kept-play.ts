@@ -7,13 +7,18 @@ export interface Stored {
   nights: { status: string; matches: { status: string; engine: { visits: unknown[] } }[] }[];
 }
 
-export const firstPage = async (context: BrowserContext): Promise<Page> => {
-  const page = context.pages()[0] ?? (await context.newPage());
+/** Where the browser holds less than the disk, a page starts twice, and whoever taps sooner taps again. */
+export const hasStarted = (page: Page) =>
+  expect(page.locator('html:not([data-waits]) #main > *').first()).toBeVisible();
+
+export async function opened(page: Page): Promise<Page> {
   await page.goto('/');
-  // After a kill it starts twice, and whoever taps sooner taps again.
-  await expect(page.locator('html:not([data-waits]) #main > *').first()).toBeVisible();
+  await hasStarted(page);
   return page;
-};
+}
+
+export const firstPage = async (context: BrowserContext): Promise<Page> =>
+  opened(context.pages()[0] ?? (await context.newPage()));
 
 export async function begin501(page: Page): Promise<void> {
   await page.locator('[data-nav="home"]:visible').first().click();
@@ -42,7 +47,7 @@ export async function startWithOld(page: Page, old: [string, string][]): Promise
     localStorage.clear();
     for (const [key, text] of texts) localStorage.setItem(key, text);
   }, old);
-  await page.goto('/');
+  await opened(page);
 }
 
 /** What a start after a kill would be given back. */
