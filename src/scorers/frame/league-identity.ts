@@ -1,7 +1,7 @@
 /** Whose night it is. */
 import { html, type Markup, personName } from '../../core/markup';
 import type { Id, League } from '../../data/records';
-import { leagueById, sharedLeagueName } from '../../domain/leagues';
+import { leagueById } from '../../domain/leagues';
 import { activeNight } from '../../domain/open-play';
 import { WD_LOGO } from '../../page/brand/pictures';
 import { v32ImageSource } from '../../page/pictures/image-source';
@@ -12,8 +12,7 @@ export const leagueLogo = (league: League | undefined, alt = ''): Markup =>
 /** Without an id it is the league of the open night. */
 export function leagueIdentity(compact = false, leagueId: Id | null = null): Markup {
   const league = leagueById(leagueId ?? activeNight()?.leagueId);
-  // A phone or a board holds no league of its own.
-  const name = league?.name || sharedLeagueName() || 'Wenlo & Darts';
+  const name = league?.name || 'Wenlo & Darts';
   return html`
     <div class="league-mark ${compact && 'compact'}">
       ${leagueLogo(league, `${name} league logo`)}
