@@ -63,7 +63,6 @@ const SENTENCES = {
   board_has_live_match: 'Finish the current match before removing this board device.',
   registration_closed: 'Registration is closed or the QR has expired.',
   pairing_already_used: 'This board QR has already been used. Ask the host for a new one.',
-  device_bound_elsewhere: 'This device contains another organization’s data. Use a separate installation.',
   request_already_reviewed: 'This signup was already decided.',
   event_closed: 'This tournament has ended.',
 

@@ -8,7 +8,7 @@ import { workspaceService } from '../../src/data/workspace-service';
 import { stageConfig } from '../../src/domain/nights/stages/config';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
-import { syncService as sync } from '../../src/sync/service';
+import { registrationService, syncService as sync } from '../../src/sync/service';
 import { aLeagueNight, aStage, x01 } from '../../src/testing/nights';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import type { Answer } from '../testing/client';
@@ -116,4 +116,23 @@ it('a tablet with work of its own is a board for an evening, is paired twice, an
     { results: { length: 2 } },
   ]);
   expect((await venue.account.ok('GET sync/players')).players).toHaveLength(3);
+});
+
+it('a board of another league says so, and one whose pairing is over may serve a new host at once', async () => {
+  const venue = await aVenue('ab');
+  await shareNight(venue, [x01('ab')]);
+  const board = await venue.addBoard(new VenueDevice('y'));
+  const { owner } = await anOwnLeague(venue);
+  const { board: own } = await owner.ok('POST boards', { label: 'Own', status: 'active', sortOrder: 1 });
+  const link = { kind: 'board_pair', scopeType: 'board', scopeKey: own.id, label: 'Own' };
+  const { code } = await owner.ok('POST registration/links', link);
+  await expect(registrationService.pair(code, 'Tablet')).rejects.toThrow('Leave that board');
+  await disconnectBoard(venue);
+  board.start();
+  await pass();
+  await registrationService.pair(code, 'Tablet');
+  await settle();
+  expect([client.side.boundOrganizationId, state.nights]).toEqual([owner.organizationId, []]);
+  await sync.leaveBoard();
+  expect(unsentKeys()).toEqual(['PLAYER_UPSERT:y']);
 });

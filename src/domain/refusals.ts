@@ -40,6 +40,8 @@ export const REFUSAL_SENTENCES = {
   league_night_has_live_match: 'Resolve in-progress matches and pending results before closing.',
   host_account_required: 'Use the host account to manage shared nights and tablets.',
   organization_access_denied: 'Your account does not have permission for this action.',
+  device_bound_elsewhere:
+    'This device holds the data of another league. Export a backup in Settings, sign out, and tap “Clear All Data” there.',
   board_scope_only: 'This paired tablet can only control its assigned board.',
   board_registration_expired: 'This tablet pairing has ended. Ask the host for a new board QR code.',
 } as const;

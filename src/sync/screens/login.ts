@@ -6,6 +6,7 @@ import { setText } from '../../core/neighbours';
 import { store } from '../../core/storage';
 import { following } from '../../data/disk/copies';
 import { state } from '../../data/document';
+import { REFUSAL_SENTENCES } from '../../domain/refusals';
 import { vqCloseOwnedDialog, vqDialogCurrent, vqShowDialogError } from '../../page/dialog';
 import { buttonRow, field, rowList } from '../../page/kit';
 import { toast } from '../../page/toast';
@@ -94,10 +95,7 @@ const FAILURES = new Map([
     'account_changed_with_pending_data',
     'This device holds the data of another account. Export a backup in Settings, tap “Clear All Data” there, and sign in again.',
   ],
-  [
-    'organization_changed_with_pending_data',
-    'This device holds the data of another league. Export a backup in Settings, sign out, and tap “Clear All Data” there.',
-  ],
+  ['organization_changed_with_pending_data', REFUSAL_SENTENCES.device_bound_elsewhere],
   ['offline', 'No internet connection. You can continue using Vq offline.'],
 ]);
 

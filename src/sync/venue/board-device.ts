@@ -6,7 +6,7 @@ import { recoveryLabel } from '../../data/recovery/recovery';
 import { deviceOnline } from '../../device/connectivity';
 import { closePlay } from '../../domain/open-play';
 import type { Enrolment } from '../backend/answers';
-import { endsPairing, failure, isTransportFailure, sessionChanged, UNCONFIRMED } from '../backend/failure';
+import { endsPairing, factsOf, failure, isTransportFailure, sessionChanged, UNCONFIRMED } from '../backend/failure';
 import { publicCall, send } from '../backend/request';
 import { ageOf } from '../backend/service-clock';
 import {
@@ -49,9 +49,22 @@ function requireNothingOwed(): void {
 /** A board that owes its old host nothing more may serve another one: it is paired as the device that it was before. */
 const mayChangeHost = () => pairingIsOver() && unsentRows().every(isLost) && client.side.ownWork;
 
+/** What the league's nights have left on a lent tablet. Its scores stay, but nobody is asked to go on with them. */
+function putBoardAway(): void {
+  const { nights } = client.side.entities;
+  changeDocument(copy => {
+    copy.nights = copy.nights.filter(
+      ({ id, vqRemoteOnly, matches }) => !(vqRemoteOnly && !matches.length && nights[id]?.canonicalId),
+    );
+    for (const night of copiesIn(copy)) night.handedIn = true;
+    closePlay({ page: 'home' }, copy);
+  });
+}
+
 function takeTheBoard(credential: string, answer: Enrolment): void {
   const { side } = client;
   if (side.boundOrganizationId && side.boundOrganizationId !== answer.organization.id) {
+    putBoardAway();
     dropRows(isLost);
     takeUpOwnWork();
   }
@@ -67,7 +80,10 @@ export async function m31Pair(code: string, deviceLabel: string): Promise<Enrolm
   const current = sessionGuard();
   const { boundOrganizationId, boundAccountId } = mayChangeHost() || client.side;
   const body = { code, credential, deviceLabel, appVersion: APP_VERSION, boundOrganizationId, boundAccountId };
-  const answer = await publicCall<Enrolment>('pair', body);
+  const answer = await publicCall<Enrolment>('pair', body).catch(error => {
+    const isBoard = sessionIs('registered_board') && factsOf(error).code === 'device_bound_elsewhere';
+    throw isBoard ? new Error('This tablet is a board of another league. Leave that board, then scan again.') : error;
+  });
   if (!current()) throw sessionChanged();
   if (!isWholeEnrolment(answer)) throw failure(UNCONFIRMED, 'invalid_response');
   if (boundOrganizationId && boundOrganizationId !== answer.organization.id) {
@@ -141,18 +157,6 @@ async function askHost(): Promise<void> {
       'invalid_response',
     );
   }
-}
-
-/** What the league's nights have left on a lent tablet. Its scores stay, but nobody is asked to go on with them. */
-function putBoardAway(): void {
-  const { nights } = client.side.entities;
-  changeDocument(copy => {
-    copy.nights = copy.nights.filter(
-      ({ id, vqRemoteOnly, matches }) => !(vqRemoteOnly && !matches.length && nights[id]?.canonicalId),
-    );
-    for (const night of copiesIn(copy)) night.handedIn = true;
-    closePlay({ page: 'home' }, copy);
-  });
 }
 
 async function disconnect(): Promise<void> {

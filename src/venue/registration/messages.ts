@@ -1,8 +1,10 @@
 /** What a failure of pairing, joining or signing up says. */
 import { messageOf } from '../../core/errors';
+import { REFUSAL_SENTENCES } from '../../domain/refusals';
 import { codeOf } from '../client';
 
 const SENTENCES = new Map([
+  ['device_bound_elsewhere', REFUSAL_SENTENCES.device_bound_elsewhere],
   ['registration_closed', 'Registration is closed or the QR has expired.'],
   ['registration_not_found', 'This registration code is not valid.'],
   ['board_already_registered', 'This board already has a device. Remove its registration before pairing another.'],

@@ -276,6 +276,8 @@ export const sync = {
   'Saved sync data needs recovery': '已保存的同步数据需要恢复',
   'Offline — saved on this device': '离线 — 已保存在此设备',
   'Local mode · saved on this device': '本机模式 · 已保存',
+  'This tablet is a board of another league. Leave that board, then scan again.':
+    '此平板是另一个联赛的靶位。请先离开该靶位，再重新扫描。',
   'Leave this board? Saved scores stay here.': '要离开此靶位吗？已保存的比分会留在本设备上。',
   'Sign-in expired · saved on this device': '登录已过期 · 已保存',
   'Connection unfinished — retry connection': '连接未完成 — 请重试连接',
