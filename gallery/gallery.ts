@@ -21,7 +21,7 @@ import {
   watchViewer,
 } from './browse/viewer';
 import { setPart } from './draw';
-import { dropKeptEdits } from './editor/editing';
+import { dropKeptEdits, hasUnsavedEdits } from './editor/editing';
 import { labelPage } from './layout';
 import { followAccount, renderManagement, resumeGallery } from './manage/workspace';
 import { takesUploads } from './service';
@@ -81,7 +81,7 @@ export function startGallery(): void {
   watchViewer();
   window.addEventListener(ACCOUNT_CHANGE, changeAccount);
   window.addEventListener(LANGUAGE_CHANGE, localize);
-  askBeforeLeaving(hasPendingUploads);
+  askBeforeLeaving(() => hasPendingUploads() || hasUnsavedEdits());
   localize();
   for (const name of ['open-upload', 'help']) setPart(name, { hidden: !takesUploads() });
   setPart('startup', { hidden: true });

@@ -164,6 +164,12 @@ test('no way of leaving a photo drops unsaved changes, and a second editor overw
     await press(page, 'Keep editing');
     await expect(captionField(page)).toHaveValue('Changed');
   }
+  await page.evaluate('history.back()');
+  await expect(button(page, 'Keep editing')).toBeFocused();
+  await page.evaluate('history.back()');
+  await expect(button(page, 'Keep editing')).toBeHidden();
+  await expect(captionField(page)).toHaveValue('Changed');
+  expect(await page.evaluate(askedBeforeLeaving)).toBe('true');
   await press(page, 'Next photo', 'Save & continue');
   await expect(captionField(page)).toHaveValue('Second');
 

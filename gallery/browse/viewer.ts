@@ -93,7 +93,8 @@ function showViewerPhoto(index: number): void {
   renderViewer();
   if (dialog().open) return;
   dialog().showModal();
-  layerOpened('viewer', closeViewer);
+  // Back answers the question about unsaved changes first, as the native key does.
+  layerOpened('viewer', () => neighbour('VqGalleryMetadata')?.dismissOverlay() ?? closeViewer());
   // On a button the arrow keys move nothing.
   dialog().focus();
 }

@@ -100,6 +100,8 @@ export function resetEditor(): void {
 
 export const hasKeptEdits = (): boolean => kept !== null;
 
+export const hasUnsavedEdits = (): boolean => isDirty() || hasKeptEdits();
+
 export function dropKeptEdits(): void {
   kept = null;
 }

@@ -117,12 +117,12 @@ it.each([
 it('photos chosen before and after a sign-in has run out are published together once it is renewed', async () => {
   await choose('a');
   session.signedIn = false;
-  page.accountEpoch += 1;
+  Object.assign(page, { accountEpoch: page.accountEpoch + 1, awaited: 'me' });
   await choose('b');
   await publishQueue();
-  expect([states(), upload.queueNotice]).toEqual(['queued queued', 'accountChanged']);
+  expect([states(), upload.queueNotice]).toEqual(['queued queued', 'expiredKept']);
   session.signedIn = true;
-  page.accountEpoch += 1;
+  Object.assign(page, { accountEpoch: page.accountEpoch + 1, awaited: '' });
   adoptQueue();
   await publishQueue();
   expect([states(), send.mock.calls.map(([form]) => form.get('albumId'))]).toEqual([

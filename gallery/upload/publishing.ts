@@ -91,7 +91,8 @@ async function publishRow(row: UploadQueueItem, batch: Publisher, tagKeys: strin
 
 function obstacle(rows: UploadQueueItem[], { mode, albumId }: Publisher): CopyKey {
   if (!rows.length) return 'selectFirst';
-  if (!rows.every(mayGoNow)) return 'accountChanged';
+  // Whoever removes them instead of signing in again loses their captions.
+  if (!rows.every(mayGoNow)) return page.awaited ? 'expiredKept' : 'accountChanged';
   if (mode === 'account' && !albumId) return 'chooseDestination';
   return rows.some(row => row.captionDraft.trim().length > LONGEST_CAPTION) ? 'captionLong' : '';
 }
