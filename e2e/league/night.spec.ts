@@ -182,19 +182,22 @@ test('a night is paused, concluded, exported and reopened', async ({ page }) => 
   await answer(page, 'Keep Night').click();
 });
 
-test('a late arrival joins the smaller team, and the teams stay what they were', async ({ page }) => {
+test('late arrivals join the smaller team, and the teams stay what they were', async ({ page }) => {
   const team = (key: string, displayName: string, players: string) => ({ key, displayName, playerIds: [...players] });
   const sides = [team('A', 'Reds', 'abc'), team('B', 'Blues', 'd')];
   await startNight(page, ['301', 'abcd', { playMode: 'teams', teamSetup: { sides, startingSideKey: 'B' } }]);
   await press(page, 'View night', 'Edit stages', 'Edit stage');
-  await page.getByLabel('Add late arrival').fill('Ned');
-  await press(page, 'Add', 'Singles / Teams');
-  await expect(page.getByLabel('Ned').locator('option:checked')).toHaveText('Blues');
+  for (const name of ['Ned', 'Ola']) {
+    await page.getByLabel('Add late arrival').fill(name);
+    await press(page, 'Add');
+  }
+  await press(page, 'Singles / Teams');
+  for (const name of ['Ned', 'Ola']) await expect(page.getByLabel(name).locator('option:checked')).toHaveText('Blues');
   await press(page, 'Save stage');
   await expect(dialog(page)).toBeHidden();
   const { stagePlans, matches } = await storedNight(page);
   expect(stagePlans![0]!.teamSetup).toMatchObject({
-    sides: [sides[0], { ...sides[1], playerIds: ['d', expect.any(String)] }],
+    sides: [sides[0], { ...sides[1], playerIds: ['d', expect.any(String), expect.any(String)] }],
     startingSideKey: 'B',
   });
   expect(matches).toHaveLength(1);

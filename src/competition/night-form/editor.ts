@@ -57,6 +57,7 @@ const stageEditor = remembered(() => ({
   nightId: '',
   number: 0,
   draft: newStageDraft('501:1'),
+  lateArrivals: [] as PlayerId[],
   /** A new stage of a shared night, which enters it when it is saved: the boards would play it at once. */
   coming: undefined as StagePlan | undefined,
   /** The version of a shared night's stage that the editor has begun with. */
@@ -107,7 +108,8 @@ function openEditor(night: NightRecord, plan: StagePlan, lateArrivals: PlayerId[
   const draft = draftOfPlan(plan);
   draft.players.push(...lateArrivals);
   const coming = stageByNumber(night, number) ? undefined : plan;
-  Object.assign(stageEditor, { nightId: night.id, number, draft, coming, seen: versionOf(night, number) });
+  const seen = versionOf(night, number);
+  Object.assign(stageEditor, { nightId: night.id, number, draft, lateArrivals, coming, seen });
   loadHalfItDraft(STAGE_EDITOR, plan);
   drawEditor(night);
 }
@@ -172,7 +174,11 @@ const addLateArrival = () =>
     if (isSharedNight(night)) {
       stageEditor.draft.players.push(id);
       drawEditor(night);
-    } else openEditor(night, plan, [id]);
+    } else {
+      const { lateArrivals, draft } = stageEditor;
+      const earlier = lateArrivals.filter(one => draft.players.includes(one));
+      openEditor(night, plan, [...earlier, id]);
+    }
     $('#edit-stage-new-player')!.scrollIntoView({ block: 'nearest' });
   });
 
