@@ -28,6 +28,7 @@ export interface Reply {
 export type Ask = (address: string, options: RequestInit) => Promise<Reply>;
 
 interface Surroundings {
+  name: string;
   time: Timeline;
   chance: () => number;
   ask: Ask;
@@ -63,6 +64,7 @@ const PLATFORM = {
 };
 
 export class Browser {
+  readonly name: string;
   /** The application that runs now. */
   page!: Page;
   /** How far its clock is ahead of the true time. */
@@ -75,6 +77,7 @@ export class Browser {
   private readonly around: Surroundings;
 
   constructor(around: Surroundings, stored: Record<string, string>) {
+    this.name = around.name;
     this.around = around;
     this.storage = memoryStore(Object.entries(stored));
     this.start();

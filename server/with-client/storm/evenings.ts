@@ -6,7 +6,7 @@ import type { PlannedNight } from './page';
 /** None has the letter of a group for an id. */
 export const PLAYERS = 'efghi';
 
-interface Evening {
+export interface Evening {
   nights: PlannedNight[];
   /** Who plays in a live tournament beside them. */
   cup?: string;

@@ -1,8 +1,8 @@
 /** What lies between the devices and the service. Chance decides what becomes of each request. */
 import type { TestService } from '../../testing/client';
 import type { Ask, Reply } from './browser';
-import type { World } from './storm';
 import { aWitness } from './witness';
+import type { World } from './world';
 
 type Deliver = (delay: number) => Promise<Reply>;
 
@@ -70,3 +70,4 @@ export function aNetwork({ time, below, note }: Pick<World, 'time' | 'below' | '
     },
   };
 }
+export type Network = ReturnType<typeof aNetwork>;

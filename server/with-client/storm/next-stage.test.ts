@@ -32,7 +32,7 @@ async function waits(seed: number): Promise<number[]> {
   const newDevice = (role: string, players = '') => {
     const document = aDocument({ players: [...players].map(id => aPlayer(id)) });
     const stored = { [STORAGE_KEY]: JSON.stringify(document), 'vq.device-role': role };
-    return new Browser({ time, chance, ask: network.from(role), tell: () => {} }, stored);
+    return new Browser({ name: role, time, chance, ask: network.from(role), tell: () => {} }, stored);
   };
   const host = newDevice('host', 'ab');
   await time.until(host.page.connectAsHost('host@example.com', 'password'));
