@@ -99,8 +99,9 @@ onClick('#reset-demo', () => {
   toast('Demonstration data restored', 'good');
 });
 
-onClick('#clear-data', () => {
+export function clearAllData(): void {
   if (!askToRemove('Permanently clear every player, League Night, Golf game and setting on this device?')) return;
   startOver({ ...initialState(), players: [] });
   toast('All local data cleared');
-});
+}
+onClick('#clear-data', clearAllData);

@@ -74,6 +74,12 @@ describe('what refers to a player', () => {
     ],
     ['a running night', { nights: [league(aMatch('m'))] }, ['League activity', 'Active match'], []],
     [
+      'a match that this device has scored for the league',
+      { nights: [aNight('n', [aMatch('m', done)], { vqVenueProxy: true, participantIds: ['a', 'b'] })] },
+      [],
+      ['Completed match'],
+    ],
+    [
       'a cancelled match',
       { nights: [aNight('n', [aMatch('m', { status: 'cancelled' })])] },
       ['Casual/Practice activity'],

@@ -66,7 +66,8 @@ const nightNames = (night: NightRecord, playerId: PlayerId) =>
 
 function nightReferences(night: NightRecord, playerId: PlayerId): Reference[] {
   const matches = matchReferences('match', recordsIn(night.matches), playerId, match => match.status === 'completed');
-  if (!matches.length && !nightNames(night, playerId)) return [];
+  // The copy of a shared match is never closed: the match tells, or its Golf game.
+  if (night.vqVenueProxy || (!matches.length && !nightNames(night, playerId))) return matches;
   const label = night.mode === 'casual' ? 'Casual/Practice activity' : 'League activity';
   return [{ kind: 'night', id: night.id, label, standing: whether(night.status === 'complete') }, ...matches];
 }
