@@ -12,6 +12,8 @@ import { resolveFinal, vq46MakeFinal } from '../../src/domain/nights/group-final
 import { allNightDone } from '../../src/domain/nights/progress';
 import { activeNight, openNight } from '../../src/domain/open-play';
 import { enterFinish, enterVisit } from '../../src/games/x01/entry';
+import { rcParseAndValidateImportText } from '../../src/intake/import/import';
+import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
 import { toast } from '../../src/page/toast';
 import { endSession, signIn } from '../../src/sync/backend/sign-in';
 import { expectBackupKeeps } from '../../src/testing/backup';
@@ -105,6 +107,18 @@ it('takes over a night that the first tablet has left for another before it was 
   change(() => openNight(state.nights.find(({ name }) => name === 'First')!));
   await second.catchUp();
   expect(onOffer().map(m22MatchPlayersLabel).sort()).toEqual(['a vs b', 'c vs d']);
+});
+
+it('finds no fault with what the first tablet has scored, when that one’s backup comes to it', async () => {
+  const venue = await aVenue();
+  await shareNight(venue, [x01('ab')]);
+  await playNext(venue.host);
+  await venue.host.catchUp();
+  const backup = JSON.stringify(state);
+  const second = await aSecondHost(venue);
+  rcInstallValidatedCandidate(rcParseAndValidateImportText(backup));
+  await second.catchUp();
+  expect((await venue.account.ok('GET result-conflicts')).conflicts).toEqual([]);
 });
 
 it('has the result of a match that was played before the night was shared', async () => {

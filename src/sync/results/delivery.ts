@@ -43,6 +43,12 @@ const requestOf = (payload: RowPayload, entity: ResultEntity, revision: number |
   correctionReason: payload.correctionReason ?? null,
 });
 
+/** A confirmed result answers the attempt that it was scored in, whatever has become of the match since. */
+function confirmedRevision({ resultPayload }: RowPayload): number | null | undefined {
+  const { match, golf } = resultPayload ?? {};
+  return (match ?? golf)?.vqQuickConfirmed?.expectedRevision;
+}
+
 /** True when the result was queued. The capture stores it. */
 export function vqCaptureCompletedResult(type: OperationType, localId: Id, payload: RowPayload, hash: string): boolean {
   // Two devices that have the match from a backup may finish it differently.
@@ -50,10 +56,12 @@ export function vqCaptureCompletedResult(type: OperationType, localId: Id, paylo
   if (isEvidence(entity, unsentRow(type, localId)) || entity.hash === hash) return false;
   Object.assign(entity, { hash, matchLocalId: localId });
   const row = enqueue(type, localId, payload);
-  const { match, golf } = payload.resultPayload ?? {};
-  // A confirmed result answers the attempt that it was scored in, whatever has become of the match since.
-  const confirmed = (match ?? golf)?.vqQuickConfirmed;
-  if (confirmed) row.resultRequest = requestOf(payload, entity, confirmed.expectedRevision);
+  const revision = confirmedRevision(payload);
+  const { winnerLocalPlayerId: winner } = payload;
+  // From a backup it comes before its players are known to be the league's, and would name no winner.
+  if (revision !== undefined && (!winner || sharedPlayerId(winner))) {
+    row.resultRequest = requestOf(payload, entity, revision);
+  }
   return true;
 }
 
@@ -62,7 +70,7 @@ export async function vqDeliverResult(copy: SyncOperation): Promise<string> {
   if (!match?.canonicalId) throw failure('Waiting for match', 'dependency_pending');
   const entity = ensureEntity(client.side.entities.results, resultKey(copy.localId, isGolfRow(copy)), uuid());
   const row = queueRows().find(({ id }) => id === copy.id) ?? copy;
-  row.resultRequest ??= requestOf(copy.payload, entity, match.revision);
+  row.resultRequest ??= requestOf(copy.payload, entity, confirmedRevision(copy.payload) ?? match.revision);
   saveSide();
   const { resultRequest } = row;
   if (resultRequest.clientResultId !== entity.clientId) {
