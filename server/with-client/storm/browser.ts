@@ -125,6 +125,7 @@ export class Browser {
       performance: { timeOrigin: startedAt + this.clockAhead, now: () => time.now - startedAt },
       crypto: { getRandomValues: (bytes: Uint8Array) => bytes.map(() => Math.floor(chance() * 256)) },
       confirm: () => true,
+      alert: this.around.tell,
       scrollTo() {},
       deviceNow: () => time.now + this.clockAhead,
       deviceChance: chance,

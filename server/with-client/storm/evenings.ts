@@ -1,6 +1,7 @@
 /** What is played at an evening of the storm. The nights of one are all open at once. */
 import type { StagePlan } from '../../../src/data/records';
 import { aStage, inGroups, x01 } from '../../../src/testing/nights';
+import type { Role } from './league';
 import type { PlannedNight } from './page';
 
 /** None has the letter of a group for an id. */
@@ -12,6 +13,8 @@ export interface Evening {
   cup?: string;
   /** The host approves or returns each result, and not only at every third such evening. */
   isReviewed?: boolean;
+  /** Who comes when the first host has begun. */
+  others?: Role[];
 }
 
 const aNight = (...stages: StagePlan[]): Evening => ({ nights: [{ stages }] });

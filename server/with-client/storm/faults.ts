@@ -1,6 +1,5 @@
 /** What is not as if nothing had ever broken. */
 import type { Answer } from '../../testing/client';
-import { PLAYERS } from './evenings';
 import { type League, NOT_ALONE } from './league';
 import type { World } from './world';
 
@@ -17,25 +16,34 @@ const stagesIn = ({ leagueNights }: Answer) =>
     .sort();
 
 export async function faultsOf(league: League, { trail }: World): Promise<string[]> {
-  const { client, people, hosts, tonight } = league;
-  const found = trail.filter(line => /THE SERVICE FAILED|UNDOES/.test(line));
+  const { client, people, hosts } = league;
+  const found = trail.filter(line => /THE SERVICE FAILED|UNDOES|IS STUCK/.test(line));
   const compare = (what: string, ...[seen, wanted]: [unknown, unknown]) => {
     const [is, should] = [JSON.stringify(seen), JSON.stringify(wanted)];
     if (is !== should) found.push(`${what}: ${is} instead of ${should}`);
   };
   const asAlone = !trail.some(line => NOT_ALONE.some(text => line.includes(text)));
-  const alone = league.newDevice('alone', 'local', PLAYERS).page;
-  for (const night of tonight.nights) alone.playAlone(night);
+  const alone = league.newDevice('alone', 'local', league.players).page;
+  for (const night of league.played) alone.playAlone(night);
   const standings = (asAlone ? alone : hosts()[0]!).standings();
   const players = (await client.ok('GET sync/players')).players
     .map((row: Answer) => [row.organizationPlayerId, row.displayName, row.profile.countryFrom])
     .sort();
+  compare('the players of the league', players.map(([, name]: string[]) => name![0]).sort(), [...league.players]);
   const stages = stagesIn(await client.ok('GET league-nights'));
+  const nights = league.played.map(({ name = 'Night' }) => name).sort();
+  compare(
+    'the nights of the league',
+    stages.map(([name]: string[]) => name),
+    nights,
+  );
   for (const { role, device, isInformed } of people) {
     const { name, page } = device;
     compare(`${name} has still to send`, page.unsent(), []);
     compare(`${name} still offers`, page.buttons(), []);
-    if (role === 'host' || isInformed) compare(`the players of ${name}`, page.players(), players);
+    const hidden = page.hiddenPlayers();
+    const seen = players.filter(([id]: string[]) => !hidden.includes(id!));
+    if (role === 'host' || isInformed) compare(`the players of ${name}`, page.players(), seen);
     if (role !== 'host') continue;
     compare(`the stages of ${name}`, page.stages(), stages);
     compare(`for ${name} the night is done`, page.isDone(), true);

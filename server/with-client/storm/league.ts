@@ -9,6 +9,7 @@ import { type Answer, Client, type TestService } from '../../testing/client';
 import { Browser, type Page } from './browser';
 import type { Evening } from './evenings';
 import type { Network } from './network';
+import type { PlannedNight } from './page';
 import { MINUTE, SECOND, type World } from './world';
 
 const PASSWORD = 'one hundred and eighty';
@@ -33,16 +34,20 @@ export interface Person {
 /** Of a hundred looks at a card with nothing in hand, how many end with a new match. */
 const KEEN: Record<Role, number> = { host: 10, board: 80, phone: 60, scorer: 60 };
 
+/** While nothing breaks. */
+const MOST_TRIES = 30;
+
 export interface Surroundings {
   world: World;
   service: TestService;
   network: Network;
 }
 
-/** `tonight` is what is played there. Its hosts may change the stages, too. */
+/** `players` has one letter for each. `tonight` is what is played there; its hosts may change the stages, too. */
 export function aLeague(
   { world, service, network }: Surroundings,
   name: string,
+  players: string,
   tonight: Evening & { isReplanned?: boolean },
 ) {
   const { time, below, one, note, rest } = world;
@@ -53,6 +58,10 @@ export function aLeague(
     organizationId: addHostedLeague(service.db, account, name).id,
     token: issueTokens(service.db, account).access_token,
   });
+  /** Its sign-in lasts an hour. */
+  const renew = () => {
+    client.token = issueTokens(service.db, account).access_token;
+  };
   /** Asks the service itself, whatever becomes of the network. */
   const ask = (request: string, body?: object) =>
     new Promise<Answer>((resolve, reject) => {
@@ -144,11 +153,14 @@ export function aLeague(
 
   /** Tries again until it has worked, with a new code where an older copy of the data does not know the first. */
   async function insist<T>(work: () => Promise<T>, withNewCode = work): Promise<T> {
-    for (;;) {
+    for (let inVain = 0; ; ) {
       try {
         return await work();
       } catch (error) {
         note(`it fails: ${error}`);
+        if (world.calm) inVain += 1;
+        if (inVain === MOST_TRIES) note('SOMEBODY IS STUCK');
+        if (inVain >= MOST_TRIES) throw error;
         await rest(5 * SECOND);
         if (String(error).includes('code is not valid')) return withNewCode();
       }
@@ -197,7 +209,8 @@ export function aLeague(
     },
     async phone(bring = () => newDevice('phone', 'local')) {
       const { leagueNights } = await ask('GET league-nights');
-      const { id } = leagueNights.length > 1 ? one<Answer>(leagueNights) : leagueNights[0];
+      const open = leagueNights.filter(({ status }: Answer) => status === 'open');
+      const { id } = open.length > 1 ? one<Answer>(open) : open[0];
       const { code } = await ask(`POST league-nights/${id}/join-qr`, {});
       const device = bring();
       device.page.enterNight(code);
@@ -227,22 +240,29 @@ export function aLeague(
   const hosts = () => people.filter(({ role }) => role === 'host').map(({ device }) => device.page);
 
   const league = {
-    name,
+    players,
     people,
     tonight,
+    /** On all evenings. */
+    played: [] as PlannedNight[],
     client,
     hosts,
     newDevice,
+    renew,
     joinAs,
+    sits,
+    insist,
     pair,
     /** How often a device has come, which an older copy of the service's data would not know. */
     joined: 0,
 
     /** The first host begins the nights, and the others come. */
-    async begin(): Promise<void> {
-      const { nights, cup, isReviewed } = tonight;
+    async begin(come: (role: Role) => Promise<void> = role => joinAs[role]()): Promise<void> {
+      const { nights, cup, isReviewed, others = ['host', 'board', 'board', 'phone'] } = tonight;
+      league.played.push(...nights);
       for (const night of nights) {
-        hosts()[0]!.beginNight(night);
+        const host = hosts().find(page => page.hasAll(players))!;
+        host.beginNight(night);
         await time.pass(20 * SECOND);
       }
       if (cup) await time.until(hosts()[0]!.hostTournament(cup));
@@ -253,8 +273,15 @@ export function aLeague(
         }
         note('the host approves each result');
       }
-      for (const role of ['host', 'board', 'board', 'phone'] as const) await time.until(joinAs[role]());
-      if (cup) await time.until(joinAs.scorer());
+      for (const role of others) await time.until(come(role));
+      if (cup) await time.until(come('scorer'));
+    },
+
+    /** Everybody switches their device off. */
+    goHome(): Person[] {
+      const gone = people.splice(0);
+      for (const { device } of gone) device.end();
+      return gone;
     },
 
     /** People play on until the night is done, and everybody hears of it. */

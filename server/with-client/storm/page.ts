@@ -20,12 +20,14 @@ import { startGolfStage } from '../../../src/games/golf/start';
 import { loadDocument } from '../../../src/intake';
 import { leaveCopy } from '../../../src/match-end/leaving/continue';
 import { m22DiscardLeagueMatch } from '../../../src/match-end/leaving/discard';
+import { playersOnDevice } from '../../../src/roster/list/rows';
 import { openSync, startSync } from '../../../src/sync';
 import { retrySignInSetup, signIn } from '../../../src/sync/backend/sign-in';
 import { client } from '../../../src/sync/memory';
 import { nightConfiguration } from '../../../src/sync/night-configuration';
 import { unsentRows } from '../../../src/sync/queue/rows';
 import { registrationService, syncService } from '../../../src/sync/service';
+import { sharedPlayerId } from '../../../src/sync/side';
 import { aLeagueNight } from '../../../src/testing/nights';
 import { startVenue } from '../../../src/venue';
 import '../../../src/competition/tournament-play';
@@ -44,6 +46,7 @@ import { isGolfMatch } from '../../../src/venue/local-records';
 import { countLateScore } from '../../../src/venue/panels/night-tools';
 import { m22VenuePanel } from '../../../src/venue/panels/panel';
 import { claimAndOpen, m22OpenRemote, m22OpenRemoteMatch } from '../../../src/venue/play/opening';
+import { withPlayerIds } from '../../../src/venue/player-ids';
 import { isUnplayedOrRunning, sharedMatch } from '../../../src/venue/record';
 import { vqSendBoardCorrection } from '../../../src/venue/results/board-controls';
 import { templateOf, vq27ManualPayload } from '../../../src/venue/results/manual-payload';
@@ -101,8 +104,11 @@ export interface PlannedNight extends NightOptions {
   stages: StagePlan[];
 }
 
-const begin = ({ stages, ...options }: PlannedNight, more: NightOptions = {}) =>
-  aLeagueNight(stages, { name: 'Night', ...options, ...more });
+/** Planned for players who are known by the first letter of their names. */
+function begin({ stages, ...options }: PlannedNight, more: NightOptions = {}): NightRecord {
+  const ids = new Map(state.players.map(({ id, displayName }) => [displayName[0]!, id]));
+  return aLeagueNight(withPlayerIds(stages, ids), { name: 'Night', ...options, ...more });
+}
 
 export const beginNight = (planned: PlannedNight): void => void change(() => begin(planned));
 
@@ -112,10 +118,16 @@ export const runsTournament = () => theTournaments().length > 0;
 
 /** As the league knows them. */
 export const players = () =>
-  state.players
-    .map(({ id, displayName, countryFrom }) => [syncService.playerCanonicalId(id), displayName, countryFrom])
+  playersOnDevice()
+    .map(({ id, displayName, countryFrom }) => [sharedPlayerId(id), displayName, countryFrom])
     .filter(([id]) => id)
     .sort();
+
+/** "Remove from this tablet" hides them, and they take part in nothing new there. */
+export const hiddenPlayers = () =>
+  state.players.flatMap(({ id, hiddenOnDevice }) => (hiddenOnDevice ? sharedPlayerId(id) : []));
+export const hasAll = (initials: string) =>
+  [...initials].every(initial => playersOnDevice().some(({ displayName }) => displayName[0] === initial));
 
 /** What every host has of them alike. */
 export const stages = () =>
@@ -141,6 +153,11 @@ export function showEvent(id: Id | undefined): void {
       change(() => Object.assign(state.ui, { page: 'tournament-detail', tournamentId: id, currentKind: null }));
     }
   } else if (night && (page !== 'current' || state.currentNightId !== id)) change(() => openNight(night));
+}
+
+/** "End league night", for all that have been played. */
+export async function concludeNights(): Promise<void> {
+  for (const night of theNights()) if (!night.vqConcluded) await vq116ChangeNight(night, 'conclude');
 }
 
 export const deviceId = () => syncService.recoveryState().currentDeviceId;
@@ -317,4 +334,5 @@ export const isDone = (): boolean =>
 
 export const unsent = () => unsentRows().map(({ key, state, error }) => [key, state, error?.code]);
 
+export * from './places';
 export { confirmResult, hostTournament, inScorer, isOver, throwDarts, vq27Unconfirmed };

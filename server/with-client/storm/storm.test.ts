@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { ASKED_FOR, playOn } from './seeds';
 import { anEvening } from './storm';
 
 /**
@@ -15,13 +16,6 @@ const KEPT: [number, string][] = [
   [5048, 'a tournament’s match that was given back stayed closed once an older copy of the data was put back'],
 ];
 
-/** In place of a minute's worth, `STORM_SEEDS` evenings from seed `STORM_FROM` on. */
-const { STORM_FROM = 1, STORM_SEEDS = 0 } = process.env;
-const ASKED_FOR = Array.from({ length: Number(STORM_SEEDS) }, (_, place) => Number(STORM_FROM) + place);
-
-const LEAST = 5;
-const start = performance.now();
-
 async function expectComesRight(seed: number): Promise<void> {
   const evening = await anEvening(seed);
   await evening.storm();
@@ -32,11 +26,9 @@ async function expectComesRight(seed: number): Promise<void> {
 it.each(KEPT)('the evening of seed %i comes right, at which %s', expectComesRight);
 it.each(ASKED_FOR)('the evening of seed %i comes right', expectComesRight);
 
-const MINUTE = 60_000;
-it.skipIf(ASKED_FOR.length)('whatever breaks, an evening comes right', { timeout: 5 * MINUTE }, async () => {
-  // The kept ones count, too, and are not played again.
-  const kept = new Map(KEPT);
-  for (let seed = 1; seed <= LEAST || performance.now() < start + MINUTE; seed += 1) {
-    if (!kept.has(seed)) await expectComesRight(seed);
-  }
-});
+const isKept = (seed: number) => KEPT.some(([kept]) => kept === seed);
+it.skipIf(ASKED_FOR.length)('whatever breaks, an evening comes right', { timeout: 300_000 }, () =>
+  playOn(5, async seed => {
+    if (!isKept(seed)) await expectComesRight(seed);
+  }),
+);

@@ -13,12 +13,12 @@ import { aLeague, type Person } from './league';
 import { aNetwork } from './network';
 import { aWorld, HOUR, MINUTE, SECOND } from './world';
 
-/** How far devices' clocks are ahead. */
-const CLOCKS = [0, 2 * SECOND, -2 * SECOND, 3 * HOUR, -3 * HOUR, 400 * 24 * HOUR];
+/** How far devices' clocks are ahead. After 30 days a phone would ask at its start whether to join again. */
+const CLOCKS = [0, 2 * SECOND, -2 * SECOND, 3 * HOUR, -3 * HOUR, 20 * 24 * HOUR];
 /** The service waits for the disk at every write. */
 const IN_MEMORY = existsSync('/dev/shm') ? '/dev/shm' : tmpdir();
 
-export async function anEvening(seed: number) {
+export async function anEvening(seed: number, tonight = eveningOf(seed)) {
   const folder = mkdtempSync(join(IN_MEMORY, 'storm-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const data = join(folder, 'league.sqlite');
@@ -27,7 +27,7 @@ export async function anEvening(seed: number) {
   const { time, trail, below, one, note } = world;
   const network = aNetwork(world, service);
   const surroundings = { world, service, network };
-  const league = aLeague(surroundings, 'League', { ...eveningOf(seed), isReplanned: below(2) === 0 });
+  const league = aLeague(surroundings, 'League', PLAYERS, { ...tonight, isReplanned: below(2) === 0 });
   const { people, hosts, joinAs, replace } = league;
   /** By then all that breaks is whole again. */
   let wholeAt = 0;

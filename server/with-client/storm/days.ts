@@ -1,0 +1,166 @@
+/**
+ * Several evenings of one league. Between two of them its devices change their places, and in the end the league must hold
+ * one of everything that was played.
+ */
+
+import { x01 } from '../../../src/testing/nights';
+import { eveningOf } from './evenings';
+import { faultsOf } from './faults';
+import { aLeague, type League, type Person, type Role } from './league';
+import { anEvening } from './storm';
+import { HOUR, MINUTE, SECOND } from './world';
+
+const DAYS = 3;
+const OTHERS: Role[] = ['host', 'board', 'phone'];
+
+/** Every night has a name of its own. A tournament stays with the device that runs it. */
+function planFor(seed: number, day: number) {
+  const { nights, isReviewed } = eveningOf(seed + day);
+  const named = nights.map(night => ({ ...night, name: `${night.name ?? 'Night'} ${day}` }));
+  return { nights: named, isReviewed, others: OTHERS };
+}
+
+export async function someDays(seed: number) {
+  const evening = await anEvening(seed, planFor(seed, 1));
+  const { league, world } = evening;
+  const { time, below, one, note, rest } = world;
+  const other = aLeague(evening, 'Neighbours', 'pqr', { nights: [] });
+  /** Devices that were there on an earlier evening. */
+  const shelf: Person[] = [];
+  const backups: string[] = [];
+  let neighbours: Person[] = [];
+
+  async function becomes(role: Role, { role: before, device }: Person, where: League): Promise<void> {
+    note(`${device.name} was a ${before} and becomes a ${role}`);
+    await league.insist(() => device.page.leavePlace());
+    await rest(SECOND);
+    await where.joinAs[role](() => device);
+  }
+
+  async function takePlace(role: Role): Promise<void> {
+    const [known] = below(4) ? shelf.splice(below(shelf.length), 1) : [];
+    if (!known) return league.joinAs[role]();
+    const { device } = known;
+    device.start();
+    if (known.role === role && role !== 'phone') return league.sits(role, device);
+    await becomes(role, known, league);
+  }
+
+  function aNewcomer(): Person {
+    const person: Person = { role: 'phone', device: league.newDevice('newcomer', 'local') };
+    shelf.push(person);
+    return person;
+  }
+
+  async function openNeighbours(): Promise<void> {
+    other.renew();
+    if (!neighbours.length) await other.joinAs.host(() => other.newDevice('neighbour', 'host', other.players));
+    for (const { role, device } of neighbours) {
+      device.start();
+      other.sits(role, device);
+    }
+  }
+
+  /** Each is one thing that is done to a device between two evenings. */
+  const moves: Record<string, (person: Person) => Promise<unknown>> = {
+    async 'visits the neighbours'(person) {
+      await time.until(openNeighbours());
+      const night = { name: `Visit ${other.played.length}`, stages: [x01('pq')] };
+      Object.assign(other.tonight, { nights: [night], others: ['phone'] });
+      await other.begin(role => becomes(role, person, other));
+      await other.end();
+      await time.until(other.insist(() => other.hosts()[0]!.concludeNights()));
+      Object.assign(person, other.people.pop());
+      neighbours = other.goHome();
+    },
+    async 'is lent to the neighbours'() {
+      const person = aNewcomer();
+      await time.until(openNeighbours());
+      await time.until(becomes('board', person, other));
+      await time.pass(below(MINUTE));
+      other.people.pop();
+      await time.until(other.insist(() => person.device.page.leavePlace()));
+      neighbours = other.goHome();
+    },
+    async 'is replaced by its backup'(person) {
+      if (person.role !== 'host') return;
+      const device = league.newDevice('spare', 'host');
+      const text = below(2) ? person.device.page.backup() : one(backups);
+      const isFirst = below(2) === 0;
+      if (isFirst) await device.page.restore(text);
+      await time.until(league.joinAs.host(() => device));
+      if (!isFirst) await device.page.restore(text);
+      await time.pass(below(MINUTE));
+      person.device.end();
+      Object.assign(person, league.people.pop());
+    },
+    async 'gets an old backup'({ role, device }) {
+      if (role === 'host') await device.page.restore(one(backups));
+    },
+    async 'removes a player'({ device }) {
+      device.page.removeHere(one([...league.players]));
+    },
+    async 'is cleared'({ device }) {
+      device.page.clearAllData();
+    },
+  };
+
+  async function wentHome(): Promise<void> {
+    backups.push(league.hosts()[0]!.backup());
+    shelf.push(...league.goHome());
+    await time.pass(20 * HOUR);
+  }
+
+  async function beginDay(day: number): Promise<void> {
+    await wentHome();
+    note(`DAY ${day}`);
+    league.renew();
+    for (const [what, move] of Object.entries(moves)) {
+      const person = below(4) ? one(shelf) : aNewcomer();
+      note(`${person.device.name}: ${what}`);
+      person.device.start();
+      await move(person);
+      await time.pass(below(MINUTE));
+      person.device.end();
+    }
+    Object.assign(league.tonight, planFor(seed, day));
+    await time.until(takePlace('host'));
+    await time.pass(20 * SECOND);
+    if (!league.hosts()[0]!.hasAll(league.players)) await time.until(league.joinAs.host());
+    await time.pass(20 * SECOND);
+    await league.begin(takePlace);
+  }
+
+  /** Whatever a device was, it can still become anything. In the end each is a host's, and is switched off again. */
+  async function changeAll(): Promise<void> {
+    const everyone = [...shelf.splice(0), ...league.goHome()];
+    for (const person of everyone) {
+      person.device.start();
+      for (const role of ['board', 'phone', 'host'] as const) {
+        await becomes(role, person, league);
+        Object.assign(person, league.people.pop());
+      }
+      await rest(20 * SECOND);
+      await league.insist(() => person.device.page.refresh());
+      person.device.end();
+    }
+    league.people.push(...everyone);
+  }
+
+  return {
+    trail: evening.trail,
+    async live(): Promise<string[]> {
+      for (let day = 1; ; day += 1) {
+        if (day > 1) await beginDay(day);
+        await evening.storm(2);
+        await evening.end();
+        await time.until(day === DAYS ? changeAll() : league.insist(() => league.hosts()[0]!.concludeNights()));
+        await time.until(openNeighbours());
+        await time.pass(MINUTE);
+        const faults = [...(await evening.faults()), ...(await faultsOf(other, world))];
+        neighbours = other.goHome();
+        if (faults.length || day === DAYS) return faults;
+      }
+    },
+  };
+}
