@@ -1,8 +1,8 @@
 /** A host's backup goes to another tablet, or back to the same one. In the league every record stays one. */
 import { expect, it, vi } from 'vitest';
-import { uuid } from '../../src/core/clock';
+import { nowISO, uuid } from '../../src/core/clock';
 import { replaceState, state } from '../../src/data/document';
-import type { PlayerId } from '../../src/data/records';
+import type { NightRecord, PlayerId } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { isOver } from '../../src/domain/match/result/shared';
 import { stageConfig } from '../../src/domain/nights/stages/config';
@@ -10,6 +10,7 @@ import { createGuestPlayer } from '../../src/domain/players/record';
 import { demoRoster, initialState } from '../../src/intake/defaults/initial';
 import { rcParseAndValidateImportText } from '../../src/intake/import/import';
 import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
+import { toast } from '../../src/page/toast';
 import { hideOnDevice } from '../../src/roster/list/remove-selected';
 import { playersOnDevice } from '../../src/roster/list/rows';
 import { signIn } from '../../src/sync/backend/sign-in';
@@ -22,7 +23,20 @@ import { matchesOf } from '../../src/testing/tournaments';
 import { vq65Publish } from '../../src/venue/live/hosting/publishing';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import type { Answer } from '../testing/client';
-import { aHost, aWorld, Device, finish, type Host, names, PASSWORD, pass, rename, settle, signedIn } from './device';
+import {
+  aHost,
+  aWorld,
+  Device,
+  finish,
+  type Host,
+  names,
+  noNetwork,
+  PASSWORD,
+  pass,
+  rename,
+  settle,
+  signedIn,
+} from './device';
 import { beginTournament, confirmResult, hostTournament, inScorer, onOffer, throwDarts } from './play';
 import { aVenue, playNext, playTournament, VenueDevice } from './venue';
 
@@ -181,6 +195,44 @@ it.each(['this', 'an earlier'])(
       nights: ['completed', 'open'],
       results: 5,
     });
+  },
+);
+
+it.each(['a second tablet', 'its own'])(
+  'what is changed on %s after the import is an edit, and takes nothing else back',
+  async which => {
+    const { world, host, own, backup } = await aLeague();
+    const end = (night: NightRecord) => Object.assign(night, { status: 'complete', completedAt: nowISO() });
+    change(() => end(state.nights[0]!));
+    await settle();
+    const { players }: Answer = await host.ok('GET sync/players');
+    const { organizationPlayerId, revision } = players.find((player: Answer) => player.displayName === 'Renamed');
+    const there = { displayName: 'There', expectedRevision: revision };
+    await host.ok(`PATCH sync/players/${organizationPlayerId}`, there);
+
+    if (which === 'a second tablet') new VenueDevice().start();
+    world.network = noNetwork;
+    restore(backup);
+    rename(own, 'Changed');
+    rename('demo_p1', 'Here');
+    change(() => state.nights[0]!.participantIds!.push('demo_p2'));
+    change(() => end(state.nights[1]!));
+    vi.mocked(toast).mockClear();
+    world.network = deliver => deliver();
+    if (which === 'a second tablet') await signIn(host.email, PASSWORD);
+    await settle();
+    await pass();
+    expect(await leagueOf(host)).toMatchObject({
+      players: ['Changed', 'Newcomer', 'Sam', 'There'],
+      nights: ['completed', 'completed'],
+    });
+    expect(ownNights().map(night => [night.status, night.participantIds!.length])).toEqual([
+      ['complete', 4],
+      ['complete', 3],
+    ]);
+    expect(names()).toEqual(expect.arrayContaining(['Changed', 'There']));
+    const told = 'There was changed on another device. Look at it again.';
+    expect(vi.mocked(toast).mock.calls).toEqual([[told, 'bust']]);
   },
 );
 

@@ -2,7 +2,7 @@
 import type { JsonRecord } from '../core/json';
 import type { Id, IsoTime, PlayerId } from '../data/records';
 import type { Device, RemoteCopies, ResultSubmission, ServiceReceipt } from './backend/answers';
-import type { PlayerProfile } from './queue/views';
+import type { PlayerHashes, PlayerProfile } from './queue/views';
 import type { ResultPayload } from './results/payloads';
 
 /** Who a local record is on the service. */
@@ -19,6 +19,12 @@ export interface SyncEntity {
 
 export interface PlayerEntity extends SyncEntity {
   profileHash?: string | null;
+}
+
+/** What a document said of its records when it came. */
+export interface ToldRecords {
+  players: Record<PlayerId, PlayerHashes>;
+  nights: Record<Id, { hash: string; status: string }>;
 }
 
 export interface NightEntity extends SyncEntity {
@@ -206,7 +212,7 @@ export interface SideDocument extends OwnWork {
   /** Of the document that was captured last. */
   documentId?: Id;
   /** Another document has taken its place, and the league has still to say which of the records it has. */
-  unrecognised?: true;
+  unrecognised?: ToldRecords;
   /** Waits while the device is somebody else's board, or its player scores a night here with their own account. */
   ownWork?: OwnWork & Partial<Pick<Entities, 'players' | 'nights'>> & Pick<SideDocument, 'documentId'>;
   /** Results that another league has still to get, once the device is back in the night. */

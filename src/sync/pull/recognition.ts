@@ -1,10 +1,11 @@
 /**
  * A backup brings a record to a device that has never heard of it in the league. Before anything is sent, the league says
- * which of them it has. Those are one with the league's from then on, and its word on them holds.
+ * which of them it has. Those are one with the league's from then on, and its word on them holds, but for what a person has
+ * changed here since.
  */
 import { uuidOf } from '../../core/clock';
 import { state } from '../../data/document';
-import type { Id, NightRecord } from '../../data/records';
+import type { Id, NightRecord, PlayerRecord } from '../../data/records';
 import { eventKeyOf, golfStageId } from '../../domain/nights/shared-night';
 import { isGolfStage } from '../../domain/nights/stages/plans';
 import { playersIn } from '../../venue/player-ids';
@@ -13,14 +14,17 @@ import { send } from '../backend/request';
 import { type Guard, isHostSession } from '../backend/session';
 import { client } from '../memory';
 import { tryTo } from '../put-back';
-import { dropRows, isNightRow, isPlayerRow, isResult, matchEntityOf, startType } from '../queue/rows';
-import { hashObject, nightView, playerHashes } from '../queue/views';
-import type { ApprovalState, SyncEntity, SyncOperation } from '../records';
+import { captureState } from '../queue/capture';
+import { clientIdOf, playerEntity } from '../queue/players';
+import { dropRows, isNightRow, isResult, matchEntityOf, startType, unsentRow } from '../queue/rows';
+import { type PlayerHashes, playerHashes } from '../queue/views';
+import type { ApprovalState, SyncEntity, SyncOperation, ToldRecords } from '../records';
 import { resultKey } from '../results/delivery';
 import { runtime } from '../runtime';
-import { ensureEntity, matchEntities, newEntity, saveSide } from '../side';
+import { ensureEntity, localNightIdForCanonical, matchEntities, newEntity, saveSide } from '../side';
 import { pullPlayerDeletions } from './deletions';
 import { mergeRemoteIntoLocal } from './merge';
+import { takeProfile } from './players';
 import { fetchLists, storeLists } from './pull';
 
 interface RecognisedMatch {
@@ -63,23 +67,39 @@ const playersOf = ({ localMatchId, players }: RecognisedMatch) => {
   return players.filter(({ localId }) => own.includes(localId));
 };
 
-function linkPlayers(listed: RemotePlayer[], matches: RecognisedMatch[]): void {
+/** Whether the league still has the player as the document brought them. */
+function isAsTold(row: RemotePlayer, player: PlayerRecord, told: PlayerHashes): boolean {
+  const listed = { ...player, active: row.status !== 'archived' };
+  takeProfile(listed, newEntity(), row);
+  const { hash, profileHash } = playerHashes(listed);
+  return hash === told.hash && profileHash === told.profileHash;
+}
+
+const isUpload = ({ type }: SyncOperation) => type === 'PLAYER_UPSERT';
+
+function linkPlayers(listed: RemotePlayer[], matches: RecognisedMatch[], told: ToldRecords): void {
   const played = new Map(matches.flatMap(playersOf).map(one => [one.localId, one.organizationPlayerId]));
   for (const player of state.players) {
-    const entity = client.side.entities.players[player.id];
-    if (!entity || entity.canonicalId) continue;
-    const row = listed.find(
-      ({ organizationPlayerId: id, clientPlayerId }) =>
-        clientPlayerId === entity.clientId || [entity.clientId, played.get(player.id)].includes(id),
-    );
-    if (row) link(entity, player.id, { canonicalId: row.organizationPlayerId, ...playerHashes(player) }, isPlayerRow);
+    const known = client.side.entities.players[player.id];
+    const clientId = known?.clientId ?? clientIdOf(player);
+    const ids = [known?.canonicalId, clientId, played.get(player.id)].filter(Boolean);
+    const row = listed.find(one => ids.includes(one.organizationPlayerId) || ids.includes(one.clientPlayerId));
+    const hashes = told.players[player.id];
+    if (!row || !hashes) continue;
+    const entity = playerEntity(player);
+    // Without a revision an edit of what the league has changed meanwhile is refused, and its person hears of that.
+    const revision = isAsTold(row, player, hashes) ? row.revision : null;
+    if (entity.canonicalId) entity.revision ??= revision;
+    else link(entity, player.id, { canonicalId: row.organizationPlayerId, revision, ...hashes }, isUpload);
   }
 }
 
-function linkNights(listed: RemoteNight[], matches: RecognisedMatch[]): void {
+function linkNights(listed: RemoteNight[], matches: RecognisedMatch[], told: ToldRecords): void {
   const { nights } = client.side.entities;
   const nightIds = new Map(matches.map(match => [match.localMatchId, match.leagueNightId]));
   for (const night of state.nights.filter(one => !one.vqVenueProxy && !nights[one.id]?.canonicalId)) {
+    const hash = told.nights[night.id]?.hash;
+    if (!hash) continue;
     const entity = nights[night.id] ?? newEntity(uuidOf(night.id));
     const played = playedIn(night).map(id => nightIds.get(id));
     const row = listed.find(
@@ -92,7 +112,16 @@ function linkNights(listed: RemoteNight[], matches: RecognisedMatch[]): void {
     const canonicalId = row?.id ?? played.find(Boolean);
     if (!canonicalId) continue;
     nights[night.id] = entity;
-    link(entity, night.id, { canonicalId, hash: hashObject(nightView(night)) }, isNightRow);
+    link(entity, night.id, { canonicalId, hash }, isNightRow);
+  }
+}
+
+/** Whoever has changed something else of a night has neither ended it nor opened it again. */
+function keepStandings(listed: RemoteNight[], told: ToldRecords): void {
+  for (const row of listed) {
+    const id = localNightIdForCanonical(row.id);
+    const edit = id && unsentRow('LEAGUE_NIGHT_UPSERT', id);
+    if (edit && edit.payload.status === told.nights[id]?.status) edit.payload.status = row.status;
   }
 }
 
@@ -123,15 +152,18 @@ const isOfVenue = ({ payload: { resultPayload: sent } }: SyncOperation) =>
 export async function recogniseRecords(current: Guard): Promise<void> {
   const { side } = client;
   if (!side.unrecognised || !isHostSession()) return;
-  const { documentId } = side;
+  const { documentId, unrecognised: told } = side;
   const { players = [], leagueNights = [] } = await fetchLists('players', 'leagueNights');
   const matches = await askForMatches(state.nights.flatMap(playedIn));
   if (!current() || side.documentId !== documentId) return;
-  linkPlayers(players, matches);
-  linkNights(leagueNights, matches);
+  linkPlayers(players, matches, told);
+  linkNights(leagueNights, matches, told);
   linkMatches(matches);
   // What was scored for another league's venue has no place in this one, and would wait for ever.
   dropRows(row => isResult(row) && !row.kept && isOfVenue(row) && !matchEntityOf(row)?.canonicalId);
+  // What a person has changed since the document came is an edit of the league's records now.
+  captureState(state);
+  keepStandings(leagueNights, told);
   client.appliedDeletions = '';
   await pullPlayerDeletions();
   if (!current()) return;

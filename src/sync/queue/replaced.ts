@@ -4,7 +4,7 @@ import type { Id, PlayerRecord, StateDocument } from '../../data/records';
 import { sharedPlay } from '../../domain/match/result/shared';
 import { withPlayerIds } from '../../venue/player-ids';
 import { client } from '../memory';
-import type { PlayerEntity, SyncEntity } from '../records';
+import type { PlayerEntity, SyncEntity, ToldRecords } from '../records';
 import { clientIdOf, isStarter } from './players';
 import { isPlayerRow, isResult, queueKey, unsentRows } from './rows';
 import { hashObject, nightView, playerHashes } from './views';
@@ -34,15 +34,28 @@ function partFromNamesakes(players: PlayerRecord[]): void {
   }
 }
 
-/** What the document says of a record that the league has may be older than the league's word, and is no edit. */
+/**
+ * What the document says of a record that the league has may be older than the league's word, and is no edit. Only what
+ * differs from it later is one.
+ */
 function takeNoEdits({ players = [], nights = [] }: StateDocument): void {
-  const { entities } = client.side;
+  const { side } = client;
   const waiting = new Set(unsentRows().map(row => row.localId));
   const takeAsTold = (id: Id, entity: SyncEntity | undefined, hashes: Partial<PlayerEntity>) => {
     if (entity?.canonicalId) Object.assign(entity, hashes, !waiting.has(id) && { revision: null });
   };
-  for (const player of players) takeAsTold(player.id, entities.players[player.id], playerHashes(player));
-  for (const night of nights) takeAsTold(night.id, entities.nights[night.id], { hash: hashObject(nightView(night)) });
+  const told: ToldRecords = { players: {}, nights: {} };
+  for (const player of players) {
+    told.players[player.id] = playerHashes(player);
+    takeAsTold(player.id, side.entities.players[player.id], playerHashes(player));
+  }
+  for (const night of nights) {
+    const view = nightView(night);
+    const hash = hashObject(view);
+    told.nights[night.id] = { hash, status: view.status };
+    takeAsTold(night.id, side.entities.nights[night.id], { hash });
+  }
+  side.unrecognised = told;
 }
 
 /** The mark is stored with either document, so a restart in between changes nothing. */
@@ -50,7 +63,6 @@ export function takeUpReplaced(document: StateDocument): void {
   const { side } = client;
   if (side.documentId === document.documentId) return;
   side.documentId = document.documentId;
-  side.unrecognised = true;
   // A device that has never had anything to send has nothing to store for it either.
   if (side.revision) client.queueGeneration += 1;
   client.m34FullPullAt = 0;

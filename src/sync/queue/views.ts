@@ -30,7 +30,7 @@ export const playerProfile = (player: PlayerRecord) => ({
 });
 export type PlayerProfile = ReturnType<typeof playerProfile>;
 
-interface PlayerHashes {
+export interface PlayerHashes {
   hash: string;
   profileHash: string;
 }
