@@ -171,6 +171,11 @@ test('a finished match is reviewed, thrown again, finished and kept', { tag: '@s
   expect(questions).toEqual(['Reopen this standalone game and allow its result to change?']);
   await button(page, 'Save Game to Vantor Log').click();
   await expect(button(page, 'Reopen Standalone Game')).toBeVisible();
+
+  await press(page, 'Reopen Standalone Game', /^Review Result/, 'Reset');
+  await page.reload();
+  await answer(page, 'Discard Local Attempt').click();
+  expect(questions.at(-1)).toContain('Giving it up deletes its recorded result, too.');
 });
 
 test('neither Back leads into a match that was discarded', async ({ page }) => {

@@ -9,6 +9,7 @@ import { matchTitle } from '../domain/games/labels/match';
 import { unstartMatch } from '../domain/match/taking-back/restart';
 import { matchInProgress, nightById, openNight } from '../domain/open-play';
 import { opponentsOf } from '../domain/sides/sides';
+import { RECORD_LOST } from '../match-end/leaving/deletion';
 import { m22DiscardLeagueMatch } from '../match-end/leaving/discard';
 import { unfinishedMatch } from '../match-end/leaving/leave';
 import { askToConfirm } from '../page/ask';
@@ -102,9 +103,10 @@ async function discardInterrupted(found: Active): Promise<void> {
 }
 
 onClick('data-vq10-discard', () => {
-  if (!askToConfirm('Discard this local unfinished scoring attempt? The server fixture is not deleted.')) return;
-  closeModal();
   const found = interrupted();
+  const question = 'Discard this local unfinished scoring attempt? The server fixture is not deleted.';
+  if (!askToConfirm(found?.night.reopenedAt ? `${question}\n${RECORD_LOST}` : question)) return;
+  closeModal();
   if (found) void discardInterrupted(found);
 });
 

@@ -1,6 +1,7 @@
 import { beforeEach, it, vi } from 'vitest';
 import { replaceState, state } from '../data/document';
 import type { MatchRecord } from '../data/records';
+import { reopenLastHole, reopenRecord } from '../domain/match/taking-back/reopen';
 import { enterDeciderDart } from '../domain/match/throwing/bull-decider';
 import { ui653ApplyIndividualOrder, ui653ApplyTeamConfig } from '../domain/sides/pending-order';
 import { setupTotalDartsPhase, totalEngine } from '../games/challenge/total-darts/engine';
@@ -57,12 +58,24 @@ it.each(Object.entries(PLAYED))('%s comes back from a backup, wherever it was pl
   expectBackupKeeps(aDocument({ nights, tournaments }));
 });
 
+it('a game that was reopened comes back from a backup', () => {
+  const night = aNight('casual', [PLAYED['a won match of X01']!()], { status: 'complete' });
+  replaceState(aDocument({ nights: [night] }));
+  reopenRecord(night);
+  expectBackupKeeps(state);
+});
+
 /** Golf games are records of their own. */
 const GOLF: Record<string, () => void> = {
   'in the middle of a hole': () => throwDarts(aGolfGame(['a', 'b']), 'double:2 wall'),
   'in a playoff': () => playCourse(aGolfGame(['a', 'b'])),
   'between two legs': () => playCourse(aGolfGame(['a', 'b'], 'back9', { mode: 'legs', legsToWin: 2 }), { a: 'inner' }),
   'that is complete': () => playCourse(aGolfGame(['a', 'b']), { a: 'inner' }),
+  'that was reopened': () => {
+    const game = aGolfGame(['a', 'b']);
+    playCourse(game, { a: 'inner' });
+    reopenLastHole(game);
+  },
   'with a waiting order': () => void ui653ApplyIndividualOrder(aGolfGame(['a', 'b']), ['b', 'a'], false),
   'of a league stage': () => playCourse(startGolfStage(aGolfNight().night, 2)!, { a: 'inner' }),
 };

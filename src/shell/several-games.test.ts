@@ -193,8 +193,9 @@ function chooseStep(chance: () => number): Step {
   ];
 }
 
-/** A seed that once failed stays here; `WALK_SEEDS=24` adds that many. */
-const SEEDS = [5, 38, 131, ...Array.from({ length: Number(process.env.WALK_SEEDS ?? 0) }, (_, place) => 100 + place)];
+/** A seed that once failed stays here, and 132 also plays in the tournament; `WALK_SEEDS=24` adds that many. */
+const MORE = Number(process.env.WALK_SEEDS ?? 0);
+const SEEDS = [5, 38, 131, 132, ...Array.from({ length: MORE }, (_, place) => 100 + place)];
 const STEPS = 400;
 
 it.each(SEEDS)('a tap changes only the game that it is meant for, and what is drawn is open: seed %i', async seed => {

@@ -52,9 +52,10 @@ export async function deleteNightOrGame(night: NightRecord | undefined, confirme
   return true;
 }
 
-/** Said of a game that was reopened from History, wherever it can be given up. */
+/** Said of a game that was over and has been reopened, wherever it can be given up. */
+export const RECORD_LOST = 'This game was over and has been reopened. Giving it up deletes its recorded result, too.';
 export const recordLost = (game: { reopenedAt?: IsoTime } | undefined): MarkupPart =>
-  game?.reopenedAt && html`<p>It was reopened from History. Giving it up deletes its recorded result, too.</p>`;
+  game?.reopenedAt && html`<p>${RECORD_LOST}</p>`;
 
 const summary = (night: NightRecord, consequence: string): Markup => html`
   <div class="notice">

@@ -46,8 +46,8 @@ export const scorers = {
   'This permanently deletes this activity and cannot be undone.': '这将永久删除此活动，且无法撤销。',
   'This night is cancelled': '此比赛之夜已取消',
   'Completed games are managed from History': '已完成的游戏请在历史中管理',
-  'It was reopened from History. Giving it up deletes its recorded result, too.':
-    '此游戏从历史中重新打开，放弃它也会删除其记录的结果。',
+  'This game was over and has been reopened. Giving it up deletes its recorded result, too.':
+    '此游戏结束后被重新打开，放弃它也会删除其记录的结果。',
   'Delete ongoing {text}?': '删除进行中的 $1？',
   'This will remove this unfinished {text} and it will no longer be available to resume.':
     '这将移除未完成的 $1，之后无法再继续。',
