@@ -35,10 +35,9 @@ export const liveHead = ({ name, status }: LiveEvent): Markup => html`
 
 const CANCELLED = 'The host has cancelled this tournament. Saved scores stay on their devices.';
 
-/** How it has ended. Where a final has made the champion, that says so itself. */
-function ending(event: LiveEvent): MarkupPart {
-  if (event.status === 'cancelled') return html`<p class="notice warning">${say(CANCELLED)}</p>`;
-  const name = !finalOf(event) && event.roster.find(({ id }) => id === event.championId)?.displayName;
+function ending({ status, roster, championId }: LiveEvent): MarkupPart {
+  if (status === 'cancelled') return html`<p class="notice warning">${say(CANCELLED)}</p>`;
+  const name = roster.find(({ id }) => id === championId)?.displayName;
   return name && championLine(name);
 }
 
@@ -52,13 +51,13 @@ function drawCard(event: LiveEvent): Markup {
 }
 
 /** Stands in the markup as one sentence; the sheet lays the outcome between the two sides. */
-function matchLine(event: LiveEvent, { round, a, b, winnerId }: StageMatch, status: string, kind: string): Markup {
+function matchLine(event: LiveEvent, { round, a, b, winnerId }: StageMatch, status: string, first: boolean): Markup {
   const side = (id: unknown) =>
     html`<span class="live-side ${Boolean(id) && id === winnerId && 'winner'}">${nameIn(event, id)}</span>`;
-  const outcome = winnerId ? html`${say('Winner')}: <strong>${nameIn(event, winnerId)}</strong>` : vq65Status(status);
+  const outcome = winnerId ? html`${say('Winner')}: ${nameIn(event, winnerId)}` : vq65Status(status);
   const dot = html`<span class="visually-hidden"> · </span>`;
   return html`
-    <p class="live-match ${winnerId ? 'decided' : status} ${kind}">
+    <p class="live-match ${winnerId ? 'decided' : status} ${first && 'first'}">
       ${Boolean(round) && html`<small class="live-round">${say('Round')} ${round}${dot}</small>`}
       ${side(a)} <span class="live-versus">vs</span> ${side(b)}<small class="live-outcome">${dot}${outcome}</small>
     </p>`;
@@ -68,23 +67,14 @@ function matchLine(event: LiveEvent, { round, a, b, winnerId }: StageMatch, stat
 const statusOf = ({ id, status }: StageMatch, shared: VenueMatch[]): string =>
   shared.find(({ matchConfig }) => matchConfig?.localMatchId === id)?.status ?? status;
 
-/** The match that has made the champion, where one match does. */
-const finalOf = ({ status, stages }: LiveEvent): StageMatch | undefined => {
-  const last = status === 'completed' ? stages.at(-1) : undefined;
-  return ['knockout', 'final'].includes(last?.type ?? '') ? last!.matches.at(-1) : undefined;
-};
-
 function stageCard(event: LiveEvent, shared: VenueMatch[], { number, name, groups, matches }: Stage): Markup {
   const members = (ids: Id[]) =>
     joined(
       ids.map(id => nameIn(event, id)),
       ' · ',
     );
-  const final = finalOf(event);
-  const line = (match: StageMatch, place: number) => {
-    const opensRound = match.round !== matches[place - 1]?.round;
-    return matchLine(event, match, statusOf(match, shared), match === final ? 'final' : opensRound ? 'first' : '');
-  };
+  const line = (match: StageMatch, place: number) =>
+    matchLine(event, match, statusOf(match, shared), match.round !== matches[place - 1]?.round);
   const words = event.roster.flatMap(({ displayName = '' }) => displayName.split(/[\s-]+/));
   const longest = Math.max(...words.map(word => word.length), 1);
   return card({ title: `${number}. ${name}` }, [
