@@ -53,6 +53,8 @@ export const isOnOffer = ({ status, boardId, scoringOwnerDeviceId }: VenueMatch)
 export const venuePlaces = {
   sharedCopyOf: (_matchId: Id): VenueMatch | null => null,
   isScoredHere: (_match: VenueMatch): boolean => false,
+  /** Opens the view of a live tournament where this device only scores in one. */
+  showLiveEvent: (_tournamentId: Id | undefined): void => {},
   /** One of its players is still in another match, somewhere. */
   isHeldUp: (_match: MatchRecord): boolean => false,
   /** The device that scores it has not been heard from. */

@@ -3,7 +3,7 @@
 import { neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
-import type { MatchRecord, NightRecord, UiState } from '../../data/records';
+import type { Id, MatchRecord, NightRecord, UiState } from '../../data/records';
 import { change } from '../../data/save';
 import { allNightDone, leaguePlayableFixtures } from '../../domain/nights/progress';
 import { venuePlaces } from '../../domain/nights/shared-night';
@@ -63,10 +63,14 @@ function continueLeague(night: NightRecord | undefined, match: MatchRecord): voi
   else leavePlay({ page: 'leagues', leagueHubId });
 }
 
+function tournamentOf(proxy: NightRecord | undefined): Id | undefined {
+  const copy = proxy?.matches[0];
+  return copy && venuePlaces.sharedCopyOf(copy.id)?.matchConfig?.tournamentId;
+}
+
 /** Its next matches are published only while its page is shown. */
 function pageOfTournament(proxy: NightRecord | undefined): Partial<UiState> | undefined {
-  const copy = proxy?.matches[0];
-  const tournament = copy && v35TournamentById(venuePlaces.sharedCopyOf(copy.id)?.matchConfig?.tournamentId);
+  const tournament = v35TournamentById(tournamentOf(proxy));
   return tournament && { page: 'tournament-detail', tournamentId: tournament.id };
 }
 
@@ -78,10 +82,11 @@ export function leaveCopy(proxy: NightRecord | undefined): void {
   if (tournamentPage) leavePlay(tournamentPage);
 }
 
-/** The scorer of a live tournament finds it, with the next match, in a view over the page, which is drawn first. */
+/** Who scores in a live tournament finds it, with the next match, in a view over the page, which is drawn first. */
 export function backToEvent(proxy: NightRecord | undefined): void {
+  const tournamentId = tournamentOf(proxy);
   leaveCopy(proxy);
-  if (neighbour('VqM22Sync')?.isEventPlayer?.()) queueMicrotask(() => neighbour('VqEventTournament')?.resume());
+  queueMicrotask(() => venuePlaces.showLiveEvent(tournamentId));
 }
 
 export function continueAtBoard(proxy: NightRecord | undefined): void {

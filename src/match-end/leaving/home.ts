@@ -5,7 +5,7 @@ import { change } from '../../data/save';
 import { v6536ResetFreshSetup } from '../../domain/fresh-setup';
 import { ui6511SealCasual } from '../../domain/match/result/casual';
 import { activeNight, leavePlay, openMatch, openNight } from '../../domain/open-play';
-import { leaveCopy, rcExitTournamentScorer } from './continue';
+import { backToEvent, rcExitTournamentScorer } from './continue';
 
 declare module '../../core/operations' {
   interface Operations {
@@ -31,7 +31,7 @@ export function backToNight(): void {
   change(() => {
     const night = activeNight();
     if (night?.mode === 'tournament') rcExitTournamentScorer();
-    else if (night?.vqVenueProxy) leaveCopy(night);
+    else if (night?.vqVenueProxy) backToEvent(night);
     else if (night) openNight(night);
   });
 }

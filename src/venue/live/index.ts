@@ -3,9 +3,11 @@ import { livePlaces } from '../../competition/tournament/live-places';
 import { openingSteps } from '../../competition/tournament-play/opening';
 import { messageOf } from '../../core/errors';
 import { styleSheet } from '../../core/styles';
+import { venuePlaces } from '../../domain/nights/shared-night';
 import { v35TournamentById } from '../../domain/tournaments/records';
 import { telling } from '../actions';
-import { client, playerTournaments } from '../client';
+import { client, playerTournaments, sync } from '../client';
+import { actsAsHost } from '../record';
 import { EventAccess } from './event-access';
 import {
   finishByHand,
@@ -15,6 +17,7 @@ import {
   joinAccessOf,
   readEvent,
   showsHostView,
+  viewFromAfar,
   vq65HostedEvents,
   vq65HostView,
 } from './hosting/hosting';
@@ -57,6 +60,11 @@ Object.assign(livePlaces, {
   showsInsteadOfAbandon: showsHostView,
 } satisfies typeof livePlaces);
 openingSteps.hostedGate = hostedGate;
+venuePlaces.showLiveEvent = tournamentId => {
+  if (sync()?.isEventPlayer?.()) resumeAsScorer();
+  else if (tournamentId && !v35TournamentById(tournamentId) && actsAsHost())
+    void telling(() => viewFromAfar(tournamentId));
+};
 
 EventAccess.use({
   lookup: lookUpEvent,

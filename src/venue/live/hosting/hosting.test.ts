@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { clone } from '../../../core/json';
 import { state } from '../../../data/document';
 import type { TournamentRecord } from '../../../data/records';
+import { venuePlaces } from '../../../domain/nights/shared-night';
 import { TournamentView } from '../../../domain/tournaments/view/view';
 import { toast } from '../../../page/toast';
 import { failure } from '../../../sync/backend/failure';
@@ -10,6 +11,7 @@ import { anEvent, decide, matchesOf, stageOf } from '../../../testing/tournament
 import type { EventAnswer, LiveAnswer } from '../answers';
 import { vq65Summary } from '../cards';
 import { vq65LiveView } from '../view';
+import '..';
 import { forgetHostRevisions, hostEntry, vq65SaveHost } from './host-map';
 import { hostedGate } from './hosting';
 import { startPublisher, vq65Publish, vq65Snapshot } from './publishing';
@@ -56,8 +58,8 @@ test('a snapshot holds no logo, no undo data and only the visits of finished mat
   expect(cup).toEqual(before);
 });
 
-test('who follows a round robin reads who has won it, as its host has it', () => {
-  const league = anEvent(3, 'round-robin');
+test.each(['round-robin', 'knockout'] as const)('who follows a %s reads who has won it, as its host has it', type => {
+  const league = anEvent(2, type);
   const roster = league.playerIds!.map(id => ({ id, displayName: `Player ${id}` }));
   const shown = () =>
     String(vq65Summary({ event: TournamentView.publicSnapshot(vq65Snapshot(league), roster) } as LiveAnswer));
@@ -123,6 +125,20 @@ test('a tournament that another device of the host has cancelled is cancelled he
   expect(state.tournaments![0]!.status).toBe('active');
   vq65SaveHost(clone(cup), { event: { ...answerAt(2).event, status: 'cancelled' } }, false);
   expect(state.tournaments![0]!.status).toBe('cancelled');
+});
+
+test('another tablet of the host goes back to the tournament from its match', async () => {
+  const answers = async (tail?: string) => (tail ? { event: tail } : { events: [{ eventId: 'e1', localId: cup.id }] });
+  vi.stubGlobal('VqM22Sync', { playerAccountHost: () => true, tournamentRequest: answers });
+  venuePlaces.showLiveEvent(cup.id);
+  state.tournaments = [];
+  venuePlaces.showLiveEvent(undefined);
+  await page.pass(0);
+  expect(vq65LiveView).not.toHaveBeenCalled();
+  venuePlaces.showLiveEvent(cup.id);
+  await page.pass(0);
+  const [load, hostId] = vi.mocked(vq65LiveView).mock.lastCall!;
+  expect([await load(), hostId]).toEqual([{ event: 'e1' }, cup.id]);
 });
 
 test('no match of a hosted tournament opens on the host, except one that was begun there before', async () => {

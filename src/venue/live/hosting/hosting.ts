@@ -89,6 +89,13 @@ export async function vq65HostedEvents(): Promise<void> {
   });
 }
 
+/** After a match of a tournament that another device of the host runs. */
+export async function viewFromAfar(tournamentId: Id): Promise<void> {
+  const { events = [] } = await client().tournamentRequest<EventList>();
+  const event = events.find(({ localId }) => localId === tournamentId);
+  if (event) vq65LiveView(() => readEvent(event.eventId), tournamentId);
+}
+
 export const hostedBlock = ({ id }: TournamentRecord): Markup => html`
   <section class="card live-entry">
     <div class="button-row">
