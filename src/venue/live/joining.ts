@@ -15,7 +15,7 @@ import type { Enrolment } from '../../sync/backend/answers';
 import { failure } from '../../sync/backend/failure';
 import { apiPath, authFetch, bodyOf, parseResponse } from '../../sync/backend/http';
 import { hasRunOut } from '../../sync/backend/session';
-import { client, playerTournaments, registrationClient, sync } from '../client';
+import { client, codeOf, playerTournaments, registrationClient, sync } from '../client';
 import { startScanner } from '../registration/receive';
 import type { EventList, LiveAnswer } from './answers';
 import { showEventList } from './event-list';
@@ -88,6 +88,10 @@ export async function vq65Join(text: string): Promise<void> {
 
 const ERROR_LINE = 'live-join-error';
 
+/** The same for every code, as where league nights are joined. */
+const UNKNOWN =
+  'This registration code is not valid. A league night’s code goes behind the QR sign at the top of the page.';
+
 /** In a workspace whose join has not come through, the dialog is the way on, and the way out. */
 export function vq65JoinDialog(): void {
   const unfinished = workspace().kind === 'event' && !sync()?.isEventPlayer?.();
@@ -157,7 +161,7 @@ onSubmit('#live-join', async (_value, form) => {
   try {
     await vq65Join($<HTMLInputElement>('input', form)!.value);
   } catch (error) {
-    vqShowDialogError(ERROR_LINE, messageOf(error));
+    vqShowDialogError(ERROR_LINE, codeOf(error) === 'registration_not_found' ? say(UNKNOWN) : messageOf(error));
     button.disabled = false;
   }
 });

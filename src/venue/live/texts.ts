@@ -57,6 +57,8 @@ const CHINESE = {
   'Refresh the tournament and try again.': '请刷新锦标赛后重试。',
   'Event access has ended.': '活动访问权限已结束。',
   'Use a tournament event QR or code.': '请使用锦标赛二维码或代码。',
+  'This registration code is not valid. A league night’s code goes behind the QR sign at the top of the page.':
+    '此注册代码无效。联赛之夜的代码请点按页面顶部的二维码图标后输入。',
   'Scan a QR code or enter the 8-character event code.': '扫描二维码或输入8位赛事代码。',
   'Scan QR code': '扫描二维码',
   'Join tournament': '加入锦标赛',
