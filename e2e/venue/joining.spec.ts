@@ -369,6 +369,10 @@ test('a tournament is drawn live, and scored by a phone and by its host up to th
   };
   await joinWith(link.replace('event', 'night'));
   await expect(phone.getByRole('alert')).toHaveText('Use a tournament event QR or code.');
+  await joinWith('ABCD-EFGH');
+  await expect(phone.getByRole('alert')).toHaveText(
+    /^This registration code is not valid. A league night’s code goes /,
+  );
   await expectAccessible(phone);
   await phone.addInitScript(noteFirstFrame, '.joining-code');
   const joins = await loseFirstAnswer(phone, 'event-join');
@@ -411,8 +415,7 @@ test('a tournament is drawn live, and scored by a phone and by its host up to th
   await expect(button(phone, 'RESUME')).toHaveCount(0);
   await press(phone, 'Begin score correction');
   await phone.getByLabel('Correction reason').fill('It was right');
-  await press(phone, 'Begin correction', 'VIEW TOURNAMENT', 'Review / correct saved game');
-  await expect(dialog(phone)).toHaveCount(0);
+  await press(phone, 'Begin correction');
   await press(phone, 'Submit corrected result', 'View Tonight');
   await review('Accept result');
   await expectSoon(phone, dialog(phone), 'Ann vs Bob · Winner: Ann', host);
@@ -434,7 +437,7 @@ test('a tournament is drawn live, and scored by a phone and by its host up to th
   await answer(phone, 'Close').click();
   await phone.locator('[data-nav="tournaments"]').click();
   await press(phone, 'Resume joined event');
-  await expectSoon(phone, dialog(phone), 'Standalone tournament · Completed', host);
+  await expectSoon(phone, dialog(phone), 'Champion: Ann', host);
   await expect(phone.getByRole('row', { name: /^Ann/ }).getByRole('cell')).toHaveText([
     '2',
     '2',

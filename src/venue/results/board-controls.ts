@@ -12,6 +12,7 @@ import { toast } from '../../page/toast';
 import { onAction } from '../actions';
 import { client } from '../client';
 import { isGolfMatch, ownResultOf, vq114ScoredMatch } from '../local-records';
+import { m22OpenRemote } from '../play/opening';
 import { sharedMatch } from '../record';
 import { vqReviewError } from './review';
 
@@ -80,11 +81,17 @@ async function beginCorrection(matchId: Id): Promise<void> {
   if (!match) return closeModal();
   try {
     const reason = $<HTMLTextAreaElement>('#venue-correction-reason')!.value;
+    // An exchange under way would refuse it.
+    await client().syncNow();
     await client().beginResultCorrection(localIdOf(match), isGolfMatch(match), reason);
   } catch (error) {
     return setText(line, vqReviewError(error));
   }
-  if (line.isConnected) closeModal();
+  if (line.isConnected) {
+    closeModal();
+    // The dialog has taken the place of the tournament's view, with all that leads on from there.
+    if (match.eventType === 'tournament') await m22OpenRemote(matchId);
+  }
   ops.renderApp();
   toast('Original score saved. Review the recorded game, then submit the correction.', 'good');
 }
