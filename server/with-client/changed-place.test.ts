@@ -1,14 +1,17 @@
 /** A device leaves one league and serves another: a tablet is lent, comes home, and its owner hosts. */
 import { expect, it, vi } from 'vitest';
-import { state } from '../../src/data/document';
+import { uuid } from '../../src/core/clock';
+import { replaceState, state } from '../../src/data/document';
 import { SYNC_KEY } from '../../src/data/keys';
 import type { PlayerId } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { workspaceService } from '../../src/data/workspace-service';
+import { sharedPlay } from '../../src/domain/match/result/shared';
 import { stageConfig } from '../../src/domain/nights/stages/config';
-import { signIn } from '../../src/sync/backend/sign-in';
+import { endSession, signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
 import { registrationService, syncService as sync } from '../../src/sync/service';
+import { aDocument } from '../../src/testing/documents';
 import { aLeagueNight, aStage, x01 } from '../../src/testing/nights';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import type { Answer } from '../testing/client';
@@ -87,6 +90,30 @@ it('whoever has visited another league’s night hosts on the same phone, and ta
   await settle();
   expect(await players()).toEqual(['Visitor', 'z']);
   expect((await account.ok('GET sync/players')).players).toHaveLength(3);
+});
+
+it('whoever clears a device does not get the players of its leagues back with the next start', async () => {
+  const { account, host } = await aVenue('ab');
+  const { players } = await account.ok('GET sync/players');
+  const clearAndRestart = (device: VenueDevice): string[] => {
+    change(() => replaceState({ ...aDocument({ players: [] }), documentId: uuid() }));
+    sharedPlay.startOver();
+    device.start();
+    sync.restoreRetainedPlayers();
+    return names();
+  };
+  await endSession();
+  expect(clearAndRestart(host)).toEqual([]);
+
+  const phone = new VenueDevice('z').start();
+  const visit = () => {
+    workspaceService().retainPlayers(account.organizationId, players);
+    sync.restoreRetainedPlayers();
+    return names();
+  };
+  expect(visit()).toEqual(['a', 'b', 'z']);
+  expect(clearAndRestart(phone)).toEqual([]);
+  expect(visit()).toEqual(['a', 'b']);
 });
 
 it('a tablet with work of its own is a board for an evening, is paired twice, and comes home to its owner', async () => {

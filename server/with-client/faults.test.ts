@@ -1,8 +1,9 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { state } from '../../src/data/document';
 import { rcParseAndValidateImportText } from '../../src/intake/import/import';
-import { signIn } from '../../src/sync/backend/sign-in';
-import { client } from '../../src/sync/memory';
+import { writeSession } from '../../src/sync/backend/session';
+import { resumeSession, signIn } from '../../src/sync/backend/sign-in';
+import { client, syncPlaces } from '../../src/sync/memory';
 import { unsentRows } from '../../src/sync/queue/rows';
 import { syncService as sync } from '../../src/sync/service';
 import {
@@ -103,3 +104,21 @@ it('a second device gets players and nights by their ids, and its backup imports
   expect(night!.participantIds).toEqual(state.players.slice(1).map(player => player.id));
   expect(() => rcParseAndValidateImportText(JSON.stringify(state))).not.toThrow();
 });
+
+it.each<[string, Network, boolean]>([
+  ['is not reached', noNetwork, false],
+  ['answers 503', async () => refusal(503, 'service_unavailable'), false],
+  ['has ended it', async () => refusal(400, 'session_expired'), true],
+])(
+  'a host whose sign-in is to be renewed reads that it has expired only when it has: the service %s',
+  async (_what, network, isTold) => {
+    const world = aWorld();
+    const host = aHost(world);
+    await signedIn(host);
+    const told = vi.spyOn(syncPlaces, 'signInEnded');
+    writeSession({ ...client.session!, expires_at: 1 });
+    world.network = network;
+    await resumeSession();
+    expect([told.mock.calls, client.session === null]).toEqual([isTold ? [[host.email]] : [], isTold]);
+  },
+);

@@ -1,6 +1,7 @@
 /** A player enters nights in their own app, with their own account, and leaves them again. */
 import { expect, it, vi } from 'vitest';
 import { uuid } from '../../src/core/clock';
+import { ops } from '../../src/core/operations';
 import { replaceState, state } from '../../src/data/document';
 import { change } from '../../src/data/save';
 import { sharedPlay } from '../../src/domain/match/result/shared';
@@ -121,9 +122,11 @@ it('a match that is left unfinished can be gone on with in the night alone', asy
 
 it('a phone whose data are cleared stays in its night, and gets its matches and players back', async () => {
   const { phone } = await aPhoneInNight('First');
+  const isDrawnOpen: boolean[] = [];
+  vi.spyOn(ops, 'renderApp').mockImplementation(() => void isDrawnOpen.push(nightSessionIsOpen(m22Remote())));
   change(() => replaceState({ ...aDocument({ players: [] }), documentId: uuid() }));
   sharedPlay.startOver();
-  expect(nightSessionIsOpen(m22Remote())).toBe(true);
+  expect(isDrawnOpen.at(-1)).toBe(true);
   await settle();
   expect([onOffer(), names()]).toMatchObject([[{ status: 'ready' }], ['a', 'b']]);
   phone.start();
@@ -146,4 +149,7 @@ it('an unsent result of another league keeps no night of its player’s own leag
   await pass();
   await pass();
   expect([unsentKeys(), sync.nightAdminPending(), client.side.lastError]).toEqual([[], false, null]);
+  expect(sharedPlay.wouldBeLost()).toBe(true);
+  sharedPlay.startOver();
+  expect(sharedPlay.wouldBeLost()).toBe(false);
 });

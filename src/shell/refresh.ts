@@ -23,11 +23,11 @@ const TYPING = 'input, select, textarea, [contenteditable="true"]';
 
 let wanted = false;
 let touching = false;
-let lastMove = -REST;
+let lastMove = -Infinity;
 let timer: ReturnType<typeof setTimeout> | undefined;
 onSetAside(() => {
   const own = { wanted, touching, lastMove, timer };
-  [wanted, touching, lastMove, timer] = [false, false, -REST, undefined];
+  [wanted, touching, lastMove, timer] = [false, false, -Infinity, undefined];
   return () => {
     ({ wanted, touching, lastMove, timer } = own);
   };

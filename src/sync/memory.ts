@@ -63,7 +63,7 @@ export const syncPlaces = {
   renderStatus: idle,
   closeLogin: idle,
   /** The service renews an account's sign-in no more. */
-  signInEnded: idle,
+  signInEnded: (_email: string) => {},
   openRosterRecovery: idle,
 };
 

@@ -88,6 +88,7 @@ function sideDocument(texts: KeyValueStore, scope: string): { organisation: unkn
 
 /** Rosters that workspaces received before there was a retained one. */
 function gatherWorkspaceRosters(texts: KeyValueStore): void {
+  if (texts.getItem(ROSTER_KEY) !== null) return;
   for (const key of keysOf(texts)) {
     if (!key.startsWith(WORKSPACE_PREFIX) || !key.endsWith(`.${SYNC_KEY}`)) continue;
     const scope = key.slice(0, -SYNC_KEY.length);
@@ -129,4 +130,11 @@ export function removeRetainedPlayers(texts: KeyValueStore, ids: readonly unknow
     for (const league of Object.values(roster.leagues)) delete league[id];
   }
   texts.setItem(ROSTER_KEY, JSON.stringify(roster));
+}
+
+/** Whoever clears the device wants none of them back. The empty roster says that the workspaces' were gathered. */
+export function forgetRetainedPlayers(texts: KeyValueStore): void {
+  if (texts.getItem(ROSTER_KEY) === null) return;
+  const empty: RetainedRoster = { version: 1, leagues: {}, removed: {} };
+  texts.setItem(ROSTER_KEY, JSON.stringify(empty));
 }

@@ -86,7 +86,7 @@ async function performRefresh(force: boolean): Promise<AuthSession> {
     clearSession();
     const ended = failure(SIGN_IN_ENDED, 'reauth_required', status ?? undefined);
     saveLastError(errorRecord(ended, ''));
-    syncPlaces.signInEnded();
+    syncPlaces.signInEnded(session.account?.email ?? '');
     throw ended;
   });
   if (!current()) throw sessionChanged();

@@ -48,20 +48,22 @@ export function openLogin(replaces?: HTMLElement | null): void {
 }
 syncPlaces.closeLogin = () => closePanel(LOGIN);
 
-function askToSignInAgain(mayAsk: () => boolean): void {
+/** Nobody is called away from a game or a form, or from under a finger. */
+const mayAskNow = () => state.ui.page !== 'current' && following.isFree() && following.isLeft();
+
+function askToSignInAgain(email: string): void {
   if (client.session) return;
-  // Nobody is called away from a game or a form.
-  if (state.ui.page === 'current' || !following.isFree() || !mayAsk()) {
-    setTimeout(askToSignInAgain, 1000, following.isLeft);
+  if (!mayAskNow()) {
+    setTimeout(askToSignInAgain, 1000, email);
     return;
   }
-  openLogin();
+  comeBack(email);
   vqShowDialogError($('#vq-login-error'), SIGN_IN_ENDED);
 }
 
-syncPlaces.signInEnded = () => {
-  toast(SIGN_IN_ENDED, 'warn');
-  askToSignInAgain(() => true);
+syncPlaces.signInEnded = email => {
+  if (!mayAskNow()) toast(SIGN_IN_ENDED, 'warn');
+  askToSignInAgain(email);
 };
 
 export function openOrganizationChooser(organizations: Organization[], replaces?: HTMLElement | null): void {
@@ -85,12 +87,16 @@ function closeAsReady(panel: HTMLElement): void {
 }
 
 const WRONG = 'Email or password is incorrect.';
+const UNAVAILABLE = 'Vq sign-in is temporarily unavailable.';
 const FAILURES = new Map([
   ['sign_in_busy', 'Sign in is already in progress. Please wait.'],
   ['invalid_credentials', WRONG],
   ['invalid_grant', WRONG],
+  ['email_not_confirmed', 'Confirm your email first, then sign in.'],
+  ['too_many_requests', 'Please wait a minute and try again.'],
   ['no_organization_access', 'This account does not have access to a Vq organization.'],
-  ['auth_provider_unavailable', 'Vq sign-in is temporarily unavailable.'],
+  ['auth_provider_unavailable', UNAVAILABLE],
+  ['service_unavailable', UNAVAILABLE],
   [
     'account_changed_with_pending_data',
     'This device holds the data of another account. Export a backup in Settings, tap “Clear All Data” there, and sign in again.',
