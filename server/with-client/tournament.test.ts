@@ -122,6 +122,11 @@ it('a device falls silent in the middle of a match, and the host’s page leads 
 
   await enterByHand(venue, id, 0);
   expect(leading()).toContain('PLAY MATCH');
+  const winner = () => matchesOf(state.tournaments![0]!).find(match => match.venueCanonicalId === id)!.winnerId;
+  const wrong = winner();
+  expect(page()).toContain(`data-vq27-amend="${id}"`);
+  await enterByHand(venue, id, 1, 'amend');
+  expect(winner()).not.toBe(wrong);
   await playTournament(venue, await venue.addBoard(), 2);
   expect(state.tournaments![0]!.status).toBe('completed');
 });

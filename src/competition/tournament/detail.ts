@@ -22,7 +22,7 @@ export function tournamentPage(tournament: TournamentRecord): Markup {
           ${tournament.leagueId ? tournamentPanel(tournament) : livePlaces.hostTask(tournament)}
         </div>
         ${(staged ? eventBody : olderBody)(tournament)}
-        ${!tournament.leagueId && livePlaces.finishByHand(tournament)}
+        ${!tournament.leagueId && livePlaces.resultsByHand(tournament)}
         ${v48TournamentStats(tournament)}
       </section>
     </div>`;

@@ -15,8 +15,8 @@ export const livePlaces = {
   hostedBlock: (_event: TournamentRecord): MarkupPart => null,
   /** Stands first on the page: what waits for the host. */
   hostTask: (_event: TournamentRecord): MarkupPart => null,
-  /** Stands below all play: the ways to end a match whose device cannot. */
-  finishByHand: (_event: TournamentRecord): MarkupPart => null,
+  /** Stands below all play: the ways to end a match whose device cannot, and to correct a result. */
+  resultsByHand: (_event: TournamentRecord): MarkupPart => null,
   /** True when the tournament is hosted, and its live view has opened in place of abandoning it. */
   showsInsteadOfAbandon: (_tournamentId: Id): boolean => false,
 };

@@ -10,12 +10,12 @@ import { client, playerTournaments, sync } from '../client';
 import { actsAsHost } from '../record';
 import { EventAccess } from './event-access';
 import {
-  finishByHand,
   hostedBlock,
   hostedGate,
   hostTask,
   joinAccessOf,
   readEvent,
+  resultsByHand,
   showsHostView,
   viewFromAfar,
   vq65HostedEvents,
@@ -56,7 +56,7 @@ Object.assign(livePlaces, {
   resumeJoined: resumeAsViewer,
   hostedBlock,
   hostTask,
-  finishByHand,
+  resultsByHand,
   showsInsteadOfAbandon: showsHostView,
 } satisfies typeof livePlaces);
 openingSteps.hostedGate = hostedGate;

@@ -147,17 +147,23 @@ export function hostTask(tournament: TournamentRecord): MarkupPart {
   return waiting[0] && matchTask(waiting[0], line, review);
 }
 
-/** A device that is heard from may have been left by its scorer all the same. */
-export function finishByHand({ id }: TournamentRecord): MarkupPart {
-  const [view, lost] = [m22Remote(), lostMatch(m22Remote(), id)];
-  const open = matchesOfEvent(view, `tournament:${id}`).filter(match => isUnplayedOrRunning(match) && match !== lost);
+function editorFold(title: string, editor: string, matches: VenueMatch[]): MarkupPart {
   const row = (match: VenueMatch) =>
     buttonRow({
       title: personName(m22MatchPlayersLabel(match)),
       note: vqReceiptLabel(match.status),
-      marks: html`data-vq27-finalize="${match.id}"`,
+      marks: html`${editor}="${match.id}"`,
     });
-  return open.length > 0 && fold(BY_HAND, rowList(open.map(row)), html`data-fold="by-hand"`);
+  return matches.length > 0 && fold(title, rowList(matches.map(row)), html`data-fold="${title}"`);
+}
+
+/** A device that is heard from may have been left by its scorer all the same, and a wrong name have been accepted. */
+export function resultsByHand({ id }: TournamentRecord): MarkupPart {
+  const [view, lost] = [m22Remote(), lostMatch(m22Remote(), id)];
+  const matches = matchesOfEvent(view, `tournament:${id}`);
+  const open = matches.filter(match => isUnplayedOrRunning(match) && match !== lost);
+  const accepted = matches.filter(({ status }) => status === 'completed');
+  return [editorFold(BY_HAND, 'data-vq27-finalize', open), editorFold('Correct result', 'data-vq27-amend', accepted)];
 }
 
 export function showsHostView(tournamentId: Id): boolean {
