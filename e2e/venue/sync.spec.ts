@@ -145,6 +145,7 @@ test('whoever cannot go on as the host reads why, and what helps', async ({ page
   });
   await page.reload();
   await expect(page.getByRole('alert')).toContainText('Your sign-in has expired.');
+  await expect(page.getByLabel('Email')).toHaveValue(league.email);
   await signIn(page, league);
   await expect(chip(page)).toHaveText('● Host connected');
 });

@@ -126,7 +126,7 @@ it('a phone whose data are cleared stays in its night, and gets its matches and 
   vi.spyOn(ops, 'renderApp').mockImplementation(() => void isDrawnOpen.push(nightSessionIsOpen(m22Remote())));
   change(() => replaceState({ ...aDocument({ players: [] }), documentId: uuid() }));
   sharedPlay.startOver();
-  expect(isDrawnOpen.at(-1)).toBe(true);
+  expect([isDrawnOpen.at(-1), names()]).toEqual([true, ['a', 'b']]);
   await settle();
   expect([onOffer(), names()]).toMatchObject([[{ status: 'ready' }], ['a', 'b']]);
   phone.start();

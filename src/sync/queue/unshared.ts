@@ -3,7 +3,9 @@ import { deviceTexts } from '../../data/gateway';
 import { forgetRetainedPlayers } from '../../data/roster-refresh/retained';
 import { keyPrefix } from '../../data/workspace';
 import { sharedPlay } from '../../domain/match/result/shared';
+import { m31BoardSession } from '../backend/session';
 import { client, repaint, SOON, schedule } from '../memory';
+import { mergeRemoteIntoLocal } from '../pull/merge';
 import { runtime } from '../runtime';
 import { defaultSide, entityMaps, saveSide } from '../side';
 import { handOverVenue } from '../venue/state';
@@ -33,6 +35,8 @@ sharedPlay.startOver = () => {
   if (client.session) {
     delete client.side.leftResults;
     saveSide();
+    // A night goes on at once, also without a network.
+    if (m31BoardSession()) mergeRemoteIntoLocal();
     handOverVenue();
     // The cleared document was drawn as if the night had ended.
     runtime().render();

@@ -99,7 +99,7 @@ const FAILURES = new Map([
   ['service_unavailable', UNAVAILABLE],
   [
     'account_changed_with_pending_data',
-    'This device holds the data of another account. Export a backup in Settings, tap “Clear All Data” there, and sign in again.',
+    'This device holds the data of another account. Sign in with that one, or export a backup in Settings, tap “Clear All Data” there, and sign in again.',
   ],
   ['organization_changed_with_pending_data', REFUSAL_SENTENCES.device_bound_elsewhere],
   ['offline', 'No internet connection. You can continue using Vq offline.'],

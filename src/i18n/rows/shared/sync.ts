@@ -13,8 +13,8 @@ export const sync = {
   'Unsupported account action': '不支持的账户操作',
   'Local sync data belongs to another account.': '本机同步数据属于其他账户。',
   'Pending local darts data belongs to a different organization.': '待处理的本机飞镖数据属于其他组织。',
-  'This device holds the data of another account. Export a backup in Settings, tap “Clear All Data” there, and sign in again.':
-    '此设备保存着另一个账户的数据。请先在“设置”中导出备份，再点按其中的“清除全部数据”，然后重新登录。',
+  'This device holds the data of another account. Sign in with that one, or export a backup in Settings, tap “Clear All Data” there, and sign in again.':
+    '此设备保存着另一个账户的数据。请用那个账户登录；或先在“设置”中导出备份，再点按其中的“清除全部数据”，然后重新登录。',
   'This device holds the data of another league. Export a backup in Settings, sign out, and tap “Clear All Data” there.':
     '此设备保存着另一个联赛的数据。请先在“设置”中导出备份并退出登录，再点按其中的“清除全部数据”。',
   'Sync needs attention before changing organization.': '更换组织前，需要先处理同步问题。',
