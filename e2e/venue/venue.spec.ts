@@ -267,6 +267,40 @@ test('the host’s tablet is gone, and another goes on with the night', async ({
   await expect(wins(second).first()).toHaveText('1');
 });
 
+test('a night goes on from its host’s backup on another tablet, in the same league', async ({ devices, league }) => {
+  const host = await hostOf(devices, ['301:1', 'abc']);
+  await takeMatch(host, 'Ben vs Cat');
+  await checkOut(host);
+  await confirmResult(host);
+  await press(host, 'More', /^Settings/);
+  const [backup] = await Promise.all([host.waitForEvent('download'), press(host, 'Export All Data · JSON')]);
+
+  const tablet = await devices.open('portrait');
+  tablet.on('dialog', question => question.accept());
+  await press(tablet, /^Play Score/, /^Just score/, 'More', /^Settings/);
+  await tablet.locator('#import-data').setInputFiles(await backup.path());
+  await expect(tablet.locator('#toast')).toHaveText('Data imported');
+  await press(tablet, 'Play', 'Resume League Night');
+  await panel(tablet).getByRole('button', { name: 'PLAY HERE' }).first().click();
+  await expect(tablet.locator('#toast')).toHaveText('Sign in as the host or register this board first.');
+
+  await press(tablet, 'More', /^Settings/, 'Account & Sync', 'Sign In', /^Run a league night/);
+  await tablet.getByLabel('Email').fill(league.email);
+  await tablet.getByLabel('Password').fill(league.password);
+  await press(tablet, 'Sign In');
+  await expect(tablet.locator('#vq-m2-status')).toHaveText('● Host connected');
+  await press(tablet, 'Play', 'Resume League Night');
+  await takeMatch(tablet, `${ANN} vs Cat`);
+  await checkOut(tablet);
+  await confirmResult(tablet);
+  await press(host, 'Play', 'Resume League Night');
+  await expectSoon(host, panel(host), '2/3', tablet);
+  for (const device of [host, tablet]) await expect(wins(device)).toHaveText(['1', '1', '0']);
+  expect(await league.ask('GET', 'sync/players')).toMatchObject({ players: { length: 4 } });
+  expect(await league.ask('GET', 'league-nights')).toMatchObject({ leagueNights: { length: 1 } });
+  expect(await league.ask('GET', 'matches')).toMatchObject({ matches: { length: 3 } });
+});
+
 test('a disconnected board brings its score, which the host uses, and is paired anew', async ({ devices, league }) => {
   const host = await hostOf(devices, ['301:1', 'abc']);
   const board = await pairBoard(devices, league);

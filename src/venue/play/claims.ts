@@ -81,6 +81,8 @@ async function playHere(match: VenueMatch): Promise<void> {
 
 onAction('data-vq48-play-here', id => {
   const match = freshMatch(id);
+  // An imported night lists its matches before anybody has signed in.
+  if (!match && !client().sessionInfo()) throw new Error('Sign in as the host or register this board first.');
   if (!match || !isFree(match)) throw new Error('This match is already being played on another device.');
   return playHere(match);
 });
