@@ -138,6 +138,7 @@ test('whoever cannot go on as the host reads why, and what helps', async ({ page
   await signIn(page, league);
   await expect(chip(page)).toHaveText('● Host connected');
 
+  await page.locator('[data-nav="current"]').click();
   await page.evaluate(() => {
     const key = 'vq.m21.session.fallback';
     const session = JSON.parse(localStorage.getItem(key)!);

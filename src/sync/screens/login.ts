@@ -6,6 +6,7 @@ import { setText } from '../../core/neighbours';
 import { store } from '../../core/storage';
 import { following } from '../../data/disk/copies';
 import { state } from '../../data/document';
+import { ui653ActiveMatch } from '../../domain/open-play';
 import { REFUSAL_SENTENCES } from '../../domain/refusals';
 import { vqCloseOwnedDialog, vqDialogCurrent, vqShowDialogError } from '../../page/dialog';
 import { buttonRow, field, rowList } from '../../page/kit';
@@ -49,7 +50,8 @@ export function openLogin(replaces?: HTMLElement | null): void {
 syncPlaces.closeLogin = () => closePanel(LOGIN);
 
 /** Nobody is called away from a game or a form, or from under a finger. */
-const mayAskNow = () => state.ui.page !== 'current' && following.isFree() && following.isLeft();
+const mayAskNow = () =>
+  !(state.ui.page === 'current' && ui653ActiveMatch()) && following.isFree() && following.isLeft();
 
 function askToSignInAgain(email: string): void {
   if (client.session) return;
