@@ -81,9 +81,6 @@ interface Change {
   put(tables: Tables, moment: number, before: Kept): Partial<Kept> | null;
 }
 
-/** Handed to the database, which has not answered yet that they are on the disk. */
-const underway = new Set<Change>();
-
 function documentChange(key: string, pieces: Pieces): Change | null {
   const before = disk.pieces.get(key);
   const changes = comparePieces(before, pieces);
@@ -141,24 +138,68 @@ function putChanges(tables: Tables, changes: readonly Change[], moment: number):
   return changed;
 }
 
-/** A transaction that the database has not finished, and what was known before it. */
-interface Running {
+/** Changes on their way: a transaction that the database has not finished. */
+interface Passage {
+  readonly changes: readonly Change[];
   transaction?: IDBTransaction;
+  /** What was known before it. */
   keys?: Map<string, Kept>;
+  /** Another copy of the page has changed what this one holds in memory; nothing is put then. */
+  overtaken?: boolean;
+  /** The keys that hold something new by it, and not only that `localStorage` has been given it, too. */
+  news: readonly string[];
 }
-const running = new Set<Running>();
+const passages = new Set<Passage>();
 
-/** When the page ends, the database drops what it has not finished, and whatever waits behind that. */
-function giveUpRunning(): void {
-  for (const one of running) {
+/** When the page ends, the database drops what it has not finished, and whatever waits behind that. Answers all of it. */
+function takeBackUnfinished(): Change[] {
+  return [...passages].flatMap(passage => {
     try {
-      one.transaction!.abort();
-      running.delete(one);
-      disk.keys = one.keys ?? disk.keys;
+      passage.transaction!.abort();
+      passages.delete(passage);
+      disk.keys = passage.keys ?? disk.keys;
     } catch {
       // It is being finished, also without the page.
     }
-  }
+    return passage.changes;
+  });
+}
+
+function put(passage: Passage, tables: Tables, moment: number): Set<string> {
+  const changed = putChanges(tables, passage.changes, moment);
+  passage.news = [...changed].filter(key => disk.keys.get(key)!.at === moment);
+  return changed;
+}
+
+/** For a page that ends before the database could tell it anything. */
+function putUnasked(passage: Passage, tables: Tables): void {
+  // The next start notes the new texts: one that is known already would undo it all here.
+  put(passage, tables, disk.moment + 1);
+  passage.transaction!.commit();
+}
+
+/** Another copy of the page may have written since, and what this one wrote last may have arrived only now. */
+function putAsFound(passage: Passage, tables: Tables): void {
+  const { changes } = passage;
+  const known = [tables.facts.get(MOMENT), ...changes.map(({ key }) => tables.keys.get(key))] as const;
+  known.at(-1)!.onsuccess = () => {
+    const [latest, ...found] = known.map(({ result }) => result);
+    const kept = new Map<string, Kept | undefined>(changes.map(({ key }, place) => [key, found[place]]));
+    const isNewer = (key: string) => kept.has(key) && (kept.get(key)?.at ?? -1) !== (disk.keys.get(key)?.at ?? -1);
+    passage.overtaken = diskPlaces.held().some(isNewer);
+    if (passage.overtaken) return passage.transaction!.abort();
+    passage.keys = new Map(disk.keys);
+    for (const [key, one] of kept) if (one) disk.keys.set(key, one);
+    const moment = (latest ?? 0) + 1;
+    const changed = put(passage, tables, moment);
+    for (const { key, print } of changes) {
+      if (!changed.has(key) || print === undefined) continue;
+      // A page that was left could not note its last text; this one would take its place unnoted.
+      const before = kept.get(key);
+      if (before) noteFirst(tables, key, before.stored, before.storedAt);
+      noteFirst(tables, key, print, moment);
+    }
+  };
 }
 
 function changesOf(batch: Batch): Change[] {
@@ -182,62 +223,24 @@ export function flushDisk(last = false): void {
   if (!database) return;
   disk.batch = emptyBatch();
   const written = changesOf(batch);
-  if (last) giveUpRunning();
-  const changes = [...(last ? underway : []), ...written];
+  const changes = last ? [...takeBackUnfinished(), ...written] : written;
   if (!changes.length) return;
 
-  for (const change of changes) underway.add(change);
-  const held = diskPlaces.held();
-  let overtaken = false;
-  let changed = new Set<string>();
-  let moment = 0;
-  /** Only a new content makes other copies outdated, and not that `localStorage` has been given it, too. */
-  const hasNews = (key: string) => changed.has(key) && disk.keys.get(key)!.at >= moment;
-  const own: Running = {};
-  running.add(own);
+  const passage: Passage = { changes, news: [] };
+  passages.add(passage);
   const done = writing(database, (tables, transaction) => {
-    own.transaction = transaction;
-    if (last) {
-      // The next start notes the new texts: one that is known already would undo it all here.
-      moment = disk.moment + 1;
-      changed = putChanges(tables, changes, moment);
-      transaction.commit();
-      return;
-    }
-    // Another copy of the page may have written since, and what this one wrote last may have arrived only now.
-    const known = [tables.facts.get(MOMENT), ...changes.map(({ key }) => tables.keys.get(key))] as const;
-    known.at(-1)!.onsuccess = () => {
-      const [latest, ...found] = known.map(({ result }) => result);
-      const kept = new Map<string, Kept | undefined>(changes.map(({ key }, place) => [key, found[place]]));
-      overtaken = held.some(key => kept.has(key) && (kept.get(key)?.at ?? -1) !== (disk.keys.get(key)?.at ?? -1));
-      if (overtaken) return transaction.abort();
-      own.keys = new Map(disk.keys);
-      for (const [key, one] of kept) if (one) disk.keys.set(key, one);
-      moment = (latest ?? 0) + 1;
-      changed = putChanges(tables, changes, moment);
-      for (const { key, print } of changes) {
-        if (!changed.has(key) || print === undefined) continue;
-        // A page that was left could not note its last text; this one would take its place unnoted.
-        const before = kept.get(key);
-        if (before) noteFirst(tables, key, before.stored, before.storedAt);
-        noteFirst(tables, key, print, moment);
-      }
-    };
+    passage.transaction = transaction;
+    (last ? putUnasked : putAsFound)(passage, tables);
   });
-  const end = () => {
-    // What was given up is underway with the last one.
-    const isGivenUp = !running.delete(own);
-    if (!isGivenUp) for (const change of changes) underway.delete(change);
-    return isGivenUp;
-  };
   disk.written = done.then(
     () => {
-      end();
-      diskPlaces.stored(held.filter(hasNews));
+      passages.delete(passage);
+      diskPlaces.stored(diskPlaces.held().filter(key => passage.news.includes(key)));
     },
     () => {
-      if (end()) return;
-      if (overtaken) diskPlaces.overtaken();
+      // What was taken back goes with the last one.
+      if (!passages.delete(passage)) return;
+      if (passage.overtaken) diskPlaces.overtaken();
       else refuseDisk();
     },
   );
