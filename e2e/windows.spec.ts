@@ -32,19 +32,21 @@ test('an older tab shows what a newer one has stored, before it changes anything
   // The newer tab is the older one now: its next visit belongs to the match as it stands.
   await goTo(newer, 'home');
   await press(newer, 'Resume Game');
+  const remaining = newer.locator('.m1-remaining');
+  await expect(remaining).toHaveText(['475', '456']);
   await enter(newer, 100);
-  await expect(newer.locator('.m1-remaining')).toHaveText(['375', '456']);
+  await expect(remaining).toHaveText(['375', '456']);
   expect(finished(await stored<Stored>(newer))).toBe(1);
 
   // A score typed for the turn that was shown is not entered in part. A slow hand finds the next turn there already.
   await enter(newer, 60);
   await newer.waitForTimeout(1000);
   const finger = await fingersOn(page);
-  for (const key of ['[data-v25-key="4"]', '[data-v25-key="5"]', '[data-v25-submit]']) {
+  for (const key of ['[data-v25-key="1"]', '[data-v25-key="2"]', '[data-v25-key="5"]', '[data-v25-submit]']) {
     await (await finger(page.locator(key))).lift();
-    await page.waitForTimeout(250);
+    await page.waitForTimeout(800);
   }
-  await expect(page.locator('html:not([data-waits]) .m1-remaining')).toHaveText([/^(375|330)$/, '396']);
+  await expect(page.locator('html:not([data-waits]) .m1-remaining')).toHaveText([/^(375|250)$/, '396']);
 });
 
 test('a window beside the board follows it by itself, but under no dialog, and leaves it in front', async ({

@@ -28,10 +28,12 @@ const held = remembered(() => ({
   /** Those that came down meanwhile, until their clicks have come, too. */
   fingers: new Set<number>(),
   lastLifted: -1,
+  /** While all of it is dropped: keeps on for as long as somebody goes on typing. */
+  dropOn: undefined as (() => void) | undefined,
 }));
 
-/** Who has begun to type a score has entered it by then. */
-const TYPED_WITHIN = 1500;
+/** Who has begun to type a score goes on with it by then. */
+const TYPED_ON = 1500;
 
 /** The browser itself answers these: what is typed or chosen shows at once, and the page hears of it afterwards. */
 const FIELDS = 'textarea, select, input:not([type="checkbox"], [type="radio"], [type="file"])';
@@ -127,6 +129,7 @@ function hear(event: Event, native = isNative(event)): void {
   if (!native) event.preventDefault();
   if (!held.keeps || (native && event.type.startsWith('pointer'))) return;
   (NOTES[event.type as Kind] as (event: Event) => void)(event);
+  held.dropOn?.();
   letGo();
 }
 
@@ -138,12 +141,22 @@ function letGo(): void {
   const deeds = held.deeds.splice(0);
   // What is done here may well end a turn, and go on with the next; but another copy of the page may have played on.
   const turn = turnNow();
-  if (deeds.some(deed => deed.turn !== turn)) {
-    // The end of a score, typed on without its beginning, would be one, too.
-    setTimeout(holdInput(), TYPED_WITHIN, 'drop');
-    return;
-  }
-  for (const { answer } of deeds) if (answer() === false) return;
+  if (deeds.some(deed => deed.turn !== turn)) dropTyped();
+  else deeds.every(({ answer }) => answer() !== false);
+}
+
+/** The end of a score, typed on without its beginning, would be one, too. */
+function dropTyped(): void {
+  const release = holdInput();
+  let timer: ReturnType<typeof setTimeout>;
+  held.dropOn = () => {
+    clearTimeout(timer);
+    timer = setTimeout(() => {
+      held.dropOn = undefined;
+      release('drop');
+    }, TYPED_ON);
+  };
+  held.dropOn();
 }
 
 /** The native side's Back key waits like the others, and counts as handled. */
