@@ -23,24 +23,29 @@ test('an older tab shows what a newer one has stored, before it changes anything
   await newer.goto('/');
   await play501(newer);
 
+  // A tab that is not in front draws once a second, and no finger reaches it.
+  await page.bringToFront();
   await goTo(page, 'players');
   await expect(page.locator('#main h1')).toHaveText('Players');
   expect(finished(await stored<Stored>(page))).toBe(1);
   await begin501(page);
   await enter(page, 26, 45);
+  await expect(page.locator('.m1-remaining')).toHaveText(['475', '456']);
+  // Nobody is at another tab sooner, and what has been on screen for so long is stored.
+  await page.waitForTimeout(1000);
 
   // The newer tab is the older one now: its next visit belongs to the match as it stands.
+  await newer.bringToFront();
   await goTo(newer, 'home');
   await press(newer, 'Resume Game');
-  const remaining = newer.locator('.m1-remaining');
-  await expect(remaining).toHaveText(['475', '456']);
   await enter(newer, 100);
-  await expect(remaining).toHaveText(['375', '456']);
+  await expect(newer.locator('.m1-remaining')).toHaveText(['375', '456']);
   expect(finished(await stored<Stored>(newer))).toBe(1);
 
   // A score typed for the turn that was shown is not entered in part. A slow hand finds the next turn there already.
   await enter(newer, 60);
   await newer.waitForTimeout(1000);
+  await page.bringToFront();
   const finger = await fingersOn(page);
   for (const key of ['[data-v25-key="1"]', '[data-v25-key="2"]', '[data-v25-key="5"]', '[data-v25-submit]']) {
     await (await finger(page.locator(key))).lift();
