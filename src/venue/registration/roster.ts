@@ -12,7 +12,7 @@ import { closeModal } from '../../page/dialog';
 import { m14ChangeSetupDraft } from '../../setup/draft/draft';
 import { m14SetParticipantMode } from '../../setup/draft/mode';
 import { m14OpenCasualX01 } from '../../setup/picker/routing';
-import { registrationClient } from '../client';
+import { client, registrationClient } from '../client';
 import { m22CanonicalPlayerToLocal } from '../local-records';
 import { m31Close } from './overlay';
 import { type LinkWish, type RegistrationLink, refreshWithSharedData } from './records';
@@ -55,8 +55,8 @@ async function approvedPlayers(link: RegistrationLink): Promise<PlayerId[]> {
   const localIds = () =>
     requestsOf(link, 'accepted').map(({ organizationPlayerId: id }) => (id ? m22CanonicalPlayerToLocal(id) : null));
   await refreshWithSharedData();
-  // A pull gives way to a newer one, and then ends before it has brought the new players.
-  if (localIds().includes(null)) await refreshWithSharedData();
+  // The usual pull gives way to a newer one, and then ends before it has brought the new players.
+  if (localIds().includes(null)) await client().refreshRecovery();
   return [...new Set(localIds().filter(id => id !== null))];
 }
 
