@@ -133,6 +133,20 @@ describe('a claim', () => {
     expect(client.side.claimIntentHistory).toHaveLength(1);
   });
 
+  it('that is still under way holds nothing up after another sign-in', async () => {
+    const { world, host, match } = await aSharedNight();
+    const answer = holdAnswers(world, /claim$/);
+    const first = sync.claimMatch(match.id, match.revision!).catch(String);
+    await answer.asked;
+    await endSession();
+    world.network = deliver => deliver();
+    await signIn(host.email, PASSWORD);
+    const second = sync.claimMatch(match.id, match.revision!);
+    answer.release();
+    expect(await first).toContain('Session changed');
+    expect(await second).toMatchObject({ status: 'in_progress' });
+  });
+
   it.each([
     [503, false],
     [403, true],

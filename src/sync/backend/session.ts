@@ -103,8 +103,14 @@ export function writeSession(session: AuthSession): void {
   announce('vq:session-change');
 }
 
-export function clearSession(): void {
+/** Whatever was under way is given up, and nobody waits for its answers. */
+export function endIdentity(): void {
   client.authEpoch += 1;
+  client.pendingClaimRequests = new Map();
+}
+
+export function clearSession(): void {
+  endIdentity();
   client.session = null;
   sessionStore().clear();
   announce('vq:session-change');

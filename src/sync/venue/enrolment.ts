@@ -2,7 +2,7 @@
 import { nowISO } from '../../core/clock';
 import { storedRecord } from '../../core/storage';
 import type { Enrolment } from '../backend/answers';
-import { type AuthSession, writeSession } from '../backend/session';
+import { type AuthSession, endIdentity, writeSession } from '../backend/session';
 import { client, repaint, schedule } from '../memory';
 import { saveSide } from '../side';
 
@@ -30,7 +30,7 @@ const BEARER_PREFIXES = {
   event_player: 'vqevent_',
 };
 
-/** From here on the device is somebody else: whatever was under way is given up. */
+/** From here on the device is somebody else. */
 export function enrol(
   kind: keyof typeof BEARER_PREFIXES,
   credential: string,
@@ -38,7 +38,7 @@ export function enrol(
   more: Partial<AuthSession>,
 ) {
   const { account, organization, device, expiresAt } = answer;
-  client.authEpoch += 1;
+  endIdentity();
   writeSession({
     kind,
     access_token: BEARER_PREFIXES[kind] + credential,

@@ -7,7 +7,7 @@ import { deviceOnline } from '../../device/connectivity';
 import { askToConfirm } from '../../page/ask';
 import type { Enrolment } from '../backend/answers';
 import { failure } from '../backend/failure';
-import { accessToken, clearSession, guard, writeSession } from '../backend/session';
+import { accessToken, clearSession, endIdentity, guard, writeSession } from '../backend/session';
 import { forgetConnection } from '../backend/sign-in';
 import { revokeToken } from '../backend/tokens';
 import { client, repaint } from '../memory';
@@ -71,7 +71,7 @@ function rememberIdentity(): () => void {
   const kept = clone({ device, boundAccountId, boundOrganizationId, lastError, remote });
   const opened = store.getItem(OPENED_KEY);
   return () => {
-    client.authEpoch += 1;
+    endIdentity();
     takeUpOwnWork();
     Object.assign(client.side, kept);
     if (session) writeSession(session);
