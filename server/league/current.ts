@@ -47,7 +47,7 @@ export const currentMatches = (db: Db, organizationId: string): Match[] =>
 /** A phone that was removed sees no more than what it may still have to deliver. */
 export const matchesOwedBy = (db: Db, { organizationId, deviceId }: DeviceSession): Match[] =>
   db.matches.select(
-    `organizationId = ? AND published AND id IN (SELECT matchId FROM attempts WHERE deviceId = ?)
+    `organizationId = ? AND published AND id IN (SELECT matchId FROM attempts WHERE deviceId = ? AND NOT givenUp)
       AND id NOT IN (SELECT matchId FROM submissions WHERE deviceId = ? AND approvalState IS NOT 'rejected')`,
     organizationId,
     deviceId,

@@ -194,6 +194,8 @@ interface Attempt {
   id: string;
   matchId: string;
   deviceId: string;
+  /** By the device itself, which keeps no score of it. */
+  givenUp: boolean;
 }
 
 /** A score as it came in. It has an approval state, or it is evidence and has a delivery state. */

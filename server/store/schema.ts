@@ -173,4 +173,5 @@ export const MIGRATIONS = [
   ALTER TABLE deletions ADD COLUMN localMatchId TEXT;
   ALTER TABLE deletions ADD COLUMN nightId TEXT;
   `,
+  'ALTER TABLE attempts ADD COLUMN givenUp BOOLEAN NOT NULL DEFAULT 0;',
 ];

@@ -126,7 +126,14 @@ function free(call: LeagueCall, action: string, mayDiscard: boolean) {
   });
 }
 
-export const releaseMatch = (call: LeagueCall) => free(call, 'release', true);
+export function releaseMatch(call: LeagueCall) {
+  const { db, deviceId, params } = call;
+  const answer = free(call, 'release', true);
+  for (const attempt of db.attempts.all({ matchId: params.match, deviceId: deviceId ?? '' })) {
+    db.attempts.update(attempt, { givenUp: true });
+  }
+  return answer;
+}
 
 export const freeBoard = (call: LeagueCall) => free(call, 'free', call.body.flag('confirmDiscard'));
 

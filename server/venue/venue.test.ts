@@ -251,6 +251,7 @@ describe('a phone', () => {
   it.each(['removed', 'cleared'])('that was %s claims nothing, and sees only what it has to deliver', async how => {
     const league = await aLeague();
     const [phone, next] = [await league.phone(), await league.publish('CD')];
+    await league.to(phone, 'release', await league.claim(phone, await league.publish('CD')));
     const match = await league.claim(phone, await league.publish('AB'));
     const remove = () => league.host.outcome(`POST ${league.night}/phones/${phone.deviceId}/disconnect`, {});
     expect(await remove()).toBe('409 finish_match_before_disconnect');
