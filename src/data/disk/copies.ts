@@ -8,7 +8,7 @@ import { announce, browser } from '../../core/dom';
 import { device, holdPlatformStorage, storesOnDevice } from '../../core/storage';
 import { holdInput } from '../../page/held-input';
 import { plainText } from '../compact/forms';
-import { answerOf, type Kept, reading } from './database';
+import { answerOf, firstSeen, type Kept, reading } from './database';
 import { disk, diskPlaces, isOvertaken, keepText, keptOfHeld, keptText } from './disk';
 import { fingerprint } from './fingerprint';
 
@@ -162,10 +162,10 @@ async function hearStorage(key: string): Promise<void> {
   if (!disk.database || copy.outdated) return;
   const text = device.getItem(key);
   const print = text === null ? null : fingerprint(text);
-  const { keys, seen } = reading(disk.database);
+  const tables = reading(disk.database);
   const [kept, written] = await Promise.all([
-    answerOf<Kept | undefined>(keys.get(key)),
-    print && answerOf<number | undefined>(seen.get([key, print])),
+    answerOf<Kept | undefined>(tables.keys.get(key)),
+    print && firstSeen(tables, key, print),
   ]);
   if (written || (kept?.stored ?? null) === print) return;
   keepText(key, text);

@@ -29,7 +29,7 @@ const STORES = {
   keys: 'keys',
   /** Texts by key and part. */
   texts: 'texts',
-  /** By key and fingerprint, when a text was first written to `localStorage`. */
+  /** By key, fingerprint and moment, when a text was written to `localStorage`. */
   seen: 'seen',
   facts: 'facts',
 } as const;
@@ -77,3 +77,10 @@ export async function writing(
 
 /** Every part of a key's text. */
 export const partsOf = (key: string): IDBKeyRange => IDBKeyRange.bound([key], [key, []]);
+
+export const noteSeen = ({ seen }: Tables, key: string, print: string, moment: number): void =>
+  void seen.put(moment, [key, print, moment]);
+
+/** When a text was first written to `localStorage`; undefined when it never was. */
+export const firstSeen = ({ seen }: Tables, key: string, print: string): Promise<number | undefined> =>
+  answerOf(seen.get(IDBKeyRange.bound([key, print], [key, print, []])));

@@ -3,7 +3,7 @@
  * soon as it has changed: `localStorage` gets a long one only when play rests. All writes of one task arrive together.
  */
 import type { Pieces } from '../document-text';
-import { answerOf, type Kept, MOMENT, ORDER, partsOf, type Tables, WHOLE, writing } from './database';
+import { answerOf, type Kept, MOMENT, noteSeen, ORDER, partsOf, type Tables, WHOLE, writing } from './database';
 import { fingerprint } from './fingerprint';
 import { comparePieces, type KeptPieces, type PieceChanges } from './pieces';
 
@@ -55,16 +55,6 @@ export function refuseDisk(): void {
   disk.database = null;
   disk.batch = emptyBatch();
   diskPlaces.refused();
-}
-
-/** The same text written again keeps its first moment. */
-export function noteFirst({ seen }: Tables, key: string, print: string | null | undefined, moment: number): void {
-  if (!print) return;
-  const request = seen.add(moment, [key, print]);
-  request.onerror = event => {
-    event.preventDefault();
-    event.stopPropagation();
-  };
 }
 
 const NEW: Kept = { at: -1, since: -1, stored: null, storedAt: -1 };
@@ -124,7 +114,7 @@ function textChange(key: string, text: string | null, isForm: boolean, isNew: bo
 function putChanges(tables: Tables, changes: readonly Change[], moment: number): Set<string> {
   disk.moment = moment;
   const changed = new Set<string>();
-  for (const { key, put } of changes) {
+  for (const { key, print, put } of changes) {
     const before = disk.keys.get(key) ?? NEW;
     const news = put(tables, moment, before);
     if (!news) continue;
@@ -132,6 +122,7 @@ function putChanges(tables: Tables, changes: readonly Change[], moment: number):
     const kept = { ...before, since: hadText ? before.since : moment, ...news };
     disk.keys.set(key, kept);
     tables.keys.put(kept, key);
+    if (print) noteSeen(tables, key, print, moment);
     changed.add(key);
   }
   tables.facts.put(moment, MOMENT);
@@ -140,19 +131,20 @@ function putChanges(tables: Tables, changes: readonly Change[], moment: number):
 
 /** Changes on their way: a transaction that the database has not finished. */
 interface Passage {
-  readonly changes: readonly Change[];
+  /** Of one task, or when the page ends of several, in their order. */
+  readonly tasks: readonly (readonly Change[])[];
   transaction?: IDBTransaction;
   /** What was known before it. */
   keys?: Map<string, Kept>;
   /** Another copy of the page has changed what this one holds in memory; nothing is put then. */
   overtaken?: boolean;
   /** The keys that hold something new by it, and not only that `localStorage` has been given it, too. */
-  news: readonly string[];
+  readonly news: Set<string>;
 }
 const passages = new Set<Passage>();
 
 /** When the page ends, the database drops what it has not finished, and whatever waits behind that. Answers all of it. */
-function takeBackUnfinished(): Change[] {
+function takeBackUnfinished(): (readonly Change[])[] {
   return [...passages].flatMap(passage => {
     try {
       passage.transaction!.abort();
@@ -161,44 +153,40 @@ function takeBackUnfinished(): Change[] {
     } catch {
       // It is being finished, also without the page.
     }
-    return passage.changes;
+    return passage.tasks;
   });
 }
 
-function put(passage: Passage, tables: Tables, moment: number): Set<string> {
-  const changed = putChanges(tables, passage.changes, moment);
-  passage.news = [...changed].filter(key => disk.keys.get(key)!.at === moment);
-  return changed;
+function put(passage: Passage, tables: Tables, moment: number): void {
+  for (const [place, changes] of passage.tasks.entries()) {
+    const changed = putChanges(tables, changes, moment + place);
+    for (const key of changed) if (disk.keys.get(key)!.at === moment + place) passage.news.add(key);
+  }
 }
 
 /** For a page that ends before the database could tell it anything. */
 function putUnasked(passage: Passage, tables: Tables): void {
-  // The next start notes the new texts: one that is known already would undo it all here.
   put(passage, tables, disk.moment + 1);
   passage.transaction!.commit();
 }
 
 /** Another copy of the page may have written since, and what this one wrote last may have arrived only now. */
 function putAsFound(passage: Passage, tables: Tables): void {
-  const { changes } = passage;
+  const changes = passage.tasks.flat();
   const known = [tables.facts.get(MOMENT), ...changes.map(({ key }) => tables.keys.get(key))] as const;
   known.at(-1)!.onsuccess = () => {
     const [latest, ...found] = known.map(({ result }) => result);
     const kept = new Map<string, Kept | undefined>(changes.map(({ key }, place) => [key, found[place]]));
     const isNewer = (key: string) => kept.has(key) && (kept.get(key)?.at ?? -1) !== (disk.keys.get(key)?.at ?? -1);
     passage.overtaken = diskPlaces.held().some(isNewer);
-    if (passage.overtaken) return passage.transaction!.abort();
+    if (passage.overtaken) {
+      // What waits behind it goes on from the same old document, and must not arrive as the page ends.
+      passages.clear();
+      return passage.transaction!.abort();
+    }
     passage.keys = new Map(disk.keys);
     for (const [key, one] of kept) if (one) disk.keys.set(key, one);
-    const moment = (latest ?? 0) + 1;
-    const changed = put(passage, tables, moment);
-    for (const { key, print } of changes) {
-      if (!changed.has(key) || print === undefined) continue;
-      // A page that was left could not note its last text; this one would take its place unnoted.
-      const before = kept.get(key);
-      if (before) noteFirst(tables, key, before.stored, before.storedAt);
-      noteFirst(tables, key, print, moment);
-    }
+    put(passage, tables, (latest ?? 0) + 1);
   };
 }
 
@@ -223,10 +211,10 @@ export function flushDisk(last = false): void {
   if (!database) return;
   disk.batch = emptyBatch();
   const written = changesOf(batch);
-  const changes = last ? [...takeBackUnfinished(), ...written] : written;
-  if (!changes.length) return;
+  const tasks = [...(last ? takeBackUnfinished() : []), written].filter(changes => changes.length);
+  if (!tasks.length) return;
 
-  const passage: Passage = { changes, news: [] };
+  const passage: Passage = { tasks, news: new Set() };
   passages.add(passage);
   const done = writing(database, (tables, transaction) => {
     passage.transaction = transaction;
@@ -235,13 +223,12 @@ export function flushDisk(last = false): void {
   disk.written = done.then(
     () => {
       passages.delete(passage);
-      diskPlaces.stored(diskPlaces.held().filter(key => passage.news.includes(key)));
+      diskPlaces.stored(diskPlaces.held().filter(key => passage.news.has(key)));
     },
     () => {
-      // What was taken back goes with the last one.
-      if (!passages.delete(passage)) return;
       if (passage.overtaken) diskPlaces.overtaken();
-      else refuseDisk();
+      // What was taken back goes with the last one.
+      else if (passages.delete(passage)) refuseDisk();
     },
   );
 }
@@ -258,6 +245,8 @@ function flushSoon(): void {
 
 /** The document as it is now. `localStorage` may get it later. */
 export function keepDocument(key: string, pieces: Pieces): void {
+  // The text that `localStorage` has been given in the same task is that of an earlier one.
+  if (disk.batch.texts.has(key)) flushDisk();
   disk.batch.documents.set(key, pieces);
   flushSoon();
 }

@@ -12,7 +12,18 @@ import { recover } from '../recovery/recovery';
 import { savingLiveDocument } from '../save';
 import { keyPrefix } from '../workspace';
 import { setOutdated } from './copies';
-import { answerOf, GIVEN_BACK, type Kept, MOMENT, ORDER, openDatabase, reading, writing } from './database';
+import {
+  answerOf,
+  firstSeen,
+  GIVEN_BACK,
+  type Kept,
+  MOMENT,
+  noteSeen,
+  ORDER,
+  openDatabase,
+  reading,
+  writing,
+} from './database';
 import {
   disk,
   flushDisk,
@@ -21,7 +32,6 @@ import {
   keepForm,
   keepText,
   keptText,
-  noteFirst,
   refuseDisk,
   shapeOf,
 } from './disk';
@@ -76,14 +86,13 @@ async function readKeys(database: IDBDatabase) {
 
 /** What stood in the storage when the page was opened, beside what is known of it. */
 async function findings(database: IDBDatabase, known: ReadonlyMap<string, Kept>): Promise<Map<string, Found>> {
-  const { seen } = reading(database);
+  const tables = reading(database);
   const keys = new Set([...known.keys(), ...started.texts.keys()]);
   const found = [...keys].map(async (key): Promise<[string, Found]> => {
     const text = started.texts.get(key);
     if (text === undefined) return [key, { print: null, kept: known.get(key), writtenAt: undefined }];
     const print = fingerprint(text);
-    const writtenAt = await answerOf<number | undefined>(seen.get([key, print]));
-    return [key, { print, kept: known.get(key), writtenAt }];
+    return [key, { print, kept: known.get(key), writtenAt: await firstSeen(tables, key, print) }];
   });
   return new Map(await Promise.all(found));
 }
@@ -182,7 +191,7 @@ async function takeOver(database: IDBDatabase, found: ReadonlyMap<string, Found>
   if (unnoted.length) {
     await writing(database, tables => {
       for (const [key, { print, kept }] of unnoted) {
-        noteFirst(tables, key, print, kept?.stored === print ? kept.storedAt : disk.moment);
+        noteSeen(tables, key, print!, kept?.stored === print ? kept.storedAt : disk.moment);
       }
     });
   }
