@@ -53,7 +53,7 @@ describe('the start', () => {
     expect(storage.writes).toBe(1);
   });
 
-  it.each(['null', '[]', '7', '"{}"', '{"version":', '{"leagues":[null]}'])('never overwrites %s', text => {
+  it.each(['null', '[]', '7', '"{}"', '{"version":'])('never overwrites %s', text => {
     const storage = useStorage({ [STORAGE_KEY]: text });
     expect(start).toThrow();
     expect(recoveryState().entries).toEqual([{ key: STORAGE_KEY, mode: 'read' }]);
@@ -86,12 +86,17 @@ describe('older documents', () => {
   });
 
   it('lose entries that are no records, and nothing else', () => {
-    const { players, nights } = load({ players: [null, player], nights: [null, oldNight()], golfGames: [7] });
-    expect([players.length, nights.length]).toEqual([1, 1]);
+    const night = oldNight({ matches: [null, oldMatch({ type: '501' })] });
+    const league = { id: 'l', name: 'Ours' };
+    const document = { players: [null, player], nights: [null, night], golfGames: [7], leagues: [null, league] };
+    const { players, nights, leagues } = load(document);
+    expect([players.length, nights.length, nights[0]!.matches.length]).toEqual([1, 1, 1]);
+    expect(leagues).toEqual([expect.objectContaining(league)]);
   });
 
-  it.each([{}, 'none', [null]])('have no tournaments where %o stands for them', tournaments => {
-    expect(load({ tournaments }).tournaments).toEqual([]);
+  it.each([{}, 'none', [null]])('have no tournaments, and a night no matches, where %o stands for them', odd => {
+    const { tournaments, nights } = load({ tournaments: odd, nights: [oldNight({ matches: odd })] });
+    expect([tournaments, nights[0]!.matches]).toEqual([[], []]);
   });
 
   it('without players get the demonstration roster, with an empty list stay empty', () => {

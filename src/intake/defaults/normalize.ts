@@ -60,7 +60,8 @@ function settleNightLeague(night: NightRecord, fallback: string): void {
 }
 
 function settleLeagues(document: StateDocument): string {
-  if (!listOf<League>(document.leagues).length) document.leagues = [defaultLeague()];
+  document.leagues = recordsIn<League>(document.leagues);
+  if (!document.leagues.length) document.leagues = [defaultLeague()];
   const fallback = document.leagues[0]!.id || DEFAULT_LEAGUE_ID;
   document.ui.statsLeague ||= fallback;
   document.ui.historyLeague ||= 'all';
@@ -72,6 +73,8 @@ function settleLeagues(document: StateDocument): string {
 export function ensureLeagueState(): void {
   state.players = state.players.map(player => normalizePlayerForState(player));
   state.version = STATE_VERSION;
+  // A backup with a match that is no record is refused; what is stored already has to start.
+  for (const night of state.nights) night.matches = recordsIn(night.matches);
   settleLeagues(state);
 }
 
