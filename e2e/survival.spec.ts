@@ -10,6 +10,7 @@ import {
   firstPage,
   goTo,
   onDisk,
+  opened,
   play501,
   type Stored,
   startWithOld,
@@ -255,6 +256,27 @@ test('what is played after Back to a page that the browser has kept survives a k
   await answer(page, 'Resume Match').click();
   await expect(page.locator('.m1-remaining')).toHaveText(['475', '491']);
   await browser.close();
+});
+
+test('a tab behind that stores something as it is closed does not set the count of the writes back', async ({
+  context,
+}) => {
+  const behind = await context.newPage();
+  await behind.addInitScript(() => window.addEventListener('pagehide', () => localStorage.setItem('choice', 'last')));
+  await opened(behind);
+  // A test browser shows every tab.
+  await behind.evaluate(() => Object.defineProperty(document, 'visibilityState', { value: 'hidden' }));
+  const page = await opened(await context.newPage());
+  await begin501(page);
+  await enter(page, 1, 2, 3, 4);
+  const old = await textsOf(page);
+  await behind.close({ runBeforeUnload: true });
+  await expect.poll(() => onDisk(page, 'choice')).toBe('last');
+
+  await enter(page, 5);
+  await startWithOld(page, old);
+  await answer(page, 'Resume Match').click();
+  await expect(page.locator('.m1-remaining')).toHaveText(['492', '495']);
 });
 
 test('a choice that is put back as the page is left stays so', async ({ context }) => {

@@ -65,6 +65,11 @@ const isHidden = () => document.visibilityState === 'hidden';
 
 let tell: (news: News) => void = () => {};
 
+/** A copy that is closed cannot ask how many writes there have been, and would set their count back by its own last. */
+async function countOn(): Promise<void> {
+  if (disk.database) await keptOfHeld(reading(disk.database));
+}
+
 function openChannel(): void {
   if (typeof BroadcastChannel === 'undefined') return;
   const channel = new BroadcastChannel(CHANNEL);
@@ -74,6 +79,8 @@ function openChannel(): void {
     if (data.some(key => diskPlaces.held().includes(key))) {
       copy.outdated = true;
       copy.news += 1;
+      // Without it the count is only older.
+      countOn().catch(() => {});
     }
     followSoon(copy.deserted ? clock.random() * FIRST_WITHIN : RESTED);
   };
