@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { uuid } from '../../src/core/clock';
 import { clone } from '../../src/core/json';
 import { state } from '../../src/data/document';
@@ -131,6 +131,19 @@ describe('a claim', () => {
     await pass();
     expect(await sync.claimMatch(match.id, match.revision!)).toMatchObject({ status: 'in_progress' });
     expect(client.side.claimIntentHistory).toHaveLength(1);
+  });
+
+  it('of which nothing is heard is not sent again once its session has ended', async () => {
+    const { world, match } = await aSharedNight();
+    world.network = (_deliver, name) => (name.endsWith('claim') ? new Promise(() => {}) : noNetwork());
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const claimed = sync.claimMatch(match.id, match.revision!).catch(String);
+    await vi.advanceTimersByTimeAsync(1000);
+    await endSession();
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(world.requests.filter(name => name.endsWith('claim'))).toHaveLength(1);
+    expect(await claimed).toContain('Session changed');
   });
 
   it('that is still under way holds nothing up after another sign-in', async () => {

@@ -53,8 +53,10 @@ export async function apiRaw<Answer = JsonRecord>(route: string, call: Call = {}
   const isQuestion = method === 'GET';
   const headers = { ...JSON_HEADERS, ...identityHeaders(), ...stateHeader(), ...(!isQuestion && orderHeader()) };
   const options = { method, headers, body: JSON.stringify(body) };
-  const ask = (heard: () => void, cache: RequestCache) =>
-    authFetch(apiPath(route), { ...options, cache }, undefined, heard);
+  const ask = async (heard: () => void, cache: RequestCache) => {
+    requireSession();
+    return authFetch(apiPath(route), { ...options, cache }, undefined, heard);
+  };
   const reply = await insistently(ask, isQuestion).finally(requireSession);
   hearState(reply, serviceState);
   if (reply.status !== 401 || !mayRetry || !client.session?.refresh_token) return parseResponse<Answer>(reply);
