@@ -17,6 +17,13 @@ import {
 } from './support/kept-play';
 import { test } from './support/league';
 
+/** It goes on drawing beside the page, where a tab behind another one does so once a second. */
+async function windowBeside(page: Page): Promise<Page> {
+  const beside = page.context().waitForEvent('page');
+  await page.evaluate(() => void window.open('about:blank', '', 'popup,noopener'));
+  return beside;
+}
+
 test('an older tab shows what a newer one has stored, before it changes anything', async ({ page, context }) => {
   await page.goto('/');
   const newer = await context.newPage();
@@ -56,10 +63,9 @@ test('an older tab shows what a newer one has stored, before it changes anything
 
 test('a window beside the board follows it by itself, but under no dialog, and leaves it in front', async ({
   page,
-  context,
 }) => {
   await page.goto('/');
-  const board = await context.newPage();
+  const board = await windowBeside(page);
   await board.goto('/');
   const starts: Page[] = [];
   for (const one of [page, board]) one.on('load', () => starts.push(one));
@@ -107,7 +113,7 @@ test("a host's tablet that nobody touches goes on syncing when the tab in front 
 test('a window that takes over and is left at once does not set the count of the writes back', async ({ context }) => {
   const page = await firstPage(context);
   await begin501(page);
-  const other = await opened(await context.newPage());
+  const other = await opened(await windowBeside(page));
   await answer(other, 'Resume Match').click();
   // A finger stays down for longer than its window takes to catch up.
   const finger = await (await fingersOn(page))(page.locator('[data-v25-key="1"]'));
@@ -177,4 +183,25 @@ test('what an older build has just stored in another tab is shown, not written o
   await goTo(page, 'players');
   await expect(page.locator('#main h1')).toHaveText('Players');
   expect(finished(await stored<Stored>(page))).toBe(2);
+});
+
+test('a match goes on when a script takes its document away and puts it back', async ({ page, context }) => {
+  await firstPage(context);
+  await begin501(page);
+  await enter(page, 26);
+  const other = await context.newPage();
+  await other.route('**/other', route => route.fulfill({ contentType: 'text/html', body: '' }));
+  await other.goto('/other');
+  await page.bringToFront();
+  await other.evaluate(async key => {
+    const text = localStorage.getItem(key)!;
+    localStorage.removeItem(key);
+    await new Promise(resolve => setTimeout(resolve, 7000));
+    localStorage.setItem(key, text);
+  }, 'wenloAndDarts.v1');
+  await enter(page, 45);
+  await expect(page.locator('.m1-remaining')).toHaveText(['475', '456']);
+  await page.reload();
+  await answer(page, 'Resume Match').click();
+  await expect(page.locator('.m1-remaining')).toHaveText(['475', '456']);
 });

@@ -163,18 +163,21 @@ async function comeToFront(touch?: Event): Promise<void> {
   coming = false;
 }
 
-/** A script that is no copy of this page, or an older build of it, has changed the storage. It is believed. */
+/**
+ * A script that is no copy of this page, or an older build of it, has changed the storage. It is believed, but for a text
+ * that is gone: it may be about to be written anew, and only a start sees what else has gone.
+ */
 async function hearStorage(key: string): Promise<void> {
   heard.delete(key);
-  if (!disk.database || copy.outdated) return;
   const text = device.getItem(key);
-  const print = text === null ? null : fingerprint(text);
+  if (!disk.database || copy.outdated || text === null) return;
+  const print = fingerprint(text);
   const tables = reading(disk.database);
   const [kept, written] = await Promise.all([
     answerOf<Kept | undefined>(tables.keys.get(key)),
-    print && firstSeen(tables, key, print),
+    firstSeen(tables, key, print),
   ]);
-  if (written || (kept?.stored ?? null) === print) return;
+  if (written !== undefined || kept?.stored === print) return;
   keepText(key, text);
   if (!diskPlaces.held().includes(key)) return;
   copy.outdated = true;
