@@ -112,10 +112,10 @@ async function openAgain(page: Page) {
   return database;
 }
 
-/** With what the database has kept. */
-async function startAnew(page: Page, database: Awaited<ReturnType<typeof holdDatabase>>): Promise<void> {
+/** With what the database has kept. Whoever taps the old page meanwhile would have to tap again. */
+async function startsAnew(page: Page, cause: () => unknown): Promise<void> {
   const started = page.waitForEvent('load');
-  database.answer();
+  await cause();
   await started;
 }
 
@@ -142,7 +142,7 @@ test('who touches the scorer while it recovers from a kill deletes nothing', asy
     // How old it is depends on what a busy browser has still stored as it was closed.
     await expect(page.locator('.m1-remaining').first()).toHaveText(/^(501|475)$/);
     for (const touch of [tapResume, back, browserBack]) await touch(page);
-    await startAnew(page, database);
+    await startsAnew(page, database.answer);
     await answer(page, 'Resume Match').click();
     await expect(page.locator('.m1-remaining')).toHaveText(['375', '456']);
     await enter(page, 60);
@@ -169,7 +169,7 @@ test('who touches the scorer while it recovers from a kill deletes nothing', asy
     await page.evaluate(() => {
       window.name = 'room';
     });
-    await press(page, 'Retry');
+    await startsAnew(page, () => press(page, 'Retry'));
     await answer(page, 'Resume Match').click();
     await expect(page.locator('.m1-remaining')).toHaveText(['375', '456']);
   });
@@ -190,7 +190,7 @@ test('who touches Players while it recovers deletes nothing, nor do damaged file
     const database = await openAgain(page);
     await tap(page, '[data-nav="home"]');
     await browserBack(page);
-    await startAnew(page, database);
+    await startsAnew(page, database.answer);
     await expect.poll(() => names(page)).toContain('Zoe');
   });
 
@@ -202,7 +202,7 @@ test('who touches Players while it recovers deletes nothing, nor do damaged file
     // Who finds nothing there loads the page once more.
     const database = await openAgain(again);
     await again.reload();
-    await startAnew(again, database);
+    await startsAnew(again, database.answer);
     await expect.poll(() => names(again)).toContain('Zoe');
     expect((await stored<Stored>(again)).nights.length).toBeGreaterThan(100);
 
@@ -210,7 +210,7 @@ test('who touches Players while it recovers deletes nothing, nor do damaged file
     await again.addInitScript(() => Storage.prototype.clear.call(localStorage));
     database.hold();
     await again.reload();
-    await startAnew(again, database);
+    await startsAnew(again, database.answer);
     await expect(again.locator('#vq-role-panel')).toBeVisible();
     expect(await names(again)).not.toContain('Zoe');
     await browser.close();
