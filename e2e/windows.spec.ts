@@ -56,7 +56,7 @@ test('an older tab shows what a newer one has stored, before it changes anything
   const finger = await fingersOn(page);
   for (const key of ['[data-v25-key="1"]', '[data-v25-key="2"]', '[data-v25-key="5"]', '[data-v25-submit]']) {
     await (await finger(page.locator(key))).lift();
-    await page.waitForTimeout(800);
+    await page.waitForTimeout(500);
   }
   await expect(page.locator('html:not([data-waits]) .m1-remaining')).toHaveText([/^(375|250)$/, '396']);
 });

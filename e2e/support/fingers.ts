@@ -17,18 +17,25 @@ const painted = (page: Page): Promise<number> =>
   ]).then(Date.now, Date.now);
 
 /** The middle of a control. What has to be scrolled to may come to lie anywhere. */
-const placeOf = (control: Locator, timeout?: number) =>
-  control.evaluate(
-    element => {
-      const { left, top, width, height } = element.getBoundingClientRect();
-      const x = left + width / 2;
-      const shows = (y: number) => element.contains(document.elementFromPoint(x, y));
-      const isWhole = [top + 1, top + height / 2, top + height - 1].every(shows);
-      return isWhole ? { x, y: top + height / 2 } : { x: NaN, y: NaN };
-    },
-    undefined,
-    { timeout },
-  );
+async function placeOf(control: Locator, timeout?: number): Promise<{ x: number; y: number }> {
+  try {
+    return await control.evaluate(
+      element => {
+        const { left, top, width, height } = element.getBoundingClientRect();
+        const x = left + width / 2;
+        const shows = (y: number) => element.contains(document.elementFromPoint(x, y));
+        const isWhole = [top + 1, top + height / 2, top + height - 1].every(shows);
+        return isWhole ? { x, y: top + height / 2 } : { x: NaN, y: NaN };
+      },
+      undefined,
+      { timeout },
+    );
+  } catch (error) {
+    // The page has started anew just then: a person looks again.
+    if (/context was destroyed/.test(String(error))) return placeOf(control, timeout);
+    throw error;
+  }
+}
 
 /** A person sees what has come under the finger before it taps again. */
 async function tapSeeing(control: Locator, tap: () => Promise<void>, timeout?: number): Promise<void> {
