@@ -2,7 +2,7 @@
 import { execFileSync } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
-import { expect, type Page } from '@playwright/test';
+import { expect, type Page, type Route } from '@playwright/test';
 import { DATA_DIR } from '../../playwright.config';
 import type { StateDocument } from '../../src/data/records';
 import { aDocument, aPlayer } from '../../src/testing/documents';
@@ -194,7 +194,12 @@ test('a host revokes an invitation, links the own account and edits that profile
   await expect(account(page).getByRole('button')).toHaveText(['Close', 'Edit my profile', 'Refresh account status']);
   await press(page, 'Edit my profile');
   await fill(page, { 'Player name': 'Boris' });
+  // It is saved while the device syncs, and shown here all the same.
+  const syncing = new Promise<Route>(resolve => void page.route(/\/results\b/, resolve, { times: 1 }));
+  await page.evaluate(() => void Reflect.get(window, 'VqM22Sync').syncNow());
+  const held = await syncing;
   await expectAnswer(page, 'Save my profile', /^Profile saved/);
+  await held.continue();
   await expect.poll(() => playerOn(page, 'Bo')).toMatchObject({ displayName: 'Boris', accountStatus: 'admin' });
 
   await page.evaluate(() => Reflect.get(window, 'VqWebsiteSession').signOut());

@@ -23,7 +23,11 @@ async function showChanges(): Promise<void> {
   try {
     if (organizationId) await sync().refreshRoster({ organizationId });
   } catch {
-    // The change is safe with the service, and the next sync brings it.
+    // A sync under way refuses it, and has perhaps read the players before the change. When this fails, too, the next one
+    // reads them all.
+    await neighbour('VqRegistrationSync')
+      ?.refresh()
+      .catch(() => {});
   }
   ops.m22RefreshRemoteView();
 }
