@@ -208,6 +208,18 @@ describe('a refresh that another pull overtakes', () => {
   });
 });
 
+it('a sync that is asked for during a pass shows what has changed since that one read', async () => {
+  const { world, host, match } = await aSharedNight();
+  const answer = holdAnswers(world, /venue-state/);
+  const underWay = pass();
+  await answer.asked;
+  await host.ok(`POST matches/${match.id}/cancel`, { expectedRevision: match.revision });
+  const asked = sync.syncNow();
+  answer.release();
+  await Promise.all([underWay, asked]);
+  expect(sync.matchStatus(match.id)).toBe('cancelled');
+});
+
 it('a host’s own result is returned, corrected and accepted', async () => {
   const { host, nightId, match } = await aSharedNight();
   await sync.quickCall(`league-nights/${nightId}/result-policy`, { policy: 'host_review' });

@@ -199,9 +199,10 @@ export function drainQueue(): Promise<boolean> {
 }
 syncPlaces.drain = () => void drainQueue();
 
-/** Somebody has asked for it, so nothing rests. */
+/** Somebody has asked for it, so nothing rests, and a pass under way has perhaps read what is old by now. */
 export async function flushResults(): Promise<boolean> {
   for (const row of unsentRows()) row.nextAttemptAt = 0;
+  if (client.flushPromise) await client.flushPromise;
   if (!(await drainQueue())) return false;
   return queueRows().some(row => isResult(row) && row.state === 'PENDING') ? drainQueue() : true;
 }
