@@ -8,7 +8,7 @@ import type { RemotePlayer } from '../../src/sync/backend/answers';
 import type { SyncService } from '../../src/sync/service';
 import { aDocument, aMatch, aNight, aPlayer } from '../../src/testing/documents';
 import { asIfTyped } from '../support/collector';
-import { back, button, enter, expectAccessible, press, pressUntil, stored, watchErrors } from '../support/hands';
+import { back, button, enter, expectAccessible, press, stored, watchErrors } from '../support/hands';
 import { type League, test } from '../support/league';
 
 const [KEY, SIDE_KEY] = ['wenloAndDarts.v1', 'vq.m2.sync.v1'];
@@ -24,6 +24,15 @@ const sync = (page: Page, name: keyof SyncService) =>
     member => (window as unknown as { VqM22Sync: Record<string, () => unknown> }).VqM22Sync[member]!(),
     name,
   );
+
+/** Lets the page sync, which shows nowhere, and takes the tap before that is over. */
+async function pressDuringSync(page: Page, name: string): Promise<void> {
+  const syncing = new Promise<Route>(resolve => void page.route(/\/results\b/, resolve, { times: 1 }));
+  await page.evaluate(() => void Reflect.get(window, 'VqM22Sync').syncNow());
+  const held = await syncing;
+  await press(page, name);
+  await held.continue();
+}
 
 async function open(page: Page, entries: Record<string, string> = {}): Promise<void> {
   await page.addInitScript(held => {
@@ -97,7 +106,7 @@ test.describe('a fresh device', () => {
     await page.locator('[data-page="settings"]').first().click();
     await press(page, 'Account & Sync');
     const status = page.locator('#vq-roster-refresh-status');
-    await pressUntil(page, 'Refresh players only', status.filter({ hasText: 'Players refreshed' }));
+    await pressDuringSync(page, 'Refresh players only');
     await expect(status).toContainText('Players refreshed: 1 added, 0 updated.');
     await page.getByText('Diagnostics → Sync').click();
     await press(page, 'Check event readiness', 'Check connection');
@@ -261,7 +270,8 @@ test('a board tells of its connection, and leaves', async ({ page, league }) => 
   await expect(page.locator('#vq35-board-status')).toHaveText('Connected to host');
   await expectAccessible(page);
   page.on('dialog', question => void question.accept());
-  await pressUntil(page, 'Leave this board', chip(page).filter({ hasText: 'Local mode · saved on this device' }));
+  await pressDuringSync(page, 'Leave this board');
+  await expect(chip(page)).toHaveText('Local mode · saved on this device');
   expect(errors).toEqual([]);
 });
 
@@ -324,7 +334,7 @@ test('a roster refresh that can neither finish nor be taken back asks which rost
     };
   }, KEY);
   await sync(page, 'openPanel');
-  await pressUntil(page, 'Refresh players only', page.locator('#vq-roster-recovery-panel'));
+  await press(page, 'Refresh players only');
   await expect(page.locator('#vq-roster-recovery-panel')).toContainText('Previous: 1 players. Refreshed: 2 players.');
   await expectAccessible(page);
   await press(page, 'Close — keep paused', 'Close');

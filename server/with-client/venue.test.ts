@@ -348,7 +348,13 @@ describe('a device without an account', () => {
     await settle();
     change(() => state.players.push(aPlayer('guest')));
     expect([statusDisplay().text, unsentKeys()]).toEqual(['● Board A connected', []]);
-    expect([await sync.leaveBoard(), sync.sessionInfo()]).toEqual([true, null]);
+    const answer = holdAnswers(world, /venue-state/);
+    const left = sync.leaveBoard();
+    await answer.asked;
+    // The next pass falls due meanwhile.
+    const passed = pass();
+    answer.release();
+    expect([await left, await passed, sync.sessionInfo()]).toEqual([true, false, null]);
     expect((await host.ok('GET venue-state')).assignments).toMatchObject([{ mode: 'host' }]);
   });
 

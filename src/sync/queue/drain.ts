@@ -22,7 +22,7 @@ import { maySend, processOp } from './send';
 
 const VENUE_HEARTBEAT_MS = 90_000;
 export const AFTER_FAILURE = 10_000;
-const WAITS = { linked: 500, rosterRefresh: 1000, venuePanel: 3000, openNight: 5000, idle: 60_000 };
+const WAITS = { linked: 500, held: 1000, venuePanel: 3000, openNight: 5000, idle: 60_000 };
 
 const LONGEST_REST = 60_000;
 const retryDelay = (attempts: number) => Math.min(LONGEST_REST, 1000 * 2 ** Math.min(6, attempts));
@@ -185,8 +185,8 @@ async function drainQueueWork(): Promise<boolean> {
 
 /** Starts a pass, or shares the one under way. True when it ended with no failed row and no conflict. */
 export function drainQueue(): Promise<boolean> {
-  if (client.rosterRefreshPending) {
-    schedule(WAITS.rosterRefresh);
+  if (client.rosterRefreshPending || client.leavingBoard) {
+    schedule(WAITS.held);
     return Promise.resolve(false);
   }
   client.flushPromise ??= drainQueueWork()
@@ -198,6 +198,12 @@ export function drainQueue(): Promise<boolean> {
   return client.flushPromise;
 }
 syncPlaces.drain = () => void drainQueue();
+
+/** For what is refused during a pass: nobody sees one, so nobody can wait for its end. */
+export async function afterPasses<Outcome>(work: () => Promise<Outcome>): Promise<Outcome> {
+  while (client.flushPromise) await client.flushPromise;
+  return work();
+}
 
 /** Somebody has asked for it, so nothing rests, and a pass under way has perhaps read what is old by now. */
 export async function flushResults(): Promise<boolean> {

@@ -14,7 +14,7 @@ import { factsOf } from '../backend/failure';
 import { activeOrg, isBoardDevice, isHostSession, setDeviceRole } from '../backend/session';
 import { announceHostReady, endSession, retrySignInSetup } from '../backend/sign-in';
 import { API_ENV, client, schedule } from '../memory';
-import { retryRejectedOperations } from '../queue/drain';
+import { afterPasses, retryRejectedOperations } from '../queue/drain';
 import { queueNeedsReview, queueRows, statusCounts } from '../queue/rows';
 import { refreshRosterOnly } from '../roster-refresh/refresh';
 import { runtime } from '../runtime';
@@ -202,7 +202,9 @@ async function refreshPlayers(organizationId: string, button: HTMLElement): Prom
   const tell = (text: string) => say(panel, 'vq-roster-refresh-status', text);
   tell('Refreshing players…');
   try {
-    const { imported, updated } = await whileDisabled([button], () => refreshRosterOnly({ organizationId }));
+    const { imported, updated } = await whileDisabled([button], () =>
+      afterPasses(() => refreshRosterOnly({ organizationId })),
+    );
     tell(`Players refreshed: ${imported} added, ${updated} updated. Local-only profiles and pending work kept.`);
   } catch (error) {
     tell(factsOf(error).message || 'Could not refresh players. Saved players are kept.');

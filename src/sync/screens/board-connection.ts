@@ -7,7 +7,7 @@ import { vqCloseOwnedDialog } from '../../page/dialog';
 import { assignmentExplanation } from '../backend/failure';
 import { activeOrg, isMatchPhone, sessionIs } from '../backend/session';
 import { repaint } from '../memory';
-import { flushResults } from '../queue/drain';
+import { afterPasses, flushResults } from '../queue/drain';
 import { unsentRows } from '../queue/rows';
 import { runtime } from '../runtime';
 import { boardConnectionInfo, leaveBoard } from '../venue/board-device';
@@ -92,7 +92,7 @@ onClick('#vq22-board-refresh', (_id, button) => {
 onClick('#vq22-board-leave', (_id, button) => {
   const panel = panelOf(button);
   if (!askToConfirm(wording().question)) return;
-  whileDisabled($$('#vq22-board-refresh, #vq22-board-leave', panel), leaveBoard).then(
+  whileDisabled($$('#vq22-board-refresh, #vq22-board-leave', panel), () => afterPasses(leaveBoard)).then(
     () => goOnToJoin(panel),
     error => say(panel, LINE, assignmentExplanation(error)),
   );
