@@ -220,6 +220,22 @@ it('a sync that is asked for during a pass shows what has changed since that one
   expect(sync.matchStatus(match.id)).toBe('cancelled');
 });
 
+it.each<[string, RegExp, Network, boolean]>([
+  ['that has still to read', /register$/, deliver => deliver(), true],
+  ['of which nothing is heard', /deletions$/, noNetwork, false],
+])('a sync that is asked for during a pass %s ends with it', async (_which, during, network, outcome) => {
+  const { world, device } = await aSharedNight();
+  device.start();
+  let asked: Promise<boolean> | undefined;
+  world.network = (deliver, name) => {
+    if (during.test(name)) asked ??= sync.syncNow();
+    return network(deliver, name);
+  };
+  await pass();
+  const sent = world.requests.length;
+  expect([await asked, world.requests.length]).toEqual([outcome, sent]);
+});
+
 it('a host’s own result is returned, corrected and accepted', async () => {
   const { host, nightId, match } = await aSharedNight();
   await sync.quickCall(`league-nights/${nightId}/result-policy`, { policy: 'host_review' });

@@ -34,6 +34,8 @@ export const freshMemory = () => ({
   timer: undefined as ReturnType<typeof setTimeout> | undefined,
   running: false,
   flushPromise: null as Promise<boolean> | null,
+  /** The pass under way has begun to read what the service holds. */
+  reading: false,
   /** Passes in a row that failed before they came to their rows. */
   earlyFailures: 0,
   /** Grows when the service's data were put back to an older copy; what was under way is given up. */

@@ -146,6 +146,10 @@ async function pass(current: Guard): Promise<boolean> {
   const heartbeat = async () => {
     if (!deviceId() || clock.steady() - client.deviceHeartbeatAt >= VENUE_HEARTBEAT_MS) await registerDevice();
   };
+  const deletions = () => {
+    client.reading = true;
+    return pullPlayerDeletions();
+  };
   const rows = () => {
     client.earlyFailures = 0;
     return sendRows(current);
@@ -156,7 +160,7 @@ async function pass(current: Guard): Promise<boolean> {
     await recogniseRecords(current);
     await inTurn(current, rows, pullShared);
   };
-  await inTurn(current, heartbeat, pullPlayerDeletions, exchange);
+  await inTurn(current, heartbeat, deletions, exchange);
   if (!current()) return false;
   client.side.lastSyncAt = nowISO();
   saveLastError(queueRows().find(row => row.state === 'FAILED' || row.state === 'CONFLICT')?.error ?? null);
@@ -193,7 +197,7 @@ export function drainQueue(): Promise<boolean> {
     // Only the side document's own write is left to fail here, and its recovery is on screen.
     .catch(() => false)
     .finally(() => {
-      client.flushPromise = null;
+      Object.assign(client, { flushPromise: null, reading: false });
     });
   return client.flushPromise;
 }
@@ -205,11 +209,18 @@ export async function afterPasses<Outcome>(work: () => Promise<Outcome>): Promis
   return work();
 }
 
-/** Somebody has asked for it, so nothing rests, and a pass under way has perhaps read what is old by now. */
+/** A pass that has begun to read perhaps shows what is old by now, so another one follows. */
+async function freshPass(): Promise<boolean> {
+  const { reading, answers } = client;
+  const outcome = await drainQueue();
+  // Where nothing was heard since, another one would only wait as long again.
+  return reading && (outcome || client.answers > answers) ? drainQueue() : outcome;
+}
+
+/** Somebody has asked for it, so nothing rests. */
 export async function flushResults(): Promise<boolean> {
   for (const row of unsentRows()) row.nextAttemptAt = 0;
-  if (client.flushPromise) await client.flushPromise;
-  if (!(await drainQueue())) return false;
+  if (!(await freshPass())) return false;
   return queueRows().some(row => isResult(row) && row.state === 'PENDING') ? drainQueue() : true;
 }
 
