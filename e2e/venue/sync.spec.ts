@@ -320,6 +320,21 @@ test('of two names the last holds, though the network has kept the first one bac
   expect(await nameInLeague()).toBe('Anna');
 });
 
+test('a player who is added while the device syncs is here after another “Sync now”', async ({ page, league }) => {
+  await asHost(page, league);
+  const reading = new Promise<Route>(resolve => void page.route('**/sync/players', resolve, { times: 1 }));
+  await sync(page, 'openPanel');
+  await press(page, 'Sync now');
+  const held = await reading;
+  const response = await held.fetch();
+  await league.ask('PUT', `sync/players/${crypto.randomUUID()}`, { displayName: 'Cy' });
+  await sync(page, 'openPanel');
+  await press(page, 'Sync now');
+  await held.fulfill({ response });
+  const names = async () => (await stored<StateDocument>(page)).players.map(player => player.displayName);
+  await expect.poll(names).toContain('Cy');
+});
+
 test('a roster refresh that can neither finish nor be taken back asks which roster stays', async ({ page, league }) => {
   await asHost(page, league, withRoster('Ann'));
   await league.ask('PUT', `sync/players/${crypto.randomUUID()}`, { displayName: 'Cy' });

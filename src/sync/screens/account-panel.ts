@@ -13,8 +13,8 @@ import { scanButton } from '../../venue/registration/entries';
 import { factsOf } from '../backend/failure';
 import { activeOrg, isBoardDevice, isHostSession, setDeviceRole } from '../backend/session';
 import { announceHostReady, endSession, retrySignInSetup } from '../backend/sign-in';
-import { API_ENV, client, schedule } from '../memory';
-import { afterPasses, retryRejectedOperations } from '../queue/drain';
+import { API_ENV, client } from '../memory';
+import { afterPasses, flushResults, retryRejectedOperations } from '../queue/drain';
 import { queueNeedsReview, queueRows, statusCounts } from '../queue/rows';
 import { refreshRosterOnly } from '../roster-refresh/refresh';
 import { runtime } from '../runtime';
@@ -234,8 +234,10 @@ onClick('data-vq-account-sync', () => neighbour('VqM22Sync')?.openPanel?.());
 onClick('#vq-sync-now', (_id, button) => {
   if (client.session?.setupPending) return void retryConnection(button);
   closePanel(ID);
-  client.m34FullPullAt = 0;
-  schedule(10);
+  void afterPasses(() => {
+    client.m34FullPullAt = 0;
+    return flushResults();
+  });
 });
 onClick('#vq-sync-sign-in', (_id, button) => openRoleChooser(panelOf(button)));
 onClick('#vq-sync-change-org', (_id, button) =>
