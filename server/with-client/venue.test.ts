@@ -236,6 +236,21 @@ it.each<[string, RegExp, Network, boolean]>([
   expect([await asked, world.requests.length]).toEqual([outcome, sent]);
 });
 
+it.each(['closeSharedNight', 'clearSharedNight', 'deleteLeagueNight'] as const)(
+  'a pass that has read the nights before %s does not open the night again',
+  async end => {
+    const { world, nightId } = await aSharedNight();
+    const answer = holdAnswers(world, /GET league-nights$/);
+    const underWay = pass();
+    await answer.asked;
+    world.network = deliver => deliver();
+    const openNights = () => sync.recoveryState().nights.filter(({ status }) => status === 'open');
+    await sync[end](nightId, openNights()[0]!.revision);
+    answer.release();
+    expect([await underWay, openNights()]).toEqual([true, []]);
+  },
+);
+
 it('a host’s own result is returned, corrected and accepted', async () => {
   const { host, nightId, match } = await aSharedNight();
   await sync.quickCall(`league-nights/${nightId}/result-policy`, { policy: 'host_review' });

@@ -140,6 +140,11 @@ export async function pullShared(): Promise<void> {
   await (fresh ? summaryPull(current) : fullPull(current));
 }
 
+/** After a change at the service: a pull that is under way has perhaps read what was before it. */
+export function endPull(): void {
+  client.sharedPullGeneration += 1;
+}
+
 export function pullEverything(): Promise<void> {
   client.m34FullPullAt = 0;
   return pullShared();

@@ -12,6 +12,7 @@ import { activeOrg, isHostSession } from '../backend/session';
 import { client } from '../memory';
 import type { NightConfiguration } from '../night-configuration';
 import { pullPlayerDeletions } from '../pull/deletions';
+import { endPull } from '../pull/pull';
 import { nightAdminPending } from '../queue/rows';
 import { localNightIdForCanonical, sharedNightId, sharedPlayerId } from '../side';
 import { configurationOf, storeConfiguration } from './publish';
@@ -168,6 +169,7 @@ function requireOrganization(): void {
 
 async function deleteNight(id: Id, route: string, expectedRevision: number | null | undefined): Promise<JsonRecord> {
   const answer = await send('DELETE', path`league-nights/${id}/${route}`, { expectedRevision });
+  endPull();
   await pullPlayerDeletions();
   await pullVenueState();
   return answer;

@@ -10,7 +10,7 @@ import { send } from '../backend/request';
 import { apiReady, guard, isHostSession, m31BoardSession } from '../backend/session';
 import { client } from '../memory';
 import { mergeRemoteIntoLocal } from '../pull/merge';
-import { fetchLists, storeLists } from '../pull/pull';
+import { endPull, fetchLists, storeLists } from '../pull/pull';
 import { isScore, matchEntityOf, unsentRows } from '../queue/rows';
 import { deviceId, saveSide, saveSideIf, venueRemote } from '../side';
 import { handOverVenue, keepMatches, pullVenueUntilFresh, sharedMatch } from './state';
@@ -55,6 +55,7 @@ export async function refreshRecovery(): Promise<SharedRecoveryView> {
 
 /** Keeps what the service has just said of a night, so that a connection lost right afterwards cannot undo it. */
 export function keepNight(id: Id, told: Partial<RemoteNight>): void {
+  endPull();
   const night = client.side.remote.leagueNights.find(held => held.id === id);
   if (night) Object.assign(night, told);
   saveSide();
