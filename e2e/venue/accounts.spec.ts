@@ -193,13 +193,16 @@ test('a host revokes an invitation, links the own account and edits that profile
   await expect(account(page)).toContainText(`${league.email} · Host access unchanged`);
   await expect(account(page).getByRole('button')).toHaveText(['Close', 'Edit my profile', 'Refresh account status']);
   await press(page, 'Edit my profile');
-  await fill(page, { 'Player name': 'Boris' });
-  // It is saved while the device syncs, and shown here all the same.
-  const syncing = new Promise<Route>(resolve => void page.route(/\/results\b/, resolve, { times: 1 }));
-  await page.evaluate(() => void Reflect.get(window, 'VqM22Sync').syncNow());
-  const held = await syncing;
+  await fill(page, { 'Player name': 'Bobby' });
+  const reading = new Promise<Route>(resolve => void page.route(/\/sync\/players\b/, resolve, { times: 1 }));
   await expectAnswer(page, 'Save my profile', /^Profile saved/);
-  await held.continue();
+  // It is changed once more while the device still reads how it was, and the last word is shown.
+  const held = await reading;
+  const response = await held.fetch();
+  await press(page, 'Edit my profile');
+  await fill(page, { 'Player name': 'Boris' });
+  await expectAnswer(page, 'Save my profile', /^Profile saved/);
+  await held.fulfill({ response });
   await expect.poll(() => playerOn(page, 'Bo')).toMatchObject({ displayName: 'Boris', accountStatus: 'admin' });
 
   await page.evaluate(() => Reflect.get(window, 'VqWebsiteSession').signOut());

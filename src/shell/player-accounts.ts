@@ -18,16 +18,12 @@ function sync(): SyncService {
   return client as SyncService;
 }
 
+/** Reads everything: that holds nothing up, and overtakes a sync that has read the players before the change. */
 async function showChanges(): Promise<void> {
-  const organizationId = host()?.organizationId;
   try {
-    if (organizationId) await sync().refreshRoster({ organizationId });
+    if (host()) await neighbour('VqRegistrationSync')?.refresh();
   } catch {
-    // A sync under way refuses it, and has perhaps read the players before the change. When this fails, too, the next one
-    // reads them all.
-    await neighbour('VqRegistrationSync')
-      ?.refresh()
-      .catch(() => {});
+    // The change is safe with the service, and the next sync reads everything.
   }
   ops.m22RefreshRemoteView();
 }
