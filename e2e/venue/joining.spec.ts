@@ -324,6 +324,27 @@ test('who signs up is known by every name, and of two people with one name the h
     .toEqual(['Bob', 'Robert', 'Zoë']);
 });
 
+test('a board shows its tablet, also to a host who has looked a moment too early', async ({ devices }) => {
+  const host = await devices.host(withPlayers());
+  await openPortal(host, 'Boards');
+  await button(host, 'Pair device · QR').first().click();
+  const link = await shownLink(host);
+  let letGo = () => {};
+  const held = new Promise<void>(resolve => {
+    letGo = resolve;
+  });
+  await host.route('**/venue-state', call => held.then(() => call.continue()));
+  const tablet = await devices.open('portrait');
+  await press(tablet, /^Connect a board tablet/);
+  await paste(tablet, link);
+  await press(tablet, 'Register board');
+  await expect(overlay(tablet).getByRole('heading')).toHaveText(['Board registered', 'Board A']);
+  await press(host, 'Manage registrations');
+  await expect(overlay(host)).toContainText('Registration expires');
+  letGo();
+  await expect(overlay(host)).toContainText('Board tablet');
+});
+
 test('a fresh tablet that is handed a pairing link is no longer asked what it is for', async ({ devices }) => {
   const host = await devices.host(withPlayers());
   await host.route('**/registration', call => call.abort());

@@ -15,6 +15,7 @@ import { registrationClient, sync } from '../client';
 import { m22BoardLabel } from '../labels';
 import { leagueAtHand } from '../nights/host-league';
 import { vq17ManageNight } from '../nights/manage';
+import { m22Remote } from '../record';
 import { m31CreateLink, m31ShowQr } from './code-screen';
 import { m31Close, m31Dialog, m31Error, onOverlayAction, onOverlayForm, overlay, overlayState } from './overlay';
 import { m31StartPolling } from './polling';
@@ -49,6 +50,16 @@ function inUse(): boolean {
   return editing || overlayState.running > 0 || ops.m22ScrollBusy();
 }
 
+/** The boards and their tablets come with the usual pull, and perhaps a moment after the portal has been opened. */
+function followBoards(panel: HTMLElement): void {
+  const boards = () => JSON.stringify([m22Remote().boards, m22Remote().assignments]);
+  const drawn = boards();
+  const timer = setInterval(() => {
+    if (!panel.isConnected) clearInterval(timer);
+    else if (boards() !== drawn && !inUse()) m31Render();
+  }, 1000);
+}
+
 /** Whoever is working down a list of requests keeps their place. */
 function m31Render(): void {
   const [top, focused] = [$(`.${PORTAL} #m31-body`)?.scrollTop ?? 0, document.activeElement];
@@ -57,6 +68,7 @@ function m31Render(): void {
   $('#m31-body', panel)!.scrollTop = top;
   const line = $('#m31-polling', panel)!;
   overlayState.stop = m31StartPolling({ inUse, tell: status => setText(line, status), redraw: m31Render });
+  followBoards(panel);
 }
 
 export async function m31Open(tab = 'boards'): Promise<void> {
