@@ -255,8 +255,16 @@ test('a player asks to join by the league code, and is approved by the command',
   await expect(account(page)).toContainText('Test League · Eve · Waiting for host approval');
 
   requests('approve', new RegExp(`(\\w+)  "Eve"  ${email}`).exec(requests())![1]!);
+  const loading = new Promise<Route>(resolve => void page.route(/sync\/players/, resolve, { times: 1 }));
   await press(page, 'Refresh account status');
   await expect(account(page)).toContainText('Test League · Eve · Approved');
+  const held = await loading;
+  // The view is drawn anew while its players are still loading.
+  const anew = page.waitForResponse(/player-account\/league-nights/);
+  await press(page, 'Refresh account status');
+  await anew;
+  await expect(button(page, 'Refresh account status')).toBeEnabled();
+  await held.continue();
   await expect(account(page)).toContainText('1 league players loaded.');
 });
 

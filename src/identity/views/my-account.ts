@@ -105,6 +105,14 @@ const accountView = (account: Account, intent: string): Markup => html`
   ${buttonBar(button('Refresh account status', 'reload'), !hostAccount() && button('Sign out', 'signOut'))}`;
 
 let rosterRefreshes = 0;
+let underWay: Promise<unknown> = Promise.resolve();
+
+/** One that was begun by an earlier view would refuse the next. */
+function loadRoster(organizationId: string): Promise<{ received: number }> {
+  const loaded = underWay.then(() => configuration.refreshRoster!(organizationId));
+  underWay = loaded.catch(() => {});
+  return loaded;
+}
 
 /** Runs beside the view's actions. Only the latest refresh may say how it went. */
 async function refreshRoster(): Promise<void> {
@@ -117,7 +125,7 @@ async function refreshRoster(): Promise<void> {
   setText(status, 'Loading league players onto this device…');
   let outcome: string;
   try {
-    const { received } = await configuration.refreshRoster(part('league').value);
+    const { received } = await loadRoster(part('league').value);
     outcome = `${received} league players loaded. Open Players or choose players for a game.`;
   } catch (error) {
     outcome = errorText(error);
