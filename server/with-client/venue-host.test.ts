@@ -21,7 +21,7 @@ import { renderCompletedMatch } from '../../src/match-end/screen';
 import { toast } from '../../src/page/toast';
 import { aggregateGolf } from '../../src/stats/figures/golf';
 import { renderNightDetail } from '../../src/stats/history/night';
-import { syncService as sync } from '../../src/sync/service';
+import { registrationService as registration, syncService as sync } from '../../src/sync/service';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aLeagueNight, aStage, inTeams, x01 } from '../../src/testing/nights';
 import { draftStages, matchesOf } from '../../src/testing/tournaments';
@@ -34,6 +34,8 @@ import { claimAndOpen, m22OpenRemote, m22OpenRemoteMatch } from '../../src/venue
 import { vq37OpenPickup } from '../../src/venue/play/pickup';
 import { m22Remote } from '../../src/venue/record';
 import { deviceAt } from '../../src/venue/registration/code-screen';
+import { m31Refresh, type RegistrationLink, refreshAnew } from '../../src/venue/registration/records';
+import { closeLink } from '../../src/venue/registration/roster';
 import { vqSendBoardCorrection } from '../../src/venue/results/board-controls';
 import { evidence } from '../../src/venue/results/evidence';
 import { templateOf } from '../../src/venue/results/manual-payload';
@@ -86,6 +88,22 @@ it('names the tablet that has taken a board, though the usual pull begins meanwh
   usual.release();
   await passed;
   expect(m22DeviceLabel(await device)).toBe('Tablet');
+});
+
+it('a signup that is closed during a poll of the registrations is shown as closed', async () => {
+  const { world, host } = await aVenue();
+  host.start();
+  vi.stubGlobal('VqRegistrationSync', registration);
+  const body = { kind: 'players', scopeType: 'board', scopeKey: m22Remote().boards[0]!.id, label: 'Board' };
+  const { link } = await registration.manage<{ link: RegistrationLink }>('links', body);
+  const answer = holdAnswers(world, /GET registration$/);
+  const poll = m31Refresh();
+  await answer.asked;
+  await closeLink(link);
+  const shown = refreshAnew();
+  answer.release();
+  await poll;
+  expect((await shown).links).toMatchObject([{ status: 'closed' }]);
 });
 
 it('under review a result is returned, corrected and accepted', async () => {

@@ -25,6 +25,7 @@ import {
   m31Refresh,
   portal,
   type RegistrationLink,
+  refreshAnew,
   refreshWithSharedData,
   storedCodeOf,
 } from './records';
@@ -187,5 +188,5 @@ onChange('data-m31-player', (id, chooser) => portal.choices.set(id, (chooser as 
 onPortalChange('data-m31-approve', approve);
 onPortalChange('data-m31-decline', decline);
 onOverlayAction('data-m31-signup-code', () => showSignupCode(selectedSignup()!, [selectedSignup()!]));
-onPortalChange('data-m31-close-signup', () => closeLink(selectedSignup()!).then(m31Refresh));
+onPortalChange('data-m31-close-signup', () => closeLink(selectedSignup()!).then(refreshAnew));
 onOverlayAction('data-m31-use-roster', () => m31UseRoster(selectedSignup()!));

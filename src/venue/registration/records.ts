@@ -74,9 +74,15 @@ export function m31Refresh(): Promise<RegistrationData> {
   return outcome;
 }
 
+/** After a change: a read that left before it would show what was. */
+export async function refreshAnew(): Promise<RegistrationData> {
+  await portal.pending?.outcome.catch(() => {});
+  return m31Refresh();
+}
+
 export async function refreshWithSharedData(): Promise<void> {
   await registrationClient().refresh();
-  await m31Refresh();
+  await refreshAnew();
 }
 
 /** The service tells a code once, to the device that asks for the link. It stays out of the document and its backups. */
