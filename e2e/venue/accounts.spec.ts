@@ -259,13 +259,20 @@ test('a player asks to join by the league code, and is approved by the command',
   await press(page, 'Refresh account status');
   await expect(account(page)).toContainText('Test League · Eve · Approved');
   const held = await loading;
-  // The view is drawn anew while its players are still loading.
-  const anew = page.waitForResponse(/player-account\/league-nights/);
-  await press(page, 'Refresh account status');
-  await anew;
-  await expect(button(page, 'Refresh account status')).toBeEnabled();
+  let loads = 0;
+  page.on('request', asked => {
+    if (asked.url().includes('sync/players')) loads += 1;
+  });
+  // The view is drawn anew, and again, while its players are still loading.
+  for (let taps = 0; taps < 2; taps += 1) {
+    const anew = page.waitForResponse(/player-account\/league-nights/);
+    await press(page, 'Refresh account status');
+    await anew;
+    await expect(button(page, 'Refresh account status')).toBeEnabled();
+  }
   await held.continue();
   await expect(account(page)).toContainText('1 league players loaded.');
+  expect(loads).toBe(1);
 });
 
 test('two tabs share the session, renew it at the same moment, and sign out together', async ({

@@ -105,14 +105,8 @@ const accountView = (account: Account, intent: string): Markup => html`
   ${buttonBar(button('Refresh account status', 'reload'), !hostAccount() && button('Sign out', 'signOut'))}`;
 
 let rosterRefreshes = 0;
+/** One at a time: another that was begun meanwhile would be refused. */
 let underWay: Promise<unknown> = Promise.resolve();
-
-/** One that was begun by an earlier view would refuse the next. */
-function loadRoster(organizationId: string): Promise<{ received: number }> {
-  const loaded = underWay.then(() => configuration.refreshRoster!(organizationId));
-  underWay = loaded.catch(() => {});
-  return loaded;
-}
 
 /** Runs beside the view's actions. Only the latest refresh may say how it went. */
 async function refreshRoster(): Promise<void> {
@@ -123,9 +117,14 @@ async function refreshRoster(): Promise<void> {
   if (document.activeElement === control) part('panel').focus({ preventScroll: true });
   control.disabled = true;
   setText(status, 'Loading league players onto this device…');
+  const organizationId = part('league').value;
+  await underWay;
+  if (generation !== rosterRefreshes) return;
   let outcome: string;
   try {
-    const { received } = await loadRoster(part('league').value);
+    const loading = configuration.refreshRoster(organizationId);
+    underWay = loading.catch(() => {});
+    const { received } = await loading;
     outcome = `${received} league players loaded. Open Players or choose players for a game.`;
   } catch (error) {
     outcome = errorText(error);
