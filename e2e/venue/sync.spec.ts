@@ -26,11 +26,12 @@ const sync = (page: Page, name: keyof SyncService) =>
   );
 
 /** Lets the page sync, which shows nowhere, and takes the tap before that is over. */
-async function pressDuringSync(page: Page, name: string): Promise<void> {
+async function pressDuringSync(page: Page, name: string, meanwhile = async () => {}): Promise<void> {
   const syncing = new Promise<Route>(resolve => void page.route(/\/results\b/, resolve, { times: 1 }));
   await page.evaluate(() => void Reflect.get(window, 'VqM22Sync').syncNow());
   const held = await syncing;
   await press(page, name);
+  await meanwhile();
   await held.continue();
 }
 
@@ -270,8 +271,13 @@ test('a board tells of its connection, and leaves', async ({ page, league }) => 
   await expect(page.locator('#vq35-board-status')).toHaveText('Connected to host');
   await expectAccessible(page);
   page.on('dialog', question => void question.accept());
-  await pressDuringSync(page, 'Leave this board');
+  await pressDuringSync(page, 'Leave this board', async () => {
+    await expect(page.locator('#vq22-board-message')).toHaveText('Connecting to host…');
+    await press(page, 'Done');
+  });
   await expect(chip(page)).toHaveText('Local mode · saved on this device');
+  // Nothing opens over what somebody does by now.
+  await expect(page.getByRole('dialog')).toHaveCount(0);
   expect(errors).toEqual([]);
 });
 
@@ -328,11 +334,20 @@ test('a player who is added while the device syncs is here after another “Sync
   const held = await reading;
   const response = await held.fetch();
   await league.ask('PUT', `sync/players/${crypto.randomUUID()}`, { displayName: 'Cy' });
-  await sync(page, 'openPanel');
-  await press(page, 'Sync now');
+  let reads = 0;
+  page.on('request', request => {
+    if (request.url().endsWith('/sync/players')) reads += 1;
+  });
+  for (let taps = 0; taps < 3; taps += 1) {
+    await sync(page, 'openPanel');
+    await press(page, 'Sync now');
+  }
   await held.fulfill({ response });
   const names = async () => (await stored<StateDocument>(page)).players.map(player => player.displayName);
   await expect.poll(names).toContain('Cy');
+  // Impatient taps make no queue of syncs.
+  await sync(page, 'syncNow');
+  expect(reads).toBe(1);
 });
 
 test('a roster refresh that can neither finish nor be taken back asks which roster stays', async ({ page, league }) => {

@@ -197,6 +197,13 @@ async function retryConnection(button: HTMLElement): Promise<void> {
   }
 }
 
+/** Reads everything. However often it is tapped during a pass, one more follows. */
+async function syncNow(): Promise<void> {
+  await client.flushPromise;
+  client.m34FullPullAt = 0;
+  await flushResults();
+}
+
 async function refreshPlayers(organizationId: string, button: HTMLElement): Promise<void> {
   const panel = panelOf(button);
   const tell = (text: string) => say(panel, 'vq-roster-refresh-status', text);
@@ -234,10 +241,7 @@ onClick('data-vq-account-sync', () => neighbour('VqM22Sync')?.openPanel?.());
 onClick('#vq-sync-now', (_id, button) => {
   if (client.session?.setupPending) return void retryConnection(button);
   closePanel(ID);
-  void afterPasses(() => {
-    client.m34FullPullAt = 0;
-    return flushResults();
-  });
+  void syncNow();
 });
 onClick('#vq-sync-sign-in', (_id, button) => openRoleChooser(panelOf(button)));
 onClick('#vq-sync-change-org', (_id, button) =>

@@ -3,7 +3,6 @@ import { onClick } from '../../core/controls';
 import { $$ } from '../../core/dom';
 import { html, personName } from '../../core/markup';
 import { askToConfirm } from '../../page/ask';
-import { vqCloseOwnedDialog } from '../../page/dialog';
 import { assignmentExplanation } from '../backend/failure';
 import { activeOrg, isMatchPhone, sessionIs } from '../backend/session';
 import { repaint } from '../memory';
@@ -68,19 +67,23 @@ function showPanel(): void {
   );
 }
 
-function goOnToJoin(panel: HTMLElement): void {
-  vqCloseOwnedDialog(panel);
-  openJoinScreen();
+/** Whoever has closed the panel meanwhile does something else by now. */
+function goOnToJoin(): void {
+  if (toggledOff(ID)) openJoinScreen();
 }
+
+/** On a slow network the answer takes a while. */
+const tellOfWait = (panel: HTMLElement) => say(panel, LINE, 'Connecting to host…');
 
 onClick('#vq22-board-replace', (_id, button) => {
   const panel = panelOf(button);
-  if (boardConnectionInfo().ended || !unsentRows().length) goOnToJoin(panel);
+  if (boardConnectionInfo().ended || !unsentRows().length) goOnToJoin();
   else say(panel, LINE, 'Unsent work is saved here. Sync or review it before replacing this connection.');
 });
 
 onClick('#vq22-board-refresh', (_id, button) => {
   const panel = panelOf(button);
+  tellOfWait(panel);
   whileDisabled([button], () => flushResults().then(refreshRecovery))
     .then(() => 'Host reached.', assignmentExplanation)
     .then(outcome => {
@@ -92,8 +95,9 @@ onClick('#vq22-board-refresh', (_id, button) => {
 onClick('#vq22-board-leave', (_id, button) => {
   const panel = panelOf(button);
   if (!askToConfirm(wording().question)) return;
+  tellOfWait(panel);
   whileDisabled($$('#vq22-board-refresh, #vq22-board-leave', panel), () => afterPasses(leaveBoard)).then(
-    () => goOnToJoin(panel),
+    goOnToJoin,
     error => say(panel, LINE, assignmentExplanation(error)),
   );
 });
