@@ -34,7 +34,7 @@ import { claimAndOpen, m22OpenRemote, m22OpenRemoteMatch } from '../../src/venue
 import { vq37OpenPickup } from '../../src/venue/play/pickup';
 import { m22Remote } from '../../src/venue/record';
 import { deviceAt } from '../../src/venue/registration/code-screen';
-import { m31Refresh, type RegistrationLink, refreshAnew } from '../../src/venue/registration/records';
+import { getData, m31Refresh, type RegistrationLink, refreshAnew } from '../../src/venue/registration/records';
 import { closeLink } from '../../src/venue/registration/roster';
 import { vqSendBoardCorrection } from '../../src/venue/results/board-controls';
 import { evidence } from '../../src/venue/results/evidence';
@@ -96,10 +96,12 @@ it('a signup that is closed during a poll of the registrations is shown as close
   vi.stubGlobal('VqRegistrationSync', registration);
   const body = { kind: 'players', scopeType: 'board', scopeKey: m22Remote().boards[0]!.id, label: 'Board' };
   const { link } = await registration.manage<{ link: RegistrationLink }>('links', body);
+  await m31Refresh();
   const answer = holdAnswers(world, /GET registration$/);
   const poll = m31Refresh();
   await answer.asked;
   await closeLink(link);
+  expect(getData().links).toMatchObject([{ status: 'closed' }]);
   const shown = refreshAnew();
   answer.release();
   await poll;

@@ -15,10 +15,15 @@ import { m14OpenCasualX01 } from '../../setup/picker/routing';
 import { client, registrationClient } from '../client';
 import { m22CanonicalPlayerToLocal } from '../local-records';
 import { m31Close } from './overlay';
-import { type LinkWish, type RegistrationLink, refreshWithSharedData } from './records';
+import { type LinkWish, portal, type RegistrationLink, refreshWithSharedData } from './records';
 import { draftOf, hasFixtures, linksOf, requestsOf } from './signups';
 
-export const closeLink = ({ id }: RegistrationLink) => registrationClient().manage(path`links/${id}/close`, {});
+/** It shows as closed from then on, also when the connection is lost before the links are read anew. */
+export async function closeLink({ id }: RegistrationLink): Promise<void> {
+  await registrationClient().manage(path`links/${id}/close`, {});
+  const link = portal.data.links.find(one => one.id === id);
+  if (link) link.status = 'closed';
+}
 
 /** The portal may lie over the dialog of a night, which must not stay over the next page. */
 export function leaveForPage(screen: Partial<UiState>): void {
