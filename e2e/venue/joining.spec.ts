@@ -341,8 +341,13 @@ test('a board shows its tablet, also to a host who has looked a moment too early
   await expect(overlay(tablet).getByRole('heading')).toHaveText(['Board registered', 'Board A']);
   await press(host, 'Manage registrations');
   await expect(overlay(host)).toContainText('Registration expires');
+  await host.route('**/registration/links', call => call.abort());
+  await button(host, 'Player signup · QR').first().click();
+  await expect(errorLine(host)).not.toBeEmpty();
   letGo();
   await expect(overlay(host)).toContainText('Board tablet');
+  // Why the last tap did nothing can still be read.
+  await expect(errorLine(host)).not.toBeEmpty({ timeout: 1000 });
 });
 
 test('a fresh tablet that is handed a pairing link is no longer asked what it is for', async ({ devices }) => {

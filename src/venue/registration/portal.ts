@@ -57,7 +57,7 @@ function followBoards(panel: HTMLElement): void {
   const drawn = boards();
   const timer = setInterval(() => {
     if (!panel.isConnected) clearInterval(timer);
-    else if (boards() !== drawn && !inUse()) m31Render();
+    else if (boards() !== drawn && !inUse()) showNews();
   }, 1000);
 }
 
@@ -68,8 +68,15 @@ function m31Render(): void {
   vqFocusDialogNode(vqDialogReplacement(focused, panel));
   $('#m31-body', panel)!.scrollTop = top;
   const line = $('#m31-polling', panel)!;
-  overlayState.stop = m31StartPolling({ inUse, tell: status => setText(line, status), redraw: m31Render });
+  overlayState.stop = m31StartPolling({ inUse, tell: status => setText(line, status), redraw: showNews });
   followBoards(panel);
+}
+
+/** Nobody has tapped for it, so what was said of the last tap stays. */
+function showNews(): void {
+  const said = $('#m31-error')!.childNodes;
+  m31Render();
+  $('#m31-error')!.replaceChildren(...said);
 }
 
 export async function m31Open(tab = 'boards'): Promise<void> {
