@@ -2,10 +2,11 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
 import { expect, it } from 'vitest';
 
-/** Each room with the rooms it may import; the list stands in ARCHITECTURE.md too. */
-const FEATURES = ['roster', 'competition', 'stats', 'venue', 'sync', 'i18n', 'native', 'device', 'seams'];
+/** Each feature may use those before it. */
+const FEATURES = ['native', 'device', 'seams', 'i18n', 'roster', 'sync', 'competition', 'venue', 'stats'];
 const DOMAIN = ['core', 'page', 'data', 'domain'];
 const RULES = [...DOMAIN, 'scorers', 'match-end', 'setup', 'games'];
+/** Each room with the rooms it may import; the list stands in ARCHITECTURE.md too. */
 const MAY_IMPORT: Record<string, string[]> = {
   core: [],
   styles: ['core'],
@@ -18,7 +19,7 @@ const MAY_IMPORT: Record<string, string[]> = {
   setup: DOMAIN,
   games: RULES,
   intake: RULES,
-  ...Object.fromEntries(FEATURES.map(room => [room, [...RULES, 'intake', ...FEATURES]])),
+  ...Object.fromEntries(FEATURES.map((room, place) => [room, [...RULES, 'intake', ...FEATURES.slice(0, place)]])),
 };
 
 /** These may import all rooms. */
@@ -30,10 +31,10 @@ const files = readdirSync(source, { recursive: true, encoding: 'utf8' }).filter(
 );
 const roomOf = (file: string) => file.split('/')[0]!;
 
-/** The rooms whose values a file imports; types, pictures and style sheets may come from anywhere. */
+/** The rooms that a file imports of, types included; pictures and style sheets may come from anywhere. */
 function importedRooms(file: string): string[] {
   const text = readFileSync(join(source, file), 'utf8');
-  const imports = text.matchAll(/^(?:import|export) (?!type )(?:[^;]*? from )?'(\.[^'?]+)';/gm);
+  const imports = text.matchAll(/^(?:import|export) (?:[^;]*? from )?'(\.[^'?]+)';/gm);
   return [...imports].map(([, path]) => roomOf(relative(source, join(source, dirname(file), path!))));
 }
 

@@ -1,5 +1,6 @@
 import { isUuid, nowISO } from '../../src/core/clock';
 import type { JsonRecord } from '../../src/core/json';
+import { PROFILE, type Profile } from '../../src/core/profile';
 import { isHost } from '../accounts/accounts';
 import { type LeagueCall, lookUp } from '../http/call';
 import { type Fields, invalid } from '../http/fields';
@@ -9,18 +10,7 @@ import type { Player } from '../store/records';
 import { edit } from '../store/revisions';
 import { matchesOwedBy } from './current';
 
-const PRIVATE_FIELDS = ['yearBorn', 'email'];
-const PROFILE_FIELDS = [
-  'realName',
-  'nickname',
-  'nameMode',
-  'playerType',
-  'countryFrom',
-  'countryLivesIn',
-  'manualLevel',
-  'preferredDouble',
-  ...PRIVATE_FIELDS,
-];
+const isPrivate = (name: string) => Boolean(PROFILE[name as keyof Profile]?.isPrivate);
 const LONGEST_PROFILE_TEXT = 320;
 const LONGEST_PHOTO = 200_000;
 
@@ -40,7 +30,7 @@ const playerView = (db: Db, player: Player, whole = true) => ({
   displayName: player.displayName,
   status: player.status,
   photoPath: player.photoPath,
-  profile: player.profile && only(player.profile, name => whole || !PRIVATE_FIELDS.includes(name)),
+  profile: player.profile && only(player.profile, name => whole || !isPrivate(name)),
   accountStatus: accountStatus(db, player),
   updatedAt: player.updatedAt,
 });
@@ -57,7 +47,7 @@ export const namedPlayers = (call: LeagueCall): string[] =>
   [...new Set(call.body.uuids('organizationPlayerIds'))].map(id => playerOf(call, id).id);
 
 function profileIn(body: Fields): JsonRecord {
-  const profile = only(body.record('profile'), name => PROFILE_FIELDS.includes(name));
+  const profile = only(body.record('profile'), name => Object.hasOwn(PROFILE, name));
   const fits = (value: unknown) =>
     value === null || typeof value === 'number' || (typeof value === 'string' && value.length <= LONGEST_PROFILE_TEXT);
   return Object.values(profile).every(fits) ? profile : invalid('profile');

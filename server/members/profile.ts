@@ -1,13 +1,6 @@
 /** An account's own players, and editing one. */
 import type { JsonRecord } from '../../src/core/json';
-import { UNFILLED } from '../../src/core/profile';
-import { isPreferredDouble } from '../../src/domain/players/preferred-double';
-import {
-  isValidCountry,
-  isValidEmailMetadata,
-  isValidManualLevel,
-  isValidYearBorn,
-} from '../../src/domain/players/record';
+import { FIRST_FIELDS, PROFILE_FIELDS, UNFILLED } from '../../src/core/profile';
 import type { Call } from '../http/call';
 import { refuse } from '../http/refusal';
 import type { Player } from '../store/records';
@@ -16,21 +9,6 @@ import { differs, revise } from '../store/revisions';
 /** A device shows no larger photo. */
 const LONGEST_PHOTO = 90_000;
 const JPEG = /^data:image\/jpeg;base64,\/9j\/[A-Za-z0-9+/]+={0,2}$/;
-
-const isName = (value: unknown, longest: number): value is string =>
-  typeof value === 'string' && value === value.trim() && value.length <= longest;
-
-const RULES: Record<string, (value: unknown) => boolean> = {
-  realName: value => isName(value, 40) && value !== '',
-  nickname: value => isName(value, 30),
-  nameMode: value => value === 'real' || value === 'nickname',
-  countryFrom: isValidCountry,
-  countryLivesIn: isValidCountry,
-  manualLevel: isValidManualLevel,
-  yearBorn: isValidYearBorn,
-  email: isValidEmailMetadata,
-  preferredDouble: value => value === '' || isPreferredDouble(value),
-};
 
 export function readAccount({ db, account }: Call) {
   const leagueName = (id: string) => db.organizations.find({ id })!.name;
@@ -56,10 +34,12 @@ export function readAccount({ db, account }: Call) {
 /** What is kept as it was passes: a name that came another way may be longer than the editor's. */
 function profileFrom(sent: JsonRecord, player: Player): JsonRecord {
   const held: JsonRecord = { realName: player.displayName, playerType: 'full', ...player.profile };
-  const given: JsonRecord = { ...sent, ...(held.playerType === 'guest' && UNFILLED) };
+  const { playerType } = held;
+  const given: JsonRecord = { ...sent, playerType, ...(playerType === 'guest' && UNFILLED) };
   const profile = { ...held };
-  for (const [name, fits] of Object.entries(RULES)) {
-    const value = given[name];
+  for (const [name, { fits, empty }] of PROFILE_FIELDS) {
+    const kept = given[name] === undefined && !FIRST_FIELDS.includes(name);
+    const value = kept ? (held[name] ?? empty) : given[name];
     if (value === undefined || (value !== held[name] && !fits(value))) refuse('invalid_player_profile');
     profile[name] = value;
   }

@@ -35,7 +35,7 @@ import { client, freshMemory } from '../../src/sync/memory';
 import { safeGolfPayload, safeResultPayload } from '../../src/sync/results/payloads';
 import { any, takeTurn } from '../../src/testing/games/any-game';
 import { throwDarts } from '../../src/testing/games/challenges';
-import { useSeed } from '../../src/testing/games/matches';
+import { seeded, useSeed } from '../../src/testing/games/matches';
 import { aLeagueNight, aStage, inTeams } from '../../src/testing/nights';
 import { aVenueDevice, claimedBy, hear, offered } from '../../src/testing/venue';
 import { beginGolfCopy, localPlayersOf } from '../../src/venue/play/copies';
@@ -157,7 +157,9 @@ const GAMES: Case[] = [
 it.each(GAMES)('%s between %s, set up with %j, is no longer than its allowance expects', (choice, players, change) => {
   useSeed(7);
   let now = Date.parse('2026-03-05T19:00:00Z');
-  clock.now = () => (now += 3000 + Math.floor(clock.random() * 9000));
+  // Of its own: the clock is asked a different number of times whenever the application changes.
+  const pause = seeded(11);
+  clock.now = () => (now += 3000 + Math.floor(pause() * 9000));
   aVenueDevice('host', players);
   client.side = { ...freshMemory().side, entities: { nights: {} } } as never;
   const { match, text } = playToTheEnd(aStage(choice, players, change));

@@ -15,11 +15,11 @@ import { takeTurn, throwAtGolf } from '../../src/testing/games/any-game';
 import { seeded } from '../../src/testing/games/matches';
 import { draftStages } from '../../src/testing/tournaments';
 import '../../src/venue';
+import { playersIn } from '../../src/domain/players/player-ids';
+import { vq65SaveHost } from '../../src/domain/tournaments/host-map';
 import { isDrawing } from '../../src/venue/live/cards';
-import { vq65SaveHost } from '../../src/venue/live/hosting/host-map';
 import { vq65Publish } from '../../src/venue/live/hosting/publishing';
 import { vq37RoundMatches, vq51PlayerConflict } from '../../src/venue/panels/rounds';
-import { playersIn } from '../../src/venue/player-ids';
 import { isFree, m22Remote } from '../../src/venue/record';
 
 export const theNight = (): NightRecord => state.nights.find(night => !night.vqVenueProxy)!;

@@ -1,5 +1,3 @@
-import type { SyncService } from '../sync/service';
-
 /** What the native side of the app offers. Every operation is optional and synchronous. */
 export interface NativeBridge {
   isOnline?(): boolean;
@@ -10,16 +8,12 @@ export interface NativeBridge {
   openImagePicker?(...args: unknown[]): unknown;
 }
 
-/** The client of the shared league data. A harness may put one with only some of the operations in its place. */
-interface SyncClient extends Partial<SyncService> {}
-
 /**
  * Page objects that may be missing, may come late or may be replaced, so they are read at every call.
  * A room that talks to one adds its entry here.
  */
 export interface Neighbours {
   VqNative: NativeBridge;
-  VqM22Sync: SyncClient;
   VqLocalization: {
     setText?(element: Element, text: string): void;
     current?(): string;

@@ -3,7 +3,7 @@
  * `declare module '../../data/records' { interface MatchRecord { roundLimit?: number } }`.
  */
 import type { Season } from '../core/clock';
-import type { EngineSnapshot } from '../domain/match/taking-back/undo';
+import type { Profile } from '../core/profile';
 
 export type Id = string;
 export type PlayerId = Id;
@@ -11,22 +11,13 @@ export type PlayerId = Id;
 export type CompetitorId = Id;
 export type IsoTime = string;
 
-export interface PlayerRecord {
+export interface PlayerRecord extends Profile {
   id: PlayerId;
-  realName: string;
-  nickname: string;
-  nameMode: 'real' | 'nickname';
+  /** The real name or the nickname. */
   displayName: string;
   photoData: string;
-  preferredDouble: string;
   active: boolean;
   createdAt: IsoTime;
-  playerType: 'full' | 'guest';
-  countryFrom: string | null;
-  countryLivesIn: string | null;
-  manualLevel: number | null;
-  yearBorn: number | null;
-  email: string | null;
 }
 
 export type AccentOverride =
@@ -70,6 +61,12 @@ export type EnginePhase = 'active' | 'leg-complete' | 'set-complete' | 'match-co
 
 /** The fields of one family's engine, for whoever has just any engine, and must look at what they hold. */
 export type OfOneFamily<Fields> = { [Name in keyof Fields]?: unknown };
+
+/** An engine as it was before an entry. */
+export interface EngineSnapshot extends Partial<EngineRecord> {
+  /** So many events of the log are left out of it. */
+  closedEvents?: number;
+}
 
 /** What every scoring engine has; each game family extends it. */
 export interface EngineRecord {

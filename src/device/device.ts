@@ -1,6 +1,5 @@
 /** What the page has to know of the device it runs on. */
 import { oncePerFrame } from '../core/dom';
-import { placeChip } from '../sync/screens/chip';
 
 /** Whether the page runs in the web view of an Android app. */
 export function vqIsAndroidShell(userAgent: string, scheme: string): boolean {
@@ -52,24 +51,12 @@ export function watchHeight(): void {
   measureHeight();
 }
 
-export const deviceRuntimes = {
-  VqModernAndroid: {
-    version: 'V6.5.33',
-    source: 'M1.7',
-    stateVersion: 11,
-    playerLimit: null,
-    refresh() {
-      placeChip();
-      showActiveCard();
-    },
-  },
-  VqTabletFit: {
-    version: 'V6.5.30',
-    viewport: () => ({
-      width: window.innerWidth,
-      height: window.innerHeight,
-      contentHeight: visibleHeight,
-      scale: window.visualViewport?.scale ?? 1,
-    }),
-  },
+export const tabletFit = {
+  version: 'V6.5.30',
+  viewport: () => ({
+    width: window.innerWidth,
+    height: window.innerHeight,
+    contentHeight: visibleHeight,
+    scale: window.visualViewport?.scale ?? 1,
+  }),
 };

@@ -1,11 +1,11 @@
 import { ops } from '../core/operations';
 import { networkOnline } from '../device/connectivity';
-import { deviceRuntimes } from '../device/device';
 import { VqPlayerAccounts, VqWebsiteSession } from '../identity';
 import { shellRecords } from '../shell/app-shell';
 import { nightConfiguration } from '../sync/night-configuration';
 import { appearanceNames } from './appearance';
 import { backupNames } from './backups';
+import { deviceRuntimes } from './device';
 import { gameNames } from './games/catalogue';
 import { halfItGolfNames } from './games/half-it-golf';
 import { matchLifeNames } from './games/match-life';

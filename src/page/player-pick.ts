@@ -1,15 +1,17 @@
 /** One player of a list in which several are ticked. */
 import { flag, html, type Markup, type MarkupPart, personName } from '../core/markup';
-import type { PlayerRecord } from '../data/records';
+import type { Profile } from '../core/profile';
 import { longestWord } from './kit';
-import { v27Avatar } from './pictures/avatar';
+import { type Pictured, v27Avatar } from './pictures/avatar';
+
+type Player = Pick<Profile, 'nickname' | 'realName'> & Pictured & { id: string; displayName: string };
 
 /** The name a player is not shown by, when it is another one. */
-export const secondName = ({ displayName, nickname, realName }: PlayerRecord): string =>
+export const secondName = ({ displayName, nickname, realName }: Player): string =>
   [nickname, realName].find(name => name && name !== displayName) ?? '';
 
 /** `marks` go on the tick box, whose value is the player's id: its `name`, and what its handler is found by. */
-export function playerPickRow(player: PlayerRecord, ticked: boolean, marks: Markup, trail?: MarkupPart): Markup {
+export function playerPickRow(player: Player, ticked: boolean, marks: Markup, trail?: MarkupPart): Markup {
   const second = secondName(player);
   return html`
     <label class="list-row player-pick-row">

@@ -1,8 +1,9 @@
 /** Countries by name and flag, and the avatar that wears a player's flags. */
+
+import { ISO_ALPHA2 } from '../core/countries';
 import { html, type Markup } from '../core/markup';
 import { p2CountryName } from '../core/profile';
 import type { PlayerRecord } from '../data/records';
-import { ISO_ALPHA2 } from '../domain/players/countries';
 import { v27Avatar } from '../page/pictures/avatar';
 
 export const compareText = (a: string, b: string): number => a.localeCompare(b);

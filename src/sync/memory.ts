@@ -1,4 +1,5 @@
 /** What the client remembers for the life of the page. */
+import type { MarkupPart } from '../core/markup';
 import { remembered } from '../core/memory';
 import type { Id } from '../data/records';
 import type { VenueMatch } from '../domain/nights/shared-night';
@@ -67,6 +68,9 @@ export const syncPlaces = {
   /** The service renews an account's sign-in no more. */
   signInEnded: (_email: string) => {},
   openRosterRecovery: idle,
+  /** The ways into a night, which the venue offers in the account's dialogs. */
+  joinSection: (): MarkupPart => null,
+  scanButton: (): MarkupPart => null,
 };
 
 export const repaint = (): void => syncPlaces.renderStatus();

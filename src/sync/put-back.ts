@@ -6,7 +6,7 @@ import { path } from '../core/paths';
 import { state } from '../data/document';
 import type { Id, NightRecord, PlayerRecord, TournamentRecord } from '../data/records';
 import type { Played } from '../domain/match/result/shared';
-import { isUnplayedOrRunning } from '../venue/record';
+import { isUnplayedOrRunning } from '../domain/nights/shared-night';
 import type { RemoteNight, RemotePlayer, VenueCopy } from './backend/answers';
 import { isTransportFailure } from './backend/failure';
 import { get, send } from './backend/request';

@@ -1,8 +1,11 @@
 /** The side document: all that this device knows of the league's service. It is stored apart from the state document. */
+
 import type { JsonRecord } from '../core/json';
+import type { Profile } from '../core/profile';
 import type { Id, IsoTime, PlayerId } from '../data/records';
+import type { ApprovalState } from '../domain/match/result/shared';
 import type { Device, RemoteCopies, ResultSubmission, ServiceReceipt } from './backend/answers';
-import type { PlayerHashes, PlayerProfile } from './queue/views';
+import type { PlayerHashes } from './queue/views';
 import type { ResultPayload } from './results/payloads';
 
 /** Who a local record is on the service. */
@@ -42,9 +45,6 @@ export interface MatchEntity extends SyncEntity {
   boardId?: Id | null;
   scoringOwnerDeviceId?: Id | null;
 }
-
-export type ApprovalState =
-  'awaiting_approval' | 'accepted' | 'rejected' | 'reconciled' | 'correcting' | 'correction_pending';
 
 export interface ResultEntity extends SyncEntity {
   matchLocalId?: Id;
@@ -110,7 +110,7 @@ export interface RowPayload {
   displayName?: string;
   photoPath?: string | null;
   active?: boolean;
-  profile?: PlayerProfile;
+  profile?: Profile;
   profileExpectedRevision?: number | null;
   status?: string;
   expectedRevision?: number | null;

@@ -146,6 +146,13 @@ export const syncService = {
 };
 export type SyncService = typeof syncService;
 
+declare module '../core/neighbours' {
+  interface Neighbours {
+    /** A harness may put one with only some of the operations in its place. */
+    VqM22Sync: Partial<SyncService>;
+  }
+}
+
 export const registrationService = {
   manage: manageRegistration,
   public: publicCall,

@@ -1,7 +1,7 @@
 /** The event that the host publishes now, and the boards that belong to it. */
 import { state } from '../data/document';
 import { vqBoardCount } from '../domain/nights/scheduling';
-import { eventKeyOf, sharedIdOf, type VenueMatch } from '../domain/nights/shared-night';
+import { eventKeyOf, sharedIdOf, type VenueMatch, venuePlaces } from '../domain/nights/shared-night';
 import { activeNight } from '../domain/open-play';
 import { v35TournamentById } from '../domain/tournaments/records';
 import type { Board, VenueCopy } from '../sync/backend/answers';
@@ -19,6 +19,8 @@ export function m22CurrentEventKey(): string | null {
 /** Without a key, those of every event. */
 export const vqPendingApprovalMatches = (eventKey = m22CurrentEventKey()): VenueMatch[] =>
   matchesOfEvent(m22Remote(), eventKey).filter(match => match.status === 'awaiting_approval');
+
+venuePlaces.awaitingApproval = night => vqPendingApprovalMatches(eventKeyOf(night)).length;
 
 export function m22EventBoardCount(): number | null {
   const key = m22CurrentEventKey();

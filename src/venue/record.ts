@@ -2,7 +2,7 @@
 import { isRecord } from '../core/json';
 import { state } from '../data/document';
 import type { Id, NightRecord } from '../data/records';
-import { isSharedNight, type VenueMatch, venuePlaces } from '../domain/nights/shared-night';
+import { isSharedNight, isUnplayedOrRunning, type VenueMatch, venuePlaces } from '../domain/nights/shared-night';
 import { noVenue } from '../intake/defaults/complete';
 import type { Assignment, Board, OfficialResult, VenueCopy } from '../sync/backend/answers';
 import type { ReviewDecision } from '../sync/results/review';
@@ -88,8 +88,6 @@ export const isFree = ({ status, boardId, scoringOwnerDeviceId }: VenueMatch): b
 
 export const isOwn = ({ scoringOwnerDeviceId: owner }: VenueMatch): boolean =>
   Boolean(owner) && owner === m22Remote().currentDeviceId;
-
-export const isUnplayedOrRunning = ({ status }: VenueMatch): boolean => status === 'ready' || status === 'in_progress';
 
 /** The match that this device has to score. */
 export const heldMatch = (): VenueMatch | undefined =>

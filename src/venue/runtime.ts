@@ -2,9 +2,9 @@
 import { clone } from '../core/json';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
+import { forgetHostRevisions } from '../domain/tournaments/host-map';
 import { commitRosterRefresh, inspectRosterRecovery, resolveRosterRecovery } from '../sync/roster-refresh/commit';
 import { m22CurrentEventKey, m22EventBoardCount, m22EventBoards } from './events';
-import { forgetHostRevisions } from './live/hosting/host-map';
 import { restoreTournament } from './live/hosting/publishing';
 import { takeUpTournaments } from './live/hosting/taking-up';
 import { m22LocalMatch } from './local-records';

@@ -1,10 +1,10 @@
 /** The roster: who is listed, in which order, and how players come and go. */
 
 import { today } from '../../core/clock';
+import { ISO_ALPHA2 } from '../../core/countries';
 import { clone } from '../../core/json';
 import { state } from '../../data/document';
 import type { PlayerId, PlayerRecord } from '../../data/records';
-import { ISO_ALPHA2 } from '../../domain/players/countries';
 import { p2MatchesLabel } from '../../domain/players/labels';
 import { deriveMatchCountsByPlayer } from '../../domain/players/match-counts';
 import {

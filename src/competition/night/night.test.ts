@@ -22,6 +22,7 @@ import { aMatch, aNight } from '../../testing/documents';
 import { aLeagueNight, aStage, award, inGroups, inTeams, useLeague } from '../../testing/nights';
 import { vq55LocalTonight } from '../../venue/panels/local';
 import { m22Remote } from '../../venue/record';
+import '../../venue/panels/panel';
 import { vq116ChangeNight } from './administration';
 import { askToCloseNight, closeNight } from './closing/close';
 import { vantorCompletePanel } from './closing/complete-panel';

@@ -5,10 +5,10 @@ import { html, type Markup } from '../../core/markup';
 import type { NightRecord } from '../../data/records';
 import { finalIsDue } from '../../domain/nights/groups';
 import { allNightDone, currentStage } from '../../domain/nights/progress';
+import { venuePlaces } from '../../domain/nights/shared-night';
 import { ensureStagePlans } from '../../domain/nights/stages/plans';
 import { card } from '../../page/kit';
 import { pageHeading } from '../../page/page-head';
-import { m22VenuePanel } from '../../venue/panels/panel';
 import { vantorCompletePanel } from './closing/complete-panel';
 import { renderNightReview } from './closing/review';
 import { nightLine } from './labels';
@@ -25,7 +25,7 @@ export function renderLeagueNight(night: NightRecord): Markup {
   const tied = over ? [] : grouped.filter(plan => finalIsDue(night, plan));
   return html`
     <section class="ui657-generic-stage league-night ${over && 'is-over'}">
-      ${m22VenuePanel(night)}
+      ${venuePlaces.nightPanel(night)}
       <div class="stack night-tables">
         ${!over && card({ title: 'Live standings' }, standingsTable(liveStandings(night)))}
         ${sheetTotalsCard(night)}

@@ -4,7 +4,6 @@ import { state } from '../../data/document';
 import type { TournamentRecord } from '../../data/records';
 import { v35TournamentById } from '../../domain/tournaments/records';
 import { pageHeading } from '../../page/page-head';
-import { tournamentPanel } from '../../venue/panels/panel';
 import { eventBody, eventHead } from './event/page';
 import { livePlaces } from './live-places';
 import { olderBody, olderHead } from './older/page';
@@ -19,7 +18,7 @@ export function tournamentPage(tournament: TournamentRecord): Markup {
       ${(staged ? eventHead : olderHead)(tournament)}
       <section class="ui657-generic-stage tournament-page" data-tournament="${tournament.id}">
         <div class="leading">
-          ${tournament.leagueId ? tournamentPanel(tournament) : livePlaces.hostTask(tournament)}
+          ${tournament.leagueId ? livePlaces.sharedPanel(tournament) : livePlaces.hostTask(tournament)}
         </div>
         ${(staged ? eventBody : olderBody)(tournament)}
         ${!tournament.leagueId && livePlaces.resultsByHand(tournament)}

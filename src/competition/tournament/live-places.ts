@@ -7,6 +7,8 @@ export const JOINED_EVENT_KEY = 'vq.tournament-access.viewer.v1';
 const idle = (): void => {};
 
 export const livePlaces = {
+  /** Of a league's tournament: what this device is doing in it. */
+  sharedPanel: (_tournament: TournamentRecord): MarkupPart => null,
   join: idle,
   hosted: idle,
   mine: idle,

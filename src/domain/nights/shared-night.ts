@@ -1,6 +1,7 @@
 /** What a night asks of the sync client and the venue, either of which may be missing. */
 
 import type { JsonRecord } from '../../core/json';
+import type { MarkupPart } from '../../core/markup';
 import { neighbour } from '../../core/neighbours';
 import type { Id, IsoTime, MatchRecord, NightRecord, Tally } from '../../data/records';
 import type { SchedulingQuestion } from './scheduling';
@@ -49,6 +50,8 @@ export interface VenueMatch {
 export const isOnOffer = ({ status, boardId, scoringOwnerDeviceId }: VenueMatch): boolean =>
   status === 'ready' && !boardId && !scoringOwnerDeviceId;
 
+export const isUnplayedOrRunning = ({ status }: VenueMatch): boolean => status === 'ready' || status === 'in_progress';
+
 /** The venue fills these places when it is loaded. */
 export const venuePlaces = {
   sharedCopyOf: (_matchId: Id): VenueMatch | null => null,
@@ -63,6 +66,10 @@ export const venuePlaces = {
   isBeingDrawn: (_tournamentId: Id): boolean => false,
   /** Empty while the match is on no board. */
   boardLabelOf: (_match: MatchRecord): string => '',
+  /** The card that says what this device is doing in a night. */
+  nightPanel: (_night: NightRecord): MarkupPart => null,
+  /** How many results of the night the host has still to decide. */
+  awaitingApproval: (_night: NightRecord): number => 0,
   /** Stands in place of the button of a tournament's match that is not this device's to start. */
   tournamentHint: (_match: MatchRecord): string => '',
   /** Throws when the host would rather look at the older nights that are still open. */

@@ -1,4 +1,5 @@
 /** `VqP1Core`: every rule for players, over whatever record or document it is handed. */
+import { ISO_ALPHA2 } from '../../core/countries';
 import { clone, isRecord } from '../../core/json';
 import { installCandidateTransactional } from '../../data/install';
 import {
@@ -7,7 +8,6 @@ import {
   tournamentMatchIsCompleted,
   v50EventStageMatches,
 } from '../tournaments/matches';
-import { ISO_ALPHA2 } from './countries';
 import { deriveMatchCountsByPlayer, isPracticeMatch } from './match-counts';
 import { distinctPlayerIds, participantsForMatch } from './participants';
 import * as record from './record';

@@ -1,11 +1,10 @@
 import { flag, html, type Markup } from '../../core/markup';
+import { isPreferredDouble } from '../../core/profile';
 import { state } from '../../data/document';
 import { resolvePlayerById } from './record';
 
 /** The doubles in the order in which players like to finish. */
 export const PREFERRED_DOUBLE_ORDER = [20, 16, 18, 12, 10, 8, 4, 2, 1, 14, 6, 5, 3, 7, 9, 11, 13, 15, 17, 19];
-
-export const isPreferredDouble = (value: unknown) => typeof value === 'string' && /^(D([1-9]|1\d|20)|DB)$/.test(value);
 
 export function preferredDoubleOptions(selected = ''): Markup {
   const doubles = PREFERRED_DOUBLE_ORDER.map(number => [`D${number}`, `D${number}`] as const);

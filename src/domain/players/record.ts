@@ -1,55 +1,29 @@
 /** One person on the league's roster: the record's fields, their rules, and the few ways in which it changes. */
-import { clock, nowISO, uid } from '../../core/clock';
+import { nowISO, uid } from '../../core/clock';
 import { clone, isRecord, type JsonRecord } from '../../core/json';
+import { isBlank, normalizeCountry, PROFILE, PROFILE_FIELDS, profileIn, thisYear } from '../../core/profile';
 import type { PlayerId, PlayerRecord, StateDocument } from '../../data/records';
-import { ISO_ALPHA2 } from './countries';
+
+export {
+  isValidCountry,
+  isValidEmailMetadata,
+  isValidManualLevel,
+  isValidYearBorn,
+  normalizeCountry,
+  normalizeEmail,
+  normalizeManualLevel,
+  normalizeYearBorn,
+  thisYear,
+} from '../../core/profile';
 
 /** The version of the player model, not of the document. */
 export const PLAYER_VERSION = 10;
 export const PLAYER_TYPES: ReadonlySet<string> = new Set(['full', 'guest']);
 
-const isBlank = (value: unknown) =>
-  value === null || value === undefined || (typeof value === 'string' && !value.trim());
-
 export const stableString = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
-export const normalizeCountry = (value: unknown): string | null =>
-  isBlank(value) ? null : String(value).trim().toUpperCase();
-export const isValidCountry = (value: unknown) =>
-  value === null || (typeof value === 'string' && ISO_ALPHA2.has(value));
-
-export const normalizeEmail = (value: unknown): string | null => (isBlank(value) ? null : String(value).trim());
-export const isValidEmailMetadata = (value: unknown) =>
-  value === null ||
-  (typeof value === 'string' &&
-    value.length >= 1 &&
-    value.length <= 254 &&
-    value === value.trim() &&
-    !['\0', '\r', '\n'].some(sign => value.includes(sign)));
-
-/** Text that holds no number stays as it is, for validation to refuse. */
-const normalizeNumber = (value: unknown): unknown => {
-  if (isBlank(value)) return null;
-  const number = Number(value);
-  return Number.isNaN(number) ? value : number;
-};
-const within = (value: unknown, low: number, high: number) =>
-  value === null || (Number.isInteger(value) && (value as number) >= low && (value as number) <= high);
-export const thisYear = () => new Date(clock.now()).getFullYear();
-
-export const normalizeManualLevel = normalizeNumber;
-export const isValidManualLevel = (value: unknown) => within(value, 1, 5);
-export const normalizeYearBorn = normalizeNumber;
-export const isValidYearBorn = (value: unknown, currentYear = thisYear()) => within(value, 1900, currentYear);
-
-type MetadataField = 'countryFrom' | 'countryLivesIn' | 'manualLevel' | 'yearBorn' | 'email';
-const METADATA: Record<MetadataField, (value: unknown) => unknown> = {
-  countryFrom: normalizeCountry,
-  countryLivesIn: normalizeCountry,
-  manualLevel: normalizeManualLevel,
-  yearBorn: normalizeYearBorn,
-  email: normalizeEmail,
-};
+/** Those fields of the profile that are checked wherever a record comes from. */
+const METADATA = PROFILE_FIELDS.filter(([, { refusal }]) => refusal);
 
 /** Documents older than the player model knew only full players, without metadata. */
 export function normalizePlayerForState<T>(player: T, sourceVersion = PLAYER_VERSION, _currentYear?: number): T {
@@ -57,26 +31,21 @@ export function normalizePlayerForState<T>(player: T, sourceVersion = PLAYER_VER
   const old = sourceVersion < PLAYER_VERSION;
   const copy: JsonRecord = { ...player };
   copy.playerType = old || !Object.hasOwn(player, 'playerType') ? 'full' : player.playerType;
-  for (const [field, normalize] of Object.entries(METADATA)) copy[field] = old ? null : normalize(player[field]);
+  for (const [field, { read }] of METADATA) copy[field] = old ? null : read!(player[field]);
   return copy as T;
 }
 
 export function validatePlayerV10(player: unknown, currentYear = thisYear()): true {
   if (!isRecord(player)) throw new Error('Player must be an object.');
-  const { id, displayName, active, playerType, countryFrom, countryLivesIn, manualLevel, yearBorn, email } = player;
+  const { id, displayName, active, playerType } = player;
   if (!stableString(id)) throw new Error('Player id must be a non-empty stable string.');
   const refuse = (problem: string) => new Error(`Player ${id} ${problem}`);
   if (typeof displayName !== 'string' || isBlank(displayName)) throw refuse('displayName is required.');
   if (typeof active !== 'boolean') throw refuse('active must be boolean.');
   if (!PLAYER_TYPES.has(playerType as string)) throw refuse('playerType must be full or guest.');
-  for (const [field, country] of Object.entries({ countryFrom, countryLivesIn })) {
-    if (!isValidCountry(country)) throw refuse(`${field} must be a valid ISO 3166-1 alpha-2 code or null.`);
+  for (const [field, { fits, refusal }] of METADATA) {
+    if (!fits(player[field], currentYear)) throw refuse(`${field} ${refusal!(currentYear)}`);
   }
-  if (!isValidManualLevel(manualLevel)) throw refuse('manualLevel must be null or an integer from 1 to 5.');
-  if (!isValidYearBorn(yearBorn, currentYear)) {
-    throw refuse(`yearBorn must be null or an integer from 1900 through ${currentYear}.`);
-  }
-  if (!isValidEmailMetadata(email)) throw refuse('email metadata is invalid.');
   return true;
 }
 
@@ -113,20 +82,13 @@ export function createGuestPlayer(input: GuestInput, source: GuestSource = {}): 
   if (!stableString(id)) throw new Error('Guest Player requires a stable generated player ID.');
   const guest: PlayerRecord = {
     id,
-    realName: displayName,
-    nickname: '',
-    nameMode: 'real',
+    ...profileIn({ realName: displayName, playerType: 'guest' }),
     displayName,
     photoData: String(input.photoData ?? ''),
-    preferredDouble: '',
     active: true,
     createdAt: source.createdAt ?? (source.nowISO ?? nowISO)(),
-    playerType: 'guest',
     countryFrom: normalizeCountry(input.countryFrom),
     countryLivesIn: normalizeCountry(input.countryLivesIn),
-    manualLevel: null,
-    yearBorn: null,
-    email: null,
   };
   validatePlayerV10(guest, source.currentYear);
   return guest;
@@ -139,22 +101,14 @@ export function promoteGuestToFull(player: PlayerRecord): PlayerRecord {
   return player;
 }
 
-const PATCHABLE = [
-  ...Object.keys(METADATA),
-  'photoData',
-  'realName',
-  'nickname',
-  'nameMode',
-  'displayName',
-  'preferredDouble',
-];
+const PATCHABLE = [...Object.keys(PROFILE).filter(name => name !== 'playerType'), 'photoData', 'displayName'];
 
 /** Changes the record in place, or not at all when the result would not be valid. */
 export function applyPlayerMetadata(player: PlayerRecord, patch: JsonRecord, currentYear = thisYear()): PlayerRecord {
   if (!isRecord(player)) throw new Error('Player is required.');
   const next: JsonRecord = normalizePlayerForState(player);
   for (const field of PATCHABLE) if (Object.hasOwn(patch, field)) next[field] = patch[field];
-  for (const [field, normalize] of Object.entries(METADATA)) next[field] = normalize(next[field]);
+  for (const [field, { read }] of METADATA) next[field] = read!(next[field]);
   validatePlayerV10(next, currentYear);
   return Object.assign(player, next);
 }

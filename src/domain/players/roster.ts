@@ -1,9 +1,9 @@
 /** The rules for players, applied to the live roster. */
 import type { JsonRecord } from '../../core/json';
+import { isPreferredDouble } from '../../core/profile';
 import { state } from '../../data/document';
 import type { PlayerId, PlayerRecord } from '../../data/records';
 import { save } from '../../data/save';
-import { isPreferredDouble } from './preferred-double';
 import {
   applyPlayerMetadata,
   createGuestPlayer,

@@ -1,7 +1,7 @@
 /** A player edits the profile that is linked to the account. Nothing of it is kept on the device. */
 import { html, type Markup, personName } from '../../core/markup';
 import { path } from '../../core/paths';
-import { P2_LEVELS, p2CountryName, UNFILLED } from '../../core/profile';
+import { P2_LEVELS, type Profile, p2CountryName, profileIn, UNFILLED } from '../../core/profile';
 import { askToConfirm } from '../../page/ask';
 import { type Option, options } from '../../page/kit';
 import { centreCrop, decodePhoto } from '../../page/pictures/centre-crop';
@@ -12,15 +12,8 @@ import { button, buttonBar, entered, form, input, select, submit } from '../form
 import { failure } from '../transport';
 import type { WayBack } from './visit';
 
-const profileOf = ({ displayName, profile }: LinkedPlayerProfile) => ({
-  ...UNFILLED,
-  realName: displayName,
-  playerType: 'full',
-  countryFrom: null as string | null,
-  countryLivesIn: null as string | null,
-  ...profile,
-});
-type Profile = ReturnType<typeof profileOf>;
+const profileOf = ({ displayName, profile }: LinkedPlayerProfile): Profile =>
+  profileIn({ realName: displayName, ...profile });
 
 interface Editor {
   row: LinkedPlayerProfile;
@@ -114,10 +107,10 @@ function enteredNumber(name: string): number | null {
   return entered(name) ? Number(entered(name)) : null;
 }
 
-const enteredProfile = (playerType: string) => ({
+const enteredProfile = (playerType: Profile['playerType']): Profile => ({
   realName: entered('realName'),
   nickname: entered('nickname'),
-  nameMode: entered('nameMode'),
+  nameMode: entered('nameMode') as Profile['nameMode'],
   playerType,
   countryFrom: entered('countryFrom') || null,
   countryLivesIn: entered('countryLivesIn') || null,

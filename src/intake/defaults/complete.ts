@@ -8,7 +8,6 @@ import { v27ApplyDisplayName } from '../../domain/players/names';
 import { completeChallengeEngine } from '../../games/challenge/rules';
 import { completeTargetEngine } from '../../games/cricket/engine';
 import { completeX01Engine } from '../../games/x01/engine';
-import type { VenueRecord } from '../../venue/record';
 import { ensureLeagueState } from './normalize';
 import { completeSettings } from './settings';
 
@@ -66,7 +65,7 @@ function completeUi({ ui, players }: StateDocument): void {
   ui.competitionContext ??= null;
 }
 
-export const noVenue = (): VenueRecord => ({
+export const noVenue = (): NonNullable<StateDocument['venue']> => ({
   remote: { boards: [], assignments: [], devices: [], matches: [], results: [], currentDeviceId: null },
   mode: 'host',
   boardId: null,

@@ -2,6 +2,7 @@
 import { nowISO, seasonFor, today } from '../../core/clock';
 import { STATE_VERSION } from '../../core/root';
 import type { League, PlayerRecord, StateDocument } from '../../data/records';
+import { createGuestPlayer, promoteGuestToFull } from '../../domain/players/record';
 
 export const DEFAULT_LEAGUE_ID = 'league_wenlo_darts';
 const DEFAULT_LEAGUE_NAME = 'Wenlo & Darts';
@@ -19,23 +20,9 @@ export const defaultLeague = (id = DEFAULT_LEAGUE_ID): League => ({
 });
 
 export const demoRoster = (): PlayerRecord[] =>
-  DEMO_NAMES.map((name, index) => ({
-    id: `demo_p${index + 1}`,
-    realName: name,
-    nickname: '',
-    nameMode: 'real',
-    displayName: name,
-    photoData: '',
-    preferredDouble: '',
-    active: true,
-    createdAt: nowISO(),
-    playerType: 'full',
-    countryFrom: null,
-    countryLivesIn: null,
-    manualLevel: null,
-    yearBorn: null,
-    email: null,
-  }));
+  DEMO_NAMES.map((displayName, place) =>
+    promoteGuestToFull(createGuestPlayer({ displayName }, { id: `demo_p${place + 1}` })),
+  );
 
 declare module '../../data/records' {
   /** Kept for whoever reads the stored document; no screen here asks for them. */

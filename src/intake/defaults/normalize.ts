@@ -1,10 +1,10 @@
 /** How a document of any age is brought up to the current shape. Nothing here refuses one. */
 import { clone, isRecord, listOf, recordsIn } from '../../core/json';
+import { isPreferredDouble } from '../../core/profile';
 import { STATE_VERSION } from '../../core/root';
 import { state } from '../../data/document';
 import type { GolfGame, League, NightRecord, PlayerRecord, StateDocument, UiState } from '../../data/records';
 import { upgradeNightStages } from '../../domain/nights/stages/plans';
-import { isPreferredDouble } from '../../domain/players/preferred-double';
 import { normalizePlayerForState } from '../../domain/players/record';
 import { DEFAULT_LEAGUE_ID, defaultLeague, demoRoster, initialState } from './initial';
 import { settleMatch, settleStagePlan } from './play';

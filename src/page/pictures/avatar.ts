@@ -1,13 +1,16 @@
 /** A player's picture, or the initials that stand for it. */
 import { html, type Markup } from '../../core/markup';
 import { styleSheet } from '../../core/styles';
-import type { PlayerRecord } from '../../data/records';
 import css from './avatar.css?inline';
 import { v32ImageSource } from './image-source';
 
 styleSheet('vq-avatar-style', 'base', css);
 
-type Pictured = Partial<Pick<PlayerRecord, 'photoData' | 'displayName' | 'realName'>>;
+export interface Pictured {
+  photoData?: string;
+  displayName?: string;
+  realName?: string;
+}
 
 export const v27PhotoSrc = (player: Pictured | null | undefined): string => v32ImageSource(player?.photoData);
 

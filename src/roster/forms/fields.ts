@@ -3,6 +3,7 @@ import { onClick, onInput } from '../../core/controls';
 import { $ } from '../../core/dom';
 import type { JsonRecord } from '../../core/json';
 import { flag, html, type Markup } from '../../core/markup';
+import type { Profile } from '../../core/profile';
 import type { PlayerRecord } from '../../data/records';
 import { p2DisplayName } from '../../domain/players/names';
 import { preferredDoubleOptions } from '../../domain/players/preferred-double';
@@ -95,7 +96,17 @@ export function enteredNames(scope: string, missing = 'Player Name is required.'
   return { realName, nickname, nameMode, displayName: p2DisplayName(realName, nickname, nameMode) } as const;
 }
 
-const DETAILS = { manualLevel: 'level', yearBorn: 'year', email: 'email', preferredDouble: 'double' };
+/** Names and countries are asked for in a way of their own. */
+type Detail = Exclude<
+  keyof Profile,
+  'realName' | 'nickname' | 'nameMode' | 'playerType' | 'countryFrom' | 'countryLivesIn'
+>;
+const DETAILS: Record<Detail, string> = {
+  manualLevel: 'level',
+  yearBorn: 'year',
+  email: 'email',
+  preferredDouble: 'double',
+};
 
 /** Photo and countries, and those details that the form asks for, as typed: the record's rules read and refuse them. */
 export function enteredDetails(scope: string): JsonRecord {

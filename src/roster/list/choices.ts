@@ -1,10 +1,10 @@
 /** What the host has chosen on the Players page: search, filters, sort and density. */
 
+import { ISO_ALPHA2 } from '../../core/countries';
 import { clone, isRecord, listOf, oneOf } from '../../core/json';
 import { P2_LEVELS, p2CountryName } from '../../core/profile';
 import { showChoice } from '../../data/choices';
 import { state } from '../../data/document';
-import { ISO_ALPHA2 } from '../../domain/players/countries';
 import { p2LevelLabel } from '../../domain/players/labels';
 import { vq65Text } from '../../page/bilingual';
 

@@ -1,12 +1,14 @@
 /** A player of the league's roster becomes, or updates, a player of this device. They are linked by ids, never by name. */
 import { isUuid, nowISO } from '../../core/clock';
 import { clone, fieldsOf, isRecord } from '../../core/json';
+import { PROFILE, profileIn } from '../../core/profile';
 import type { Id, PlayerId, PlayerRecord, StateDocument } from '../../data/records';
+import { normalizePlayerForState } from '../../domain/players/record';
 import type { RemotePlayer } from '../backend/answers';
 import { client } from '../memory';
 import { SHARED_PREFIX } from '../queue/players';
 import { isPlayerRow, unsentRows } from '../queue/rows';
-import { playerHashes, playerProfile } from '../queue/views';
+import { playerHashes } from '../queue/views';
 import type { PlayerEntity } from '../records';
 import { ensureEntity } from '../side';
 
@@ -20,33 +22,20 @@ declare module '../../data/records' {
 
 const ACCOUNT_STATES: unknown[] = ['none', 'player', 'admin', 'inactive'];
 const LONGEST_PHOTO = 90_000;
-const UNKNOWN = {
-  playerType: 'full',
-  countryFrom: null,
-  countryLivesIn: null,
-  manualLevel: null,
-  yearBorn: null,
-  email: null,
-};
 
 export const newPlayer = (id: PlayerId, { displayName, status, updatedAt }: RemotePlayer) =>
   ({
     id,
     displayName,
-    realName: displayName,
-    nickname: '',
-    nameMode: 'real',
-    preferredDouble: '',
+    ...profileIn({ realName: displayName }),
     active: status !== 'archived',
     createdAt: updatedAt || nowISO(),
     photoData: '',
-  }) as PlayerRecord;
+  }) satisfies PlayerRecord;
 
 /** What no edit on this device can be at odds with. */
 export function completePlayer(player: PlayerRecord, { organizationPlayerId, accountStatus }: RemotePlayer): void {
-  const fields = fieldsOf(player);
-  player.vqOrganizationPlayerId = organizationPlayerId;
-  for (const [field, value] of Object.entries(UNKNOWN)) if (fields[field] === undefined) fields[field] = value;
+  Object.assign(player, normalizePlayerForState(player), { vqOrganizationPlayerId: organizationPlayerId });
   if (ACCOUNT_STATES.includes(accountStatus)) player.accountStatus = accountStatus;
 }
 
@@ -66,8 +55,7 @@ export function takeProfile(player: PlayerRecord, entity: PlayerEntity, row: Rem
   takePhoto(player, row);
   player.displayName = displayName;
   if (isRecord(profile)) {
-    for (const field of Object.keys(playerProfile(player)))
-      if (field in profile) fieldsOf(player)[field] = clone(profile[field]);
+    for (const field of Object.keys(PROFILE)) if (field in profile) fieldsOf(player)[field] = clone(profile[field]);
   } else if (player.nameMode !== 'nickname') {
     player.realName = displayName;
   }

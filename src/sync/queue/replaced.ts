@@ -2,7 +2,7 @@
 import { uid } from '../../core/clock';
 import type { Id, PlayerRecord, StateDocument } from '../../data/records';
 import { sharedPlay } from '../../domain/match/result/shared';
-import { withPlayerIds } from '../../venue/player-ids';
+import { withPlayerIds } from '../../domain/players/player-ids';
 import { client } from '../memory';
 import type { PlayerEntity, SyncEntity, ToldRecords } from '../records';
 import { clientIdOf, isStarter } from './players';

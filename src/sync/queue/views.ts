@@ -1,4 +1,5 @@
 /** What the service is told of a player and a night, and the hashes by which a change is noticed. */
+import { FIRST_FIELDS, PROFILE_FIELDS, type Profile, profileIn } from '../../core/profile';
 import type { MatchRecord, NightRecord, PlayerRecord } from '../../data/records';
 
 /** FNV-1a over the 16-bit units of the JSON text. The order of members counts, so every view has a fixed one. */
@@ -16,23 +17,18 @@ export const playerView = (player: PlayerRecord) => ({
   active: player.active !== false || Boolean(player.hiddenOnDevice),
 });
 
-export const playerProfile = (player: PlayerRecord) => ({
-  realName: player.realName || player.displayName || '',
-  nickname: player.nickname || '',
-  nameMode: player.nameMode === 'nickname' ? 'nickname' : 'real',
-  playerType: player.playerType === 'guest' ? 'guest' : 'full',
-  countryFrom: player.countryFrom || null,
-  countryLivesIn: player.countryLivesIn || null,
-  manualLevel: player.manualLevel ?? null,
-  yearBorn: player.yearBorn ?? null,
-  email: player.email || null,
-  preferredDouble: player.preferredDouble || '',
-});
-export type PlayerProfile = ReturnType<typeof playerProfile>;
+export const playerProfile = (player: PlayerRecord): Profile =>
+  profileIn({ ...player, realName: player.realName || player.displayName });
 
 export interface PlayerHashes {
   hash: string;
   profileHash: string;
+}
+
+/** A field that came later counts only where it is filled in: or every device would take all its players for edited. */
+function hashedProfile(profile: Profile): Partial<Profile> {
+  const filled = PROFILE_FIELDS.flatMap(([name, { empty }]) => (profile[name] === empty ? [] : [name]));
+  return Object.fromEntries([...new Set([...FIRST_FIELDS, ...filled])].map(name => [name, profile[name]]));
 }
 
 /** A shared photo may be 90,000 characters, too many to hash at every dart. */
@@ -43,7 +39,7 @@ export function playerHashes(player: PlayerRecord): PlayerHashes {
   const values = [...Object.values(view), ...Object.values(profile)];
   const known = hashed.get(player);
   if (known?.values.every((value, index) => value === values[index])) return known.hashes;
-  const hashes = { hash: hashObject(view), profileHash: hashObject(profile) };
+  const hashes = { hash: hashObject(view), profileHash: hashObject(hashedProfile(profile)) };
   hashed.set(player, { values, hashes });
   return hashes;
 }

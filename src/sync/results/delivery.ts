@@ -3,7 +3,7 @@ import { nowISO, uuid } from '../../core/clock';
 import { path } from '../../core/paths';
 import type { GolfGame, Id, MatchRecord, NightRecord } from '../../data/records';
 import type { Played, ResultReceipt } from '../../domain/match/result/shared';
-import { playersIn } from '../../venue/player-ids';
+import { playersIn } from '../../domain/players/player-ids';
 import type { ServiceReceipt } from '../backend/answers';
 import { failure } from '../backend/failure';
 import { send } from '../backend/request';

@@ -9,11 +9,10 @@ import { deviceOnline } from '../../device/connectivity';
 import { askToConfirm } from '../../page/ask';
 import { vqCloseOwnedDialog, vqDialogCurrent } from '../../page/dialog';
 import { listRow, rowList } from '../../page/kit';
-import { scanButton } from '../../venue/registration/entries';
 import { factsOf } from '../backend/failure';
 import { activeOrg, isBoardDevice, isHostSession, setDeviceRole } from '../backend/session';
 import { announceHostReady, endSession, retrySignInSetup } from '../backend/sign-in';
-import { API_ENV, client } from '../memory';
+import { API_ENV, client, syncPlaces } from '../memory';
 import { afterPasses, flushResults, retryRejectedOperations } from '../queue/drain';
 import { queueNeedsReview, queueRows, statusCounts } from '../queue/rows';
 import { refreshRosterOnly } from '../roster-refresh/refresh';
@@ -98,7 +97,7 @@ function syncFacts(): Markup {
   return html`
     <details class="fold sync-facts">
       <summary>Diagnostics → Sync</summary>
-      <div class="sync-tools">${tools()}${scanButton()}</div>
+      <div class="sync-tools">${tools()}${syncPlaces.scanButton()}</div>
       <p>Server: ${buildSettings.apiFunction} · used for live venue data</p>
       ${lines.map(line => html`<p>${line}</p>`)}
       ${side.lastError && html`<pre data-vq-no-translate>${JSON.stringify(side.lastError, null, 2)}</pre>`}

@@ -11,7 +11,6 @@ import { REFUSAL_SENTENCES } from '../../domain/refusals';
 import { vqCloseOwnedDialog, vqDialogCurrent, vqShowDialogError } from '../../page/dialog';
 import { buttonRow, field, rowList } from '../../page/kit';
 import { toast } from '../../page/toast';
-import { joinSection } from '../../venue/registration/entries';
 import type { Organization } from '../backend/answers';
 import { type Failure, factsOf } from '../backend/failure';
 import { announceHostReady, chooseOrganization, retrySignInSetup, signIn } from '../backend/sign-in';
@@ -44,7 +43,7 @@ export function openLogin(replaces?: HTMLElement | null): void {
         <button type="button" class="quiet" data-vq-login-account="link">Link account</button>
       </div>
       <button type="button" id="vq-login-offline">Continue Offline</button>
-      ${joinSection()}`,
+      ${syncPlaces.joinSection()}`,
   );
 }
 syncPlaces.closeLogin = () => closePanel(LOGIN);

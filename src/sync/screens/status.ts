@@ -3,11 +3,12 @@ import { state } from '../../data/document';
 import { recoveryLabel } from '../../data/recovery/recovery';
 import { currentWorkspace } from '../../data/workspace';
 import { deviceOnline } from '../../device/connectivity';
+import type { ApprovalState } from '../../domain/match/result/shared';
 import { ageOf } from '../backend/service-clock';
 import { activeOrg, apiReady, deviceRole } from '../backend/session';
 import { client } from '../memory';
 import { pendingDependencies, queueRows, statusCounts } from '../queue/rows';
-import type { ApprovalState, LinkedRecord } from '../records';
+import type { LinkedRecord } from '../records';
 import { ownAssignment, venueRemote } from '../side';
 import { boardConnectionInfo, VENUE_ONLINE_MS } from '../venue/board-device';
 

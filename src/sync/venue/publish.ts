@@ -7,7 +7,7 @@ import type { Id, MatchRecord, NightRecord } from '../../data/records';
 import { deviceOnline } from '../../device/connectivity';
 import { isOnOffer, type VenueMatch } from '../../domain/nights/shared-night';
 import { nightById, nightCanResume } from '../../domain/open-play';
-import { hostEntry } from '../../venue/live/hosting/host-map';
+import { hostEntry } from '../../domain/tournaments/host-map';
 import { factsOf } from '../backend/failure';
 import { inTurn } from '../backend/in-turn';
 import { send } from '../backend/request';

@@ -1,18 +1,7 @@
 /** What the service tells of a hosted tournament. Players go by the host's own ids, except in `matches`. */
-import type { Id, IsoTime } from '../../data/records';
+import type { Id } from '../../data/records';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import type { TournamentView } from '../../domain/tournaments/view/view';
-
-export interface LiveEvent extends ReturnType<typeof TournamentView.publicSnapshot> {
-  eventId: Id;
-  organizationId: Id;
-  revision: number;
-  updatedAt: IsoTime;
-}
-
-export interface EventAnswer {
-  event: LiveEvent;
-}
+import type { EventAnswer } from '../../domain/tournaments/view/view';
 
 export interface LiveAnswer extends EventAnswer {
   matches?: VenueMatch[];

@@ -4,13 +4,14 @@ import { flag, html, type Markup, type MarkupPart, personName } from '../../core
 import type { Id } from '../../data/records';
 import { isLive } from '../../domain/nights/scheduling';
 import type { VenueMatch } from '../../domain/nights/shared-night';
+import type { LiveEvent } from '../../domain/tournaments/view/view';
 import { card, fold, listRow, nextStep, rowList, table } from '../../page/kit';
 import { isUnheard, unheardLine } from '../labels';
 import { isHandedOver, needsAttention } from '../panels/parts';
 import { busyPlayers } from '../panels/rounds';
 import { m22Remote } from '../record';
 import { vqBoardResultControls } from '../results/board-controls';
-import type { LiveAnswer, LiveEvent } from './answers';
+import type { LiveAnswer } from './answers';
 import { say, vq65Status } from './texts';
 
 type Stage = LiveEvent['stages'][number];

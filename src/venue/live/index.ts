@@ -7,6 +7,7 @@ import { venuePlaces } from '../../domain/nights/shared-night';
 import { v35TournamentById } from '../../domain/tournaments/records';
 import { telling } from '../actions';
 import { client, playerTournaments, sync } from '../client';
+import { tournamentPanel } from '../panels/panel';
 import { actsAsHost } from '../record';
 import { EventAccess } from './event-access';
 import {
@@ -54,6 +55,7 @@ Object.assign(livePlaces, {
   hosted: () => void telling(vq65HostedEvents, messageOf),
   mine: () => void vq65MyEvents(),
   resumeJoined: resumeAsViewer,
+  sharedPanel: tournamentPanel,
   hostedBlock,
   hostTask,
   resultsByHand,

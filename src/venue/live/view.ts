@@ -8,7 +8,9 @@ import { onSetAside } from '../../core/memory';
 import { inCurrentLanguage, neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import type { Id } from '../../data/records';
+import { hostEntry, vq65SaveHost } from '../../domain/tournaments/host-map';
 import { v35TournamentById } from '../../domain/tournaments/records';
+import type { EventAnswer } from '../../domain/tournaments/view/view';
 import { askToConfirm } from '../../page/ask';
 import { closeModal, modal, nameAfter } from '../../page/dialog';
 import { factsOf } from '../../sync/backend/failure';
@@ -17,9 +19,8 @@ import { client, freshMatch, playerTournaments, registrationClient, sync } from 
 import { redrawInPlace } from '../panels/in-place';
 import { expectNoKeptScore, m22OpenRemoteMatch } from '../play/opening';
 import { vqOpenResultReview } from '../results/review';
-import type { EventAnswer, LiveAnswer } from './answers';
+import type { LiveAnswer } from './answers';
 import { cancelButton, hostTasks, isDrawing, liveHead, vq65PlayList, vq65Summary } from './cards';
-import { hostEntry, vq65SaveHost } from './hosting/host-map';
 import { say } from './texts';
 import { watch } from './watching';
 

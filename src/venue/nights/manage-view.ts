@@ -8,7 +8,7 @@ import { html, type Markup, type MarkupPart, personName } from '../../core/marku
 import { inCurrentLanguage } from '../../core/neighbours';
 import type { Id, NightRecord } from '../../data/records';
 import type { StandingsRow } from '../../domain/nights/records';
-import type { VenueMatch } from '../../domain/nights/shared-night';
+import { isUnplayedOrRunning, type VenueMatch } from '../../domain/nights/shared-night';
 import { ensureStagePlans, stageMatches } from '../../domain/nights/stages/plans';
 import { nightById } from '../../domain/open-play';
 import { cardGrid, field, listRow, type Option, options, rowList, section, tickBox } from '../../page/kit';
@@ -27,7 +27,7 @@ import {
 } from '../labels';
 import { acceptedRow } from '../panels/lists';
 import { panelFold } from '../panels/parts';
-import { isFree, isUnplayedOrRunning, m22Terminal } from '../record';
+import { isFree, m22Terminal } from '../record';
 import {
   joinedPhones,
   matchesOfNight,

@@ -2,12 +2,12 @@
 import { onClick } from '../../core/controls';
 import { html, type Markup, personName } from '../../core/markup';
 import { neighbour } from '../../core/neighbours';
-import type { VenueMatch } from '../../domain/nights/shared-night';
+import { isUnplayedOrRunning, type VenueMatch } from '../../domain/nights/shared-night';
 import { vq65Text } from '../../page/bilingual';
 import { PICTURES } from '../../page/pictures/pictures';
 import { sync } from '../client';
 import { ownResultOf } from '../local-records';
-import { isUnplayedOrRunning, m22Board, m22BoardMatch, m22DeviceAssignment, m22Remote } from '../record';
+import { m22Board, m22BoardMatch, m22DeviceAssignment, m22Remote } from '../record';
 import { vq38BoardRoundList } from './lists';
 import { devicePanel, isHandedOver, matchInHand, panelFold, syncButton, waiting } from './parts';
 import { vq26PhonePanel, vq27NightPhonePanel, vq37PickupPanel } from './phones';

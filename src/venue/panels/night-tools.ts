@@ -4,14 +4,14 @@ import { html, type Markup, type MarkupPart, personName } from '../../core/marku
 import { ops } from '../../core/operations';
 import { path } from '../../core/paths';
 import type { Id, NightRecord } from '../../data/records';
-import { sharedIdOf } from '../../domain/nights/shared-night';
+import { isUnplayedOrRunning, sharedIdOf } from '../../domain/nights/shared-night';
 import { modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 import type { ResultPayload } from '../../sync/results/payloads';
 import { onAction } from '../actions';
 import { client, freshMatch } from '../client';
 import { m22MatchPlayersLabel } from '../labels';
-import { isUnplayedOrRunning, m22DeviceAssignment, m22Remote, sharedMatch } from '../record';
+import { m22DeviceAssignment, m22Remote, sharedMatch } from '../record';
 import { winnerLine } from '../results/evidence';
 import { panelFold } from './parts';
 

@@ -3,7 +3,7 @@ import { $ } from '../../core/dom';
 import { html, type Markup, type MarkupPart } from '../../core/markup';
 import { state } from '../../data/document';
 import type { TournamentRecord } from '../../data/records';
-import { isBoardDevice } from '../../domain/nights/shared-night';
+import { isBoardDevice, venuePlaces } from '../../domain/nights/shared-night';
 import { activeNight } from '../../domain/open-play';
 import { sync } from '../client';
 import { isLocalNight, m22Remote, matchesOfEvent } from '../record';
@@ -21,6 +21,8 @@ export function m22VenuePanel(night = nightShown()): Markup {
   if (isLocalNight(night)) return vq55LocalTonight(night);
   return isBoardDevice() ? m22BoardPanel() : m22HostPanel(night);
 }
+
+venuePlaces.nightPanel = m22VenuePanel;
 
 /** The page of a device that has nothing to show but its card. */
 export const venuePage = (): Markup => html`<section class="ui657-generic-stage">${m22VenuePanel()}</section>`;

@@ -6,7 +6,7 @@ import { html, personName } from '../../core/markup';
 import { remembered } from '../../core/memory';
 import { currentLanguage } from '../../core/neighbours';
 import { ops } from '../../core/operations';
-import type { VenueMatch } from '../../domain/nights/shared-night';
+import { isUnplayedOrRunning, type VenueMatch } from '../../domain/nights/shared-night';
 import { askToConfirm } from '../../page/ask';
 import { closeModal, modalOpen, vqCloseOwnedDialog, vqMountOwnedDialog } from '../../page/dialog';
 import { backLayers } from '../../page/layers';
@@ -15,7 +15,7 @@ import { onAction, refuse } from '../actions';
 import { client, codeOf, explain, freshMatch, sync } from '../client';
 import { m22MatchPlayersLabel } from '../labels';
 import { vq51BusyPlayerMessage, vq51PlayerConflict } from '../panels/rounds';
-import { isFree, isOwn, isUnplayedOrRunning } from '../record';
+import { isFree, isOwn } from '../record';
 import { claimAndOpen, m22OpenRemote, m22OpenRemoteMatch } from './opening';
 
 const CONFIRMATION = 'vq51-play-confirm';

@@ -5,10 +5,10 @@ import type { Id, MatchRecord, StateDocument } from '../../data/records';
 import { save } from '../../data/save';
 import { ALREADY_DECIDED, type Played, sharedPlay, vq27Unconfirmed } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
+import { byPosition, playersIn } from '../../domain/players/player-ids';
 import { type Contested, getMatchSides, isTeamPlay } from '../../domain/sides/sides';
 import { toast } from '../../page/toast';
 import { sync } from '../client';
-import { byPosition, playersIn } from '../player-ids';
 import { sharedMatch } from '../record';
 
 export interface OutcomeRow {

@@ -10,10 +10,10 @@ import { setFirstThrower } from '../../domain/match/start/start';
 import { unstartMatch } from '../../domain/match/taking-back/restart';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { golfById, openGolf, openNight } from '../../domain/open-play';
+import { byPosition, playersIn, withPlayerIds } from '../../domain/players/player-ids';
 import { startGolf } from '../../games/golf/start';
 import { settleShared } from '../../intake/defaults/play';
 import { m22CanonicalPlayerToLocal, nightOf, proxyNightOf } from '../local-records';
-import { byPosition, playersIn, withPlayerIds } from '../player-ids';
 import { actsAsHost } from '../record';
 
 /** In the published order; null until every one of them is known here. */

@@ -4,11 +4,12 @@ import { html, type MarkupPart } from '../../core/markup';
 import { state } from '../../data/document';
 import { activeNight } from '../../domain/open-play';
 import { PICTURES } from '../../page/pictures/pictures';
+import { syncPlaces } from '../../sync/memory';
 import { sync } from '../client';
 
 const onlyScores = () => Boolean(sync()?.isBoardDevice?.());
 
-export const joinSection = (): MarkupPart =>
+syncPlaces.joinSection = () =>
   !onlyScores() &&
   html`
     <section class="notice stack">
@@ -22,9 +23,11 @@ function mayScan(): boolean {
   return !onlyScores() && !inEvent && !document.body.classList.contains('v25-match-scorer');
 }
 
-export const scanButton = (): MarkupPart =>
+const scanButton = (): MarkupPart =>
   mayScan() &&
   html`<button type="button" class="m31-entry" data-m31-join>${PICTURES.code}<span>Scan a match / registration</span></button>`;
+
+syncPlaces.scanButton = scanButton;
 
 /** After every draw. */
 export function m31Decorate(): void {

@@ -6,8 +6,8 @@ import { isUuid } from '../../core/clock';
 import { clone, isRecord, type JsonRecord, recordsIn, stableText } from '../../core/json';
 import { Vq } from '../../core/root';
 import type { Id, PlayerId } from '../../data/records';
+import { byPosition, type IdMap, playersIn, withPlayerIds } from '../../domain/players/player-ids';
 import { rcRequire } from '../../intake/import/references';
-import { byPosition, type IdMap, playersIn, withPlayerIds } from '../player-ids';
 
 const isIdList = (ids: unknown): ids is Id[] =>
   Array.isArray(ids) &&

@@ -3,10 +3,10 @@ import { nowISO } from '../../core/clock';
 import { clone, isRecord, type JsonRecord } from '../../core/json';
 import type { Id, MatchRecord } from '../../data/records';
 import type { VenueMatch } from '../../domain/nights/shared-night';
+import { byPosition, playersIn } from '../../domain/players/player-ids';
 import { isTeamPlay, isX01 } from '../../domain/sides/sides';
 import type { ResultPayload } from '../../sync/results/payloads';
 import type { MatchOutcome, OutcomeRow } from '../play/confirmation';
-import { byPosition, playersIn } from '../player-ids';
 
 export const templateOf = (match: VenueMatch): JsonRecord => match.matchConfig?.template ?? {};
 

@@ -15,6 +15,7 @@ import type { Id, IsoTime, MatchSide } from '../../data/records';
 import { isOver, type Played } from '../../domain/match/result/shared';
 import { hfFormatForMatch } from '../../domain/match-format';
 import type { VenueMatch } from '../../domain/nights/shared-night';
+import { byPosition, playersIn } from '../../domain/players/player-ids';
 import { isTeamPlay } from '../../domain/sides/sides';
 import { competitorName, hfWinnerName } from '../../match-end/body';
 import { closeModal, modal } from '../../page/dialog';
@@ -25,7 +26,6 @@ import { client, codeOf, explain, freshMatch } from '../client';
 import { m22CanonicalPlayerToLocal, m22LocalMatch } from '../local-records';
 import { vq17ManageNight } from '../nights/manage';
 import { type MatchOutcome, vq27Outcome } from '../play/confirmation';
-import { byPosition, playersIn } from '../player-ids';
 import { verdictOf } from './evidence';
 import { isPlayedInLegs, type ManualPayload, templateOf, vq27ManualPayload } from './manual-payload';
 

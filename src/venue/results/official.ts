@@ -12,6 +12,7 @@ import { syncNightStages } from '../../domain/nights/progress';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { golfGameOf, isGolfStage, stageByNumber } from '../../domain/nights/stages/plans';
 import { golfById } from '../../domain/open-play';
+import { playersIn } from '../../domain/players/player-ids';
 import { v50EventStageMatches } from '../../domain/tournaments/matches';
 import { stagesOf } from '../../domain/tournaments/records';
 import { golfScorecard } from '../../games/golf/screens/scorecards';
@@ -22,7 +23,6 @@ import { screensOf } from '../../scorers/family-screens';
 import type { OfficialResult } from '../../sync/backend/answers';
 import type { ResultPayload } from '../../sync/results/payloads';
 import { homeOf, m22CanonicalPlayerToLocal, nightOf } from '../local-records';
-import { playersIn } from '../player-ids';
 import { sharedMatch } from '../record';
 import { BoardResult } from './board-result';
 

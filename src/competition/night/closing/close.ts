@@ -6,12 +6,11 @@ import type { NightRecord } from '../../../data/records';
 import { change } from '../../../data/save';
 import { allNightDone, syncNightStages } from '../../../domain/nights/progress';
 import type { NightResultRow } from '../../../domain/nights/records';
-import { eventKeyOf } from '../../../domain/nights/shared-night';
+import { venuePlaces } from '../../../domain/nights/shared-night';
 import { restoreBackgroundSession } from '../../../domain/open-play';
 import { askToConfirm } from '../../../page/ask';
 import { modal } from '../../../page/dialog';
 import { toast } from '../../../page/toast';
-import { vqPendingApprovalMatches } from '../../../venue/events';
 import { resultsRecorded } from '../standings/standings';
 import { NO_RESULTS, standingsTable } from '../standings/table';
 import { ensureTieGroups } from './ties';
@@ -71,11 +70,9 @@ export function finishNight(night: NightRecord): void {
     <div class="button-row"><button type="button" class="primary" data-close-modal>Continue</button></div>`);
 }
 
-export const awaitingApproval = (night: NightRecord): number => vqPendingApprovalMatches(eventKeyOf(night)).length;
-
 /** A result that waits would be missing from the frozen standings. Tells why, when it refuses. */
 export function refusedForApproval(night: NightRecord): boolean {
-  const waits = awaitingApproval(night) > 0;
+  const waits = venuePlaces.awaitingApproval(night) > 0;
   if (waits) toast('Approve or resolve every submitted result before finishing the night.', 'bust');
   return waits;
 }

@@ -3,17 +3,18 @@ import { onClick } from '../../../core/controls';
 import { flag, html, type Markup } from '../../../core/markup';
 import type { NightRecord } from '../../../data/records';
 import { allNightDone } from '../../../domain/nights/progress';
+import { venuePlaces } from '../../../domain/nights/shared-night';
 import { isResolved } from '../../../domain/nights/stages/plans';
 import { activeNight } from '../../../domain/open-play';
 import { badge, card, figures } from '../../../page/kit';
-import { awaitingApproval, finishNight, refusedForApproval } from './close';
+import { finishNight, refusedForApproval } from './close';
 
 /** `underReview`: the review stands on the same page with the page's main button, so this is folded once it is ready. */
 export function vantorCompletePanel(night: NightRecord | null | undefined, underReview = false): Markup {
   if (!night || night.mode === 'casual') return html``;
   const total = night.matches.length;
   if (!total || !night.matches.every(isResolved)) return html``;
-  const waiting = awaitingApproval(night);
+  const waiting = venuePlaces.awaitingApproval(night);
   // Golf, and a final whose players are still to be named, have no match that could be unresolved.
   const played = allNightDone(night);
   const ready = played && !waiting;

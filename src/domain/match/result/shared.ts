@@ -2,7 +2,9 @@
 import type { JsonRecord } from '../../../core/json';
 import { neighbour } from '../../../core/neighbours';
 import type { GolfGame, Id, IsoTime, MatchRecord, NightRecord, PlayerId } from '../../../data/records';
-import type { ApprovalState } from '../../../sync/records';
+
+export type ApprovalState =
+  'awaiting_approval' | 'accepted' | 'rejected' | 'reconciled' | 'correcting' | 'correction_pending';
 
 /** What the backend has answered about a result of this device. */
 export interface ResultReceipt {

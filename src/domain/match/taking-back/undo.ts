@@ -2,11 +2,6 @@
 import { clone, fieldsOf, listOf } from '../../../core/json';
 import type { EngineRecord } from '../../../data/records';
 
-/** An engine as it was before an entry. */
-export interface EngineSnapshot extends Partial<EngineRecord> {
-  closedEvents?: number;
-}
-
 const MOST_SNAPSHOTS = 25;
 
 /**

@@ -1,7 +1,7 @@
 /** `Vq.TournamentView`: a staged event as hosts, guests and players are shown it. It changes nothing. */
 import { clone } from '../../../core/json';
 import { Vq } from '../../../core/root';
-import type { Id, MatchRecord, TournamentRecord } from '../../../data/records';
+import type { Id, IsoTime, MatchRecord, TournamentRecord } from '../../../data/records';
 import { rcKnockoutLocation } from '../corrections';
 import { type EventStage, hasBothSides, stagesOf } from '../records';
 import { matchesInRounds } from '../structures';
@@ -94,6 +94,18 @@ function publicSnapshot(event: TournamentRecord, roster: readonly RosterEntry[] 
     stats: drawn ? statistics(event) : [],
     championId: (drawn && event.championId) || null,
   };
+}
+
+/** What the service tells of a hosted tournament. */
+export interface LiveEvent extends ReturnType<typeof publicSnapshot> {
+  eventId: Id;
+  organizationId: Id;
+  revision: number;
+  updatedAt: IsoTime;
+}
+
+export interface EventAnswer {
+  event: LiveEvent;
 }
 
 export const TournamentView = Object.freeze({

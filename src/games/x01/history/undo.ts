@@ -1,8 +1,8 @@
 /** Taking back what was entered last, a won leg or match included. */
 import { clone, listOf } from '../../../core/json';
-import type { MatchRecord } from '../../../data/records';
+import type { EngineSnapshot, MatchRecord } from '../../../data/records';
 import { isInPlay } from '../../../domain/match/lifecycle';
-import { type EngineSnapshot, restoreUndo } from '../../../domain/match/taking-back/undo';
+import { restoreUndo } from '../../../domain/match/taking-back/undo';
 import { deciderBefore } from '../../../domain/match/throwing/bull-decider';
 import { t641SyncActiveIndex } from '../../../domain/sides/cursor';
 import { restoreOrderOfLeg } from '../../../domain/sides/pending-order';

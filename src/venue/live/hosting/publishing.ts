@@ -3,15 +3,15 @@ import { clock } from '../../../core/clock';
 import { clone, listOf } from '../../../core/json';
 import { state } from '../../../data/document';
 import type { Id, MatchRecord, TournamentRecord } from '../../../data/records';
+import { hostEntry, vq65SaveHost } from '../../../domain/tournaments/host-map';
 import { stagesOf } from '../../../domain/tournaments/records';
 import { v50EventChampion } from '../../../domain/tournaments/stages';
+import type { EventAnswer } from '../../../domain/tournaments/view/view';
 import { TournamentView } from '../../../domain/tournaments/view/view';
 import { toast } from '../../../page/toast';
 import { pageHidden } from '../../../sync/memory';
 import { client, codeOf, sync } from '../../client';
-import type { EventAnswer } from '../answers';
 import { say } from '../texts';
-import { hostEntry, vq65SaveHost } from './host-map';
 
 function keepOnlyVisits(match: MatchRecord): void {
   const { engine, status } = match;

@@ -4,12 +4,13 @@ import { state } from '../../../data/document';
 import type { MatchRecord, TournamentRecord } from '../../../data/records';
 import { change } from '../../../data/save';
 import { unstartMatch } from '../../../domain/match/taking-back/restart';
+import { hostEntry, vq65SaveHost } from '../../../domain/tournaments/host-map';
 import { v35TournamentById } from '../../../domain/tournaments/records';
+import type { EventAnswer } from '../../../domain/tournaments/view/view';
 import { TournamentView } from '../../../domain/tournaments/view/view';
 import { client } from '../../client';
 import { m22CanonicalPlayerToLocal } from '../../local-records';
-import type { EventAnswer, EventList } from '../answers';
-import { hostEntry, vq65SaveHost } from './host-map';
+import type { EventList } from '../answers';
 
 interface HostedRecord extends EventAnswer {
   tournament: TournamentRecord;

@@ -1,8 +1,8 @@
 /** Every device has its own ids for the players. A record that changes device is given the new one's. */
 
-import { isRecord, type JsonRecord } from '../core/json';
-import type { PlayerId } from '../data/records';
-import type { Contest } from '../domain/sides/sides';
+import { isRecord, type JsonRecord } from '../../core/json';
+import type { PlayerId } from '../../data/records';
+import type { Contest } from '../sides/sides';
 
 /** The fields whose texts name players. Any other text is somebody's words, and stays. */
 const ID_FIELDS = new Set([

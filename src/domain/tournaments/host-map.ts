@@ -1,10 +1,10 @@
 /** The tournaments that this device has put on the service, by their local ids. */
-import { store, storedRecord } from '../../../core/storage';
-import { state } from '../../../data/document';
-import type { Id, TournamentRecord } from '../../../data/records';
-import { change } from '../../../data/save';
-import { v35TournamentById } from '../../../domain/tournaments/records';
-import type { EventAnswer, LiveEvent } from '../answers';
+import { store, storedRecord } from '../../core/storage';
+import { state } from '../../data/document';
+import type { Id, TournamentRecord } from '../../data/records';
+import { change } from '../../data/save';
+import { v35TournamentById } from './records';
+import type { EventAnswer, LiveEvent } from './view/view';
 
 const HOST_KEY = 'vq.tournament-access.host.v1';
 
