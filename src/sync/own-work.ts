@@ -1,6 +1,8 @@
 /** A device changes its league: it hosts its first one, or serves another for an evening and comes home. */
+import { state } from '../data/document';
 import type { Id } from '../data/records';
 import { client } from './memory';
+import { takeNoEdits } from './queue/replaced';
 import { dropRows, isPlayerRow, isResult, queueRows } from './queue/rows';
 import type { SyncEntity } from './records';
 import { emptyRemote, entityMaps } from './side';
@@ -21,6 +23,9 @@ export function enterFirstLeague(): void {
   const { players } = client.side.entities;
   forgetLinks();
   dropRows(row => isPlayerRow(row) && Boolean(players[row.localId]?.canonicalId));
+  // It may be the very league whose players this device has from a visit.
+  const hasVisitors = state.players.some(player => player.vqOrganizationPlayerId);
+  if (hasVisitors && !client.side.unrecognised) takeNoEdits(state);
 }
 
 /** Nothing of the device's own is sent, counted or waited for while it scores for somebody else. */

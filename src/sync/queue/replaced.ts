@@ -38,7 +38,7 @@ function partFromNamesakes(players: PlayerRecord[]): void {
  * What the document says of a record that the league has may be older than the league's word, and is no edit. Only what
  * differs from it later is one.
  */
-function takeNoEdits({ players = [], nights = [] }: StateDocument): void {
+export function takeNoEdits({ players = [], nights = [] }: StateDocument): void {
   const { side } = client;
   const waiting = new Set(unsentRows().map(row => row.localId));
   const takeAsTold = (id: Id, entity: SyncEntity | undefined, hashes: Partial<PlayerEntity>) => {
