@@ -10,14 +10,17 @@ import { state } from '../../src/data/document';
 import type { MatchRecord, NightRecord } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { activeSessions, openNight } from '../../src/domain/open-play';
+import { newStagedEvent } from '../../src/domain/tournaments/creation';
 import { offerAgain } from '../../src/domain/tournaments/event-matches';
 import { DEFAULT_LEAGUE_ID } from '../../src/intake/defaults/initial';
+import { rcParseAndValidateImportText } from '../../src/intake/import/import';
+import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
 import { vq37CompletionHtml } from '../../src/match-end/actions';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { syncService as sync } from '../../src/sync/service';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { textOf } from '../../src/testing/markup';
-import { matchesOf, stageOf } from '../../src/testing/tournaments';
+import { draftStages, matchesOf, stageOf } from '../../src/testing/tournaments';
 import '../../src/venue/live';
 import { hostEntry } from '../../src/domain/tournaments/host-map';
 import { hostTasks } from '../../src/venue/live/cards';
@@ -25,7 +28,7 @@ import { readEvent } from '../../src/venue/live/hosting/hosting';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { heldMatch } from '../../src/venue/record';
 import { MINUTE } from '../store/times';
-import { wait } from '../testing/client';
+import { type Answer, wait } from '../testing/client';
 import { PASSWORD } from './device';
 import { beginTournament, confirmResult, hostTournament, inScorer, onOffer, throwDarts } from './play';
 import { aVenue, enterByHand, playTournament, VenueDevice } from './venue';
@@ -129,4 +132,34 @@ it('a device falls silent in the middle of a match, and the host’s page leads 
   expect(winner()).not.toBe(wrong);
   await playTournament(venue, await venue.addBoard(), 2);
   expect(state.tournaments![0]!.status).toBe('completed');
+});
+
+it('two tablets of the host make the same next stage', async () => {
+  const venue = await aVenue('abc');
+  const { host, account } = venue;
+  host.start();
+  const gameChoice = 'cricket:0';
+  const stages = draftStages([
+    { type: 'round-robin', gameChoice },
+    { type: 'final', gameChoice },
+  ]);
+  const playerIds = ['a', 'b', 'c'];
+  const cup = newStagedEvent({ name: 'Cup', playerIds, seedOrder: playerIds, seeding: 'list', stages });
+  const showPage = () => change(() => Object.assign(state.ui, { page: 'tournament-detail', tournamentId: cup.id }));
+  change(() => state.tournaments!.push(cup));
+  showPage();
+  await hostTournament('abc', cup);
+  await host.catchUp();
+  const backup = JSON.stringify(state);
+
+  const second = new VenueDevice().start();
+  rcInstallValidatedCandidate(rcParseAndValidateImportText(backup));
+  await signIn(account.email, PASSWORD);
+  await second.catchUp();
+  showPage();
+  await playTournament(venue, await venue.addBoard(), 3);
+  await second.catchUp();
+  await host.catchUp();
+  const { matches }: Answer = await account.ok('GET venue-state');
+  expect(matches.filter((match: Answer) => match.status === 'ready')).toHaveLength(1);
 });

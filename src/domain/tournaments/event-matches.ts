@@ -1,8 +1,7 @@
 /** What makes a slot of a stage a match that can be scored. */
-import { uid } from '../../core/clock';
 import { clone, fieldsOf, type JsonRecord } from '../../core/json';
 import { ops } from '../../core/operations';
-import type { MatchRecord, PlayerId, TournamentRecord } from '../../data/records';
+import type { Id, MatchRecord, PlayerId, TournamentRecord } from '../../data/records';
 import { adopt } from '../match/contract';
 import type { MatchContext } from '../match/facts';
 import { makeMatch } from '../match/record';
@@ -64,10 +63,13 @@ ops.v50DecorateTournamentMatch = (match, event, stage) => {
   return adopt(match, null, context);
 };
 
+/** Of the match that takes this one's place. Whichever device of the host offers it again, it is the same one. */
+export const idAfter = (id: Id): Id => `${id}+`;
+
 /** In place of a cancelled match. That one keeps its id on every device, and stays cancelled. */
 export function offerAgain(match: MatchRecord, event: TournamentRecord, stage: EventStage): void {
   const unpublished = { venueCanonicalId: null, venueBoardId: null, venueStatus: undefined, venueRevision: undefined };
-  Object.assign(match, { ...unpublished, id: uid('match'), status: 'not-started', startedAt: null });
+  Object.assign(match, { ...unpublished, id: idAfter(match.id), status: 'not-started', startedAt: null });
   ops.v50DecorateTournamentMatch(match, event, stage);
 }
 

@@ -161,7 +161,7 @@ describe('corrections', () => {
     expect(state).toEqual(before);
   });
 
-  test('a later stage is emptied, and built again under its ids while it has as many matches', () => {
+  test('a later stage is emptied, and built again under its ids, but for a match that was cancelled', () => {
     const event = anEvent(3, 'round-robin', 'final');
     decideRound(event);
     const [id] = ids(matchesOf(event, 1));
@@ -170,8 +170,9 @@ describe('corrections', () => {
     expect(stagesOf(event)[1]).toMatchObject({ status: 'locked', entrants: [], matches: [{ id, a: null }] });
     decide(event, match, 'p3');
     expect(matchesOf(event, 1)).toMatchObject([{ id, context: { bracketMatchId: id }, participantIds: ['p1', 'p3'] }]);
+    matchesOf(event, 1)[0]!.status = 'cancelled';
     v50BuildEventStage(event, 1, aField(4));
-    expect(ids(matchesOf(event, 1))).not.toContain(id);
+    expect(ids(matchesOf(event, 1))).toEqual([`${id}+`, `${stagesOf(event)[1]!.id}:2`]);
   });
 });
 

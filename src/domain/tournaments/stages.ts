@@ -1,8 +1,8 @@
 /** A staged event on its way: each stage is built from those who came through the one before. Nothing here saves. */
 import { nowISO } from '../../core/clock';
 import { ops } from '../../core/operations';
-import type { PlayerId, TournamentRecord } from '../../data/records';
-import { v50MakeEventMatch } from './event-matches';
+import type { Id, MatchRecord, PlayerId, TournamentRecord } from '../../data/records';
+import { idAfter, v50MakeEventMatch } from './event-matches';
 import { v50EventStageMatches } from './matches';
 import { type EventStage, hasBothSides, isUnplayed, stagesOf } from './records';
 import {
@@ -23,7 +23,15 @@ function structureOf(stage: EventStage, index: number, ids: readonly PlayerId[])
   return { matches: v50PairIds(ids, index === 0).map(([a, b], pair) => v50MakeEventMatch(stage, a, b, pair + 1)) };
 }
 
-/** A stage in which nothing was played keeps its match ids, which other devices may already hold. */
+/**
+ * Every device of a host builds the next stage by itself, and all must mean the same matches. One that was not played keeps
+ * its id, which other devices may already hold.
+ */
+function settledId(stage: EventStage, place: number, before: MatchRecord | undefined): Id {
+  if (!before) return `${stage.id}:${place + 1}`;
+  return isUnplayed(before) ? before.id : idAfter(before.id);
+}
+
 export function v50BuildEventStage(
   event: TournamentRecord,
   index: number,
@@ -35,10 +43,8 @@ export function v50BuildEventStage(
   const structure = structureOf(stage, index, entrants);
   for (const part of ['groups', 'rounds', 'knockout', 'matches'] as const) if (!(part in structure)) delete stage[part];
   Object.assign(stage, structure, { entrants: [...entrants], status: 'ready' });
-  const matches = v50EventStageMatches(stage);
-  const keepsIds = before.length === matches.length && before.every(isUnplayed);
-  matches.forEach((match, place) => {
-    if (keepsIds) match.id = before[place]!.id;
+  v50EventStageMatches(stage).forEach((match, place) => {
+    if (index || before.length) match.id = settledId(stage, place, before[place]);
     ops.v50DecorateTournamentMatch(match, event, stage);
   });
   return stage;
