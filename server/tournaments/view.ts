@@ -7,7 +7,7 @@ import type { Db } from '../store/database';
 import type { HostedEvent, Match } from '../store/records';
 import { expectNotRevoked } from '../venue/availability';
 import { isOnline } from '../venue/devices';
-import { eventKeyOf, matchViews } from '../venue/matches';
+import { eventKeyOf, type matchViews, viewsOfOneEvent } from '../venue/matches';
 import { isDrawn } from './draw';
 
 export const matchesOfEvent = (db: Db, event: HostedEvent): Match[] =>
@@ -22,7 +22,7 @@ export function eventView(event: HostedEvent, liveMatches: ReturnType<typeof mat
 
 /** Matches would give the draw away too. */
 export function liveView(db: Db, event: HostedEvent, canManage: boolean) {
-  const matches = matchViews(db, isDrawn(event) ? matchesOfEvent(db, event) : []);
+  const matches = viewsOfOneEvent(db, isDrawn(event) ? matchesOfEvent(db, event) : []);
   const waiting = ({ id }: { id: string }) => db.submissions.all({ matchId: id, approvalState: 'awaiting_approval' });
   return {
     event: eventView(event, matches),

@@ -96,6 +96,17 @@ export function matchViews(db: Db, matches: Match[]) {
   });
 }
 
+/** For a device that sees one event alone, with the players that matches of the host's other events keep busy. */
+export function viewsOfOneEvent(db: Db, matches: Match[]) {
+  const seen = new Set(matches.map(({ id }) => id));
+  const elsewhere = matches[0] ? heldMatches(db, matches[0].organizationId).filter(({ id }) => !seen.has(id)) : [];
+  const busy = new Set(elsewhere.flatMap(match => match.participantIds));
+  return matchViews(db, matches).map(view => {
+    const busyElsewhere = view.participantIds.filter(id => busy.has(id));
+    return busyElsewhere.length ? { ...view, busyElsewhere } : view;
+  });
+}
+
 export const matchAnswer = (db: Db, match: Match, syncOutcome = 'updated') => ({
   match: { ...matchViews(db, [match])[0]!, syncOutcome },
 });

@@ -6,7 +6,7 @@ import type { Db } from '../store/database';
 import type { Assignment, DeviceSession, Match, Night } from '../store/records';
 import { assignmentView, boardView } from './boards';
 import { deviceView, runningSessions } from './devices';
-import { matchesInSight, matchViews } from './matches';
+import { matchesInSight, matchViews, viewsOfOneEvent } from './matches';
 
 const phoneView = ({ deviceId, nightId, revokedAt, expiresAt }: DeviceSession) => ({
   deviceId,
@@ -39,8 +39,8 @@ const NOTHING = {
 };
 
 /** Matches are nearly all of the answer, and its end. */
-const matchesPart = (db: Db, matches: Match[]) => ({
-  matches: new Part(`${JSON.stringify(matchViews(db, matches))}}`),
+const matchesPart = (db: Db, matches: Match[], viewsOf = matchViews) => ({
+  matches: new Part(`${JSON.stringify(viewsOf(db, matches))}}`),
   ownerIds: matches.map(match => match.ownerId),
 });
 
@@ -78,7 +78,7 @@ function sightOf(db: Db, session: DeviceSession) {
   const [seen, sight] = revokedAt
     ? [matchesOwedBy, `owed by ${deviceId}`]
     : [matchesInSight, `${kind} ${kind === 'pickup' ? deviceId : (nightId ?? eventId)}`];
-  const part = () => db.kept(organizationId, sight, () => matchesPart(db, seen(db, session)));
+  const part = () => db.kept(organizationId, sight, () => matchesPart(db, seen(db, session), viewsOfOneEvent));
   const scorers = db.kept(organizationId, `scorers of ${sight}`, () => deviceViews(db, part().ownerIds));
   return { matches: part().matches, scorers };
 }

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { nowISO } from '../../src/core/clock';
 import { MINUTE } from '../store/times';
 import { type Answer, type Client, wait } from '../testing/client';
-import { aLeague } from '../testing/league';
+import { aLeague, IN_CUP } from '../testing/league';
 
 const venueOf = (device: Client): Promise<Answer> => device.ok('GET venue-state');
 
@@ -98,6 +98,24 @@ describe('a claim', () => {
       expect(await league.to(await league.phone(), 'claim', later)).toBe(outcome);
     },
   );
+});
+
+it('who sees one event alone is told whom another one keeps busy', async () => {
+  const league = await aLeague();
+  const [phone, scorer] = [await league.phone(), await league.cupScorer(await league.hostCup())];
+  const [ofNight, ofCup] = [await league.publish('AC'), await league.publish('BA', IN_CUP)];
+  const told = async () => [
+    (await venueOf(phone)).matches[0].busyElsewhere,
+    (await venueOf(scorer)).matches[0].busyElsewhere,
+    (await scorer.ok('GET /event-access/view')).matches[0].busyElsewhere,
+  ];
+  expect(await told()).toEqual([undefined, undefined, undefined]);
+  const { A } = league.ids;
+  await league.claim(phone, ofNight);
+  expect(await told()).toEqual([undefined, [A], [A]]);
+  await league.to(phone, 'release', ofNight);
+  await league.claim(scorer, ofCup);
+  expect(await told()).toEqual([[A], undefined, undefined]);
 });
 
 it('a match sent to a device waits there, ready, for that device alone', async () => {

@@ -20,10 +20,12 @@ import { signIn } from '../../src/sync/backend/sign-in';
 import { syncService as sync } from '../../src/sync/service';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { textOf } from '../../src/testing/markup';
+import { x01 } from '../../src/testing/nights';
 import { draftStages, matchesOf, stageOf } from '../../src/testing/tournaments';
 import '../../src/venue/live';
 import { hostEntry } from '../../src/domain/tournaments/host-map';
-import { hostTasks } from '../../src/venue/live/cards';
+import type { LiveAnswer } from '../../src/venue/live/answers';
+import { hostTasks, vq65PlayList } from '../../src/venue/live/cards';
 import { readEvent } from '../../src/venue/live/hosting/hosting';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { heldMatch } from '../../src/venue/record';
@@ -31,7 +33,7 @@ import { MINUTE } from '../store/times';
 import { type Answer, wait } from '../testing/client';
 import { PASSWORD } from './device';
 import { beginTournament, confirmResult, hostTournament, inScorer, onOffer, throwDarts } from './play';
-import { aVenue, enterByHand, playTournament, VenueDevice } from './venue';
+import { aVenue, enterByHand, playTournament, shareNight, VenueDevice } from './venue';
 
 vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
@@ -162,4 +164,19 @@ it('two tablets of the host make the same next stage', async () => {
   await host.catchUp();
   const { matches }: Answer = await account.ok('GET venue-state');
   expect(matches.filter((match: Answer) => match.status === 'ready')).toHaveLength(1);
+});
+
+it('what a phone offers first can be played, also while another event of the host holds one of its players', async () => {
+  const venue = await aVenue('abcde');
+  await shareNight(venue, [x01('ae')]);
+  await venue.addPhone();
+  await claimAndOpen(onOffer()[0]!);
+  venue.host.start();
+  await hostTournament('abcd');
+  await venue.host.catchUp();
+  await venue.addScorer(state.tournaments![0]!.id);
+  const answer = (await sync.eventView()) as unknown as LiveAnswer;
+  expect(textOf(html`${vq65PlayList(answer, undefined)}`)).toBe(
+    'Available matches c vs d · Ready PLAY HERE a vs b · Ready a is currently in a match.',
+  );
 });

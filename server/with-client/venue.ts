@@ -8,11 +8,12 @@ import type { NightOptions } from '../../src/domain/nights/start-night';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { registrationService, syncService as sync } from '../../src/sync/service';
 import { aLeagueNight } from '../../src/testing/nights';
+import { joinAsScorer } from '../../src/venue/live/joining';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { m22Remote } from '../../src/venue/record';
 import { templateOf, vq27ManualPayload } from '../../src/venue/results/manual-payload';
 import { venueRuntime } from '../../src/venue/runtime';
-import { aService } from '../testing/client';
+import { type Answer, aService } from '../testing/client';
 import { aHost, aWorld, Device, PASSWORD, pass, settle } from './device';
 import { confirmResult, inScorer, onOffer, theNight, throwDarts } from './play';
 
@@ -45,6 +46,7 @@ export async function aVenue(players = 'abcd', service = aService()) {
     'confirm',
     vi.fn(() => true),
   );
+  vi.stubGlobal('VqRegistrationSync', registrationService);
   const account = aHost(world);
   const host = new VenueDevice(players).start();
   await signIn(account.email, PASSWORD);
@@ -69,6 +71,15 @@ export async function aVenue(players = 'abcd', service = aService()) {
       board.start();
       await registrationService.pair(code, 'Tablet');
       return board.catchUp();
+    },
+    /** Of a hosted tournament, by its id on the host's device. */
+    async addScorer(tournamentId: string): Promise<VenueDevice> {
+      const { events } = await account.ok('GET tournaments');
+      const { eventId } = events.find((event: Answer) => event.localId === tournamentId);
+      const { code } = await account.ok(`POST tournaments/${eventId}/join-access`, {});
+      const phone = Object.assign(new VenueDevice(), { workspace: { kind: 'event', code } }).start();
+      await joinAsScorer(code);
+      return phone.catchUp();
     },
     async addPhone(): Promise<VenueDevice> {
       const { leagueNights } = await account.ok('GET league-nights');

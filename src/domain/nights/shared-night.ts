@@ -37,6 +37,8 @@ export interface VenueMatch {
   gameType?: string;
   /** The players' shared ids. */
   participantIds?: Id[];
+  /** Those of them who are held by an event that this device does not see. */
+  busyElsewhere?: Id[];
   leagueNightId?: Id | null;
   boardId?: Id | null;
   scoringOwnerDeviceId?: Id | null;

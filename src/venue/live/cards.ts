@@ -175,12 +175,14 @@ function playRow(answer: LiveAnswer, match: VenueMatch, deviceId: Id | undefined
 
 const STANDING = ['in_progress', 'ready', 'awaiting_approval'];
 
-/** First the match that can be played here, then what can be watched now; otherwise as in the bracket. */
-function inTheirOrder({ event, matches = [] }: LiveAnswer): VenueMatch[] {
-  const order = event.stages.flatMap(stage => stage.matches.map(({ id }) => id));
+/** First what can be played here, then what can be watched now; otherwise as in the bracket. */
+function inTheirOrder(answer: LiveAnswer): VenueMatch[] {
+  const order = answer.event.stages.flatMap(stage => stage.matches.map(({ id }) => id));
   const placeOf = ({ matchConfig }: VenueMatch) => order.indexOf(matchConfig?.localMatchId ?? '');
-  const sorted = matches.toSorted((a, b) => placeOf(a) - placeOf(b));
-  return STANDING.flatMap(standing => sorted.filter(({ status }) => status === standing));
+  const sorted = (answer.matches ?? []).toSorted((a, b) => placeOf(a) - placeOf(b));
+  const playable = sorted.filter(match => isPlayable(answer, match));
+  const others = sorted.filter(match => !playable.includes(match));
+  return [...playable, ...STANDING.flatMap(standing => others.filter(({ status }) => status === standing))];
 }
 
 const HOST_GONE = 'The host is not connected. New matches appear once the host’s device is back.';

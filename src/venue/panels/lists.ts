@@ -43,8 +43,7 @@ function vq113ContinueMatchButton(match: VenueMatch): MarkupPart {
 
 const isScoredHere = (match: VenueMatch) => match.status === 'in_progress' && isOwn(match);
 
-const isWaiting = (view: VenueView, match: VenueMatch) =>
-  match.status === 'ready' && Boolean(vq51PlayerConflict(view, match));
+const isWaiting = (view: VenueView, match: VenueMatch) => match.status === 'ready' && vq51PlayerConflict(view, match);
 
 const isPlayable = (view: VenueView, match: VenueMatch) => isFree(match) && !isWaiting(view, match);
 

@@ -41,7 +41,7 @@ const plays = (sharedId: string) => (match: VenueMatch) => match.participantIds?
 /** Those whom the match has to wait for. */
 export function busyPlayers(matches: VenueMatch[], match: VenueMatch): Id[] {
   const others = holding(matches, match);
-  return [...new Set(match.participantIds)].filter(id => others.some(plays(id)));
+  return [...new Set(match.participantIds)].filter(id => match.busyElsewhere?.includes(id) || others.some(plays(id)));
 }
 
 venuePlaces.isHeldUp = ({ id }) => {
@@ -49,14 +49,9 @@ venuePlaces.isHeldUp = ({ id }) => {
   return shared !== null && busyPlayers(m22Remote().matches, shared).length > 0;
 };
 
-export function vq51PlayerConflict(view: VenueView, match: VenueMatch): SchedulingVerdict | VenueMatch | null {
-  const players = match.participantIds ?? [];
-  if (!players.length) return null;
-  const verdict = vq120RemoteEligibility(view, match);
-  return verdict.ok
-    ? (holding(view.matches, match).find(other => players.some(id => plays(id)(other))) ?? null)
-    : verdict;
-}
+export const vq51PlayerConflict = (view: VenueView, match: VenueMatch): boolean =>
+  Boolean(match.participantIds?.length) &&
+  (!vq120RemoteEligibility(view, match).ok || busyPlayers(view.matches, match).length > 0);
 
 const WAITS: Record<string, string> = {
   boards_busy: 'All boards are busy. Waiting for a match result.',
