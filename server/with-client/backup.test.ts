@@ -25,6 +25,7 @@ import { claimAndOpen } from '../../src/venue/play/opening';
 import type { Answer } from '../testing/client';
 import {
   aHost,
+  aNightOf,
   aWorld,
   Device,
   finish,
@@ -36,6 +37,7 @@ import {
   rename,
   settle,
   signedIn,
+  unsentKeys,
 } from './device';
 import { beginTournament, confirmResult, hostTournament, inScorer, onOffer, throwDarts } from './play';
 import { aVenue, playNext, playTournament, VenueDevice } from './venue';
@@ -305,3 +307,40 @@ it.each(['a second tablet', 'its own'])(
     expectBackupKeeps(state);
   },
 );
+
+it('a night that the league has cancelled since can be changed, and nothing is refused for ever', async () => {
+  const { host, account, world } = await aVenue('abc');
+  host.start();
+  aNightOf('ab');
+  await settle();
+  const backup = JSON.stringify(state);
+  const { canonicalId } = sync.nightSyncEntry(state.nights[0]!.id)!;
+  const { leagueNight }: Answer = await account.ok(`GET league-nights/${canonicalId}/lifecycle`);
+  await account.ok(`POST league-nights/${canonicalId}/cancel`, { expectedRevision: leagueNight.revision });
+  await host.catchUp();
+  world.network = noNetwork;
+  restore(backup);
+  change(() => state.nights[0]!.participantIds!.push('c'));
+  world.network = deliver => deliver();
+  for (let passes = 0; passes < 3; passes += 1) await pass();
+  expect(state.nights[0]!.status).toBe('cancelled');
+  sync.retryRejectedOperations();
+  await pass();
+  expect([unsentKeys(), client.side.lastError]).toEqual([[], null]);
+});
+
+it('a result that waits to be sent can still be corrected', async () => {
+  const { host, account, world } = await aVenue('ab');
+  host.start();
+  world.network = noNetwork;
+  finish(aNightOf('ab').matches[0]!, 'a');
+  restore(JSON.stringify(state));
+  finish(state.nights[0]!.matches[0]!, 'b');
+  world.network = deliver => deliver();
+  await host.catchUp();
+  const { results }: Answer = await account.ok('GET results');
+  expect([results[0].winnerOrganizationPlayerId, state.nights[0]!.matches[0]!.winnerId]).toEqual([
+    sync.playerCanonicalId('b'),
+    'b',
+  ]);
+});

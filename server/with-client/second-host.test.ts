@@ -16,11 +16,14 @@ import { rcParseAndValidateImportText } from '../../src/intake/import/import';
 import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
 import { toast } from '../../src/page/toast';
 import { endSession, signIn } from '../../src/sync/backend/sign-in';
+import { client } from '../../src/sync/memory';
+import { saveSide } from '../../src/sync/side';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aLeagueNight, aStage, inGroups, x01 } from '../../src/testing/nights';
 import { m22MatchPlayersLabel } from '../../src/venue/labels';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { m22Remote } from '../../src/venue/record';
+import type { Answer } from '../testing/client';
 import { finish, PASSWORD, refusal, unsentKeys } from './device';
 import {
   aVenue,
@@ -187,6 +190,34 @@ it('of two hosts that choose a tied winner, the first to publish the final decid
   expect(toast).toHaveBeenCalledWith(expect.stringContaining('already set this final'), 'warn');
   await expectAgreement(venue.host, second);
   expect(onOffer().map(m22MatchPlayersLabel)).toEqual(['f vs h']);
+});
+
+it.each([
+  ['somebody adds a player on it', () => void change(() => theNight().participantIds!.push('c'))],
+  [
+    'its new version tells one more field of a night',
+    () => {
+      for (const entity of Object.values(client.side.entities.nights)) entity.hash = 'of the last version';
+      saveSide();
+      change(() => {});
+    },
+  ],
+])('opens no night again that was ended while it slept, when %s', async (_what, wakeUp) => {
+  const venue = await aVenue('abc');
+  await shareNight(venue, [x01('ab')]);
+  const second = await aSecondHost(venue);
+  await playNext(venue.host);
+  await second.catchUp();
+  await venue.host.catchUp();
+  change(() => closeNight(theNight()));
+  await venue.host.catchUp();
+
+  second.start();
+  wakeUp();
+  await second.catchUp();
+  await second.catchUp();
+  const { leagueNights }: Answer = await venue.account.ok('GET league-nights');
+  expect(leagueNights).toMatchObject([{ status: 'completed' }]);
 });
 
 describe('a published final that nobody has taken', () => {

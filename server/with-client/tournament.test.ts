@@ -17,6 +17,7 @@ import { rcParseAndValidateImportText } from '../../src/intake/import/import';
 import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
 import { vq37CompletionHtml } from '../../src/match-end/actions';
 import { signIn } from '../../src/sync/backend/sign-in';
+import { queueRows } from '../../src/sync/queue/rows';
 import { syncService as sync } from '../../src/sync/service';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { textOf } from '../../src/testing/markup';
@@ -31,7 +32,7 @@ import { claimAndOpen } from '../../src/venue/play/opening';
 import { heldMatch } from '../../src/venue/record';
 import { MINUTE } from '../store/times';
 import { type Answer, wait } from '../testing/client';
-import { PASSWORD } from './device';
+import { PASSWORD, settle } from './device';
 import { beginTournament, confirmResult, hostTournament, inScorer, onOffer, throwDarts } from './play';
 import { aVenue, enterByHand, playTournament, shareNight, VenueDevice } from './venue';
 
@@ -96,6 +97,10 @@ it('another tablet of the host offers its match again while there is something t
   expect(largest()).toBe('Submit corrected result');
   sync.submitResultCorrection(match.id);
   expect([largest(), offers()]).toEqual(['Continue', []]);
+  // It answers the review, not the claim in which the match was played.
+  const { revision } = sync.venueState().matches.find(({ status }) => status === 'in_progress')!;
+  await settle();
+  expect(queueRows().at(-1)!.resultRequest!.expectedRevision).toBe(revision);
 });
 
 it('a device falls silent in the middle of a match, and the host’s page leads to finishing that by hand', async () => {

@@ -147,7 +147,7 @@ function forgetLostTime(listed: RemotePlayer[]): void {
     entity.revision = revision;
   }
   // The league hears again how each night stands.
-  for (const entity of Object.values(nights)) Object.assign(entity, { revision: null, hash: null });
+  for (const entity of Object.values(nights)) Object.assign(entity, { revision: null, hash: null, wasOver: undefined });
   for (const entity of allMatchEntities().filter(({ canonicalId }) => canonicalId)) {
     Object.assign(entity, { lost: true, revision: null, status: undefined });
   }

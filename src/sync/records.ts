@@ -18,6 +18,8 @@ export interface SyncEntity {
   hash: string | null;
   lastSeenAt: IsoTime | null;
   removedAt?: IsoTime;
+  /** Of a night: whether it was over when this device and the league agreed last. */
+  wasOver?: boolean;
 }
 
 export interface PlayerEntity extends SyncEntity {
@@ -27,7 +29,7 @@ export interface PlayerEntity extends SyncEntity {
 /** What a document said of its records when it came. */
 export interface ToldRecords {
   players: Record<PlayerId, PlayerHashes>;
-  nights: Record<Id, { hash: string; status: string }>;
+  nights: Record<Id, { hash: string; wasOver: boolean }>;
 }
 
 export interface NightEntity extends SyncEntity {
@@ -164,7 +166,7 @@ export interface SyncOperation {
   blockedDependencies?: LinkedRecord[];
   resultRequest?: ResultRequest;
   /** The document that it was played in has been replaced. It goes as it is. */
-  kept?: true;
+  kept?: boolean;
 }
 
 export interface ClaimIntent {

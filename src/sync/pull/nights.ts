@@ -6,7 +6,7 @@ import { concludeUnplayed } from '../../domain/nights/shared-night';
 import type { RemoteNight } from '../backend/answers';
 import { activeOrg } from '../backend/session';
 import { client } from '../memory';
-import { dropRows, unsentRow } from '../queue/rows';
+import { dropRows, isNightRow, unsentRow } from '../queue/rows';
 import { hashObject, isFinished, nightView } from '../queue/views';
 import { assignChanged, localNightIdForCanonical, localPlayerIdForCanonical, newEntity } from '../side';
 
@@ -63,13 +63,24 @@ function fromRow(night: NightRecord, row: RemoteNight): Partial<NightRecord> {
   };
 }
 
+/** Whoever has changed something else of a night has neither ended it nor opened it again. */
+function followStanding(night: NightRecord, row: RemoteNight): boolean {
+  const edit = unsentRow('LEAGUE_NIGHT_UPSERT', night.id);
+  if (!edit) return true;
+  const { wasOver } = client.side.entities.nights[night.id]!;
+  if ((edit.payload.status === 'complete') !== wasOver) return false;
+  edit.payload.status = isFinished(row) ? 'complete' : 'open';
+  return true;
+}
+
 /** Any device of the host may close a night or open it again. What this one has still to send of that holds. */
 function takeStanding(night: NightRecord, row: RemoteNight): boolean {
   const status = row.status === 'cancelled' ? 'cancelled' : isFinished(row) ? 'complete' : 'active';
   if (status === night.status || (isFinished(night) && isFinished(row))) return false;
-  if (status !== 'cancelled' && (unsentRow('LEAGUE_NIGHT_UPSERT', night.id) || !(night.vqRemoteOnly || row.canManage)))
-    return false;
+  if (status !== 'cancelled' && !((night.vqRemoteOnly || row.canManage) && followStanding(night, row))) return false;
   const completedAt = status === 'complete' ? night.completedAt || row.updatedAt || null : null;
+  // Nobody changes a night that the league has closed.
+  if (status === 'cancelled') dropRows(row => isNightRow(row) && row.localId === night.id);
   Object.assign(night, { status }, status !== 'cancelled' && { completedAt, results: null });
   return true;
 }
@@ -121,6 +132,7 @@ export function remoteNightToLocal(row: RemoteNight, copy: StateDocument): boole
     night.vqRemoteOnly &&
       assignChanged(night, { vqSharedHost: Boolean(row.canManage && night.vqConfigurationRevision) }),
   ].includes(true);
+  if (isFinished(night) === isFinished(row)) entity.wasOver = isFinished(row);
   // What came from the league is no change of this device's.
   if (taken && !unsentRow('LEAGUE_NIGHT_UPSERT', id)) entity.hash = hashObject(nightView(night));
   return taken;

@@ -17,12 +17,12 @@ import { client } from '../memory';
 import { tryTo } from '../put-back';
 import { captureState } from '../queue/capture';
 import { clientIdOf, playerEntity } from '../queue/players';
-import { dropRows, isNightRow, isResult, matchEntityOf, startType, unsentRow } from '../queue/rows';
+import { dropRows, isNightRow, isResult, matchEntityOf, startType } from '../queue/rows';
 import { type PlayerHashes, playerHashes } from '../queue/views';
 import type { SyncEntity, SyncOperation, ToldRecords } from '../records';
 import { resultKey } from '../results/delivery';
 import { runtime } from '../runtime';
-import { ensureEntity, localNightIdForCanonical, matchEntities, newEntity, saveSide } from '../side';
+import { ensureEntity, matchEntities, newEntity, saveSide } from '../side';
 import { pullPlayerDeletions } from './deletions';
 import { mergeRemoteIntoLocal } from './merge';
 import { takeProfile } from './players';
@@ -99,8 +99,8 @@ function linkNights(listed: RemoteNight[], matches: RecognisedMatch[], told: Tol
   const { nights } = client.side.entities;
   const nightIds = new Map(matches.map(match => [match.localMatchId, match.leagueNightId]));
   for (const night of state.nights.filter(one => !one.vqVenueProxy && !nights[one.id]?.canonicalId)) {
-    const hash = told.nights[night.id]?.hash;
-    if (!hash) continue;
+    const asTold = told.nights[night.id];
+    if (!asTold) continue;
     const entity = nights[night.id] ?? newEntity(uuidOf(night.id));
     const played = playedIn(night).map(id => nightIds.get(id));
     const row = listed.find(
@@ -113,16 +113,7 @@ function linkNights(listed: RemoteNight[], matches: RecognisedMatch[], told: Tol
     const canonicalId = row?.id ?? played.find(Boolean);
     if (!canonicalId) continue;
     nights[night.id] = entity;
-    link(entity, night.id, { canonicalId, hash }, isNightRow);
-  }
-}
-
-/** Whoever has changed something else of a night has neither ended it nor opened it again. */
-function keepStandings(listed: RemoteNight[], told: ToldRecords): void {
-  for (const row of listed) {
-    const id = localNightIdForCanonical(row.id);
-    const edit = id && unsentRow('LEAGUE_NIGHT_UPSERT', id);
-    if (edit && edit.payload.status === told.nights[id]?.status) edit.payload.status = row.status;
+    link(entity, night.id, { canonicalId, ...asTold }, isNightRow);
   }
 }
 
@@ -164,7 +155,6 @@ export async function recogniseRecords(current: Guard): Promise<void> {
   dropRows(row => isResult(row) && !row.kept && isOfVenue(row) && !matchEntityOf(row)?.canonicalId);
   // What a person has changed since the document came is an edit of the league's records now.
   captureState(state);
-  keepStandings(leagueNights, told);
   client.appliedDeletions = '';
   await pullPlayerDeletions();
   if (!current()) return;

@@ -1,7 +1,7 @@
 /** An import or a reset has put another document in the place of the one that was captured last. */
 import { uid } from '../../core/clock';
 import type { Id, PlayerRecord, StateDocument } from '../../data/records';
-import { sharedPlay } from '../../domain/match/result/shared';
+import { isOver, sharedPlay } from '../../domain/match/result/shared';
 import { withPlayerIds } from '../../domain/players/player-ids';
 import { client } from '../memory';
 import type { PlayerEntity, SyncEntity, ToldRecords } from '../records';
@@ -52,8 +52,9 @@ export function takeNoEdits({ players = [], nights = [] }: StateDocument): void 
   for (const night of nights) {
     const view = nightView(night);
     const hash = hashObject(view);
-    told.nights[night.id] = { hash, status: view.status };
-    takeAsTold(night.id, side.entities.nights[night.id], { hash });
+    const wasOver = view.status === 'complete';
+    told.nights[night.id] = { hash, wasOver };
+    takeAsTold(night.id, side.entities.nights[night.id], { hash, wasOver });
   }
   side.unrecognised = told;
 }
@@ -67,8 +68,10 @@ export function takeUpReplaced(document: StateDocument): void {
   if (side.revision) client.queueGeneration += 1;
   client.m34FullPullAt = 0;
   sharedPlay.forgetUnshared();
-  // Its match may be unplayed in this document, or missing.
-  for (const row of unsentRows().filter(isResult)) row.kept = true;
+  const { nights = [], golfGames = [] } = document;
+  const played = [...nights.flatMap(night => night.matches ?? []), ...golfGames].filter(isOver).map(({ id }) => id);
+  // What this document has unplayed, or not at all, is no change of a result.
+  for (const row of unsentRows().filter(isResult)) row.kept = !played.includes(row.localId);
   partFromNamesakes(document.players ?? []);
   takeNoEdits(document);
 }

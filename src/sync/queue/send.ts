@@ -63,7 +63,8 @@ const sendNight: Sender = async ({ localId, payload }) => {
     status: payload.status === 'complete' ? 'completed' : payload.status,
     expectedRevision: entity.revision,
   });
-  Object.assign(entity, { canonicalId: night.leagueNightId, revision: night.revision });
+  const wasOver = payload.status === 'complete';
+  Object.assign(entity, { canonicalId: night.leagueNightId, revision: night.revision, wasOver });
   return night.syncOutcome;
 };
 

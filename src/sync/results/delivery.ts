@@ -43,10 +43,13 @@ const requestOf = (payload: RowPayload, entity: ResultEntity, revision: number |
   correctionReason: payload.correctionReason ?? null,
 });
 
-/** A confirmed result answers the attempt that it was scored in, whatever has become of the match since. */
-function confirmedRevision({ resultPayload }: RowPayload): number | null | undefined {
+/**
+ * A confirmed result answers the attempt that it was scored in, whatever has become of the match since. A correction
+ * answers the host who has returned it.
+ */
+function confirmedRevision({ resultPayload, correctsSubmissionId }: RowPayload): number | null | undefined {
   const { match, golf } = resultPayload ?? {};
-  return (match ?? golf)?.vqQuickConfirmed?.expectedRevision;
+  return correctsSubmissionId ? undefined : (match ?? golf)?.vqQuickConfirmed?.expectedRevision;
 }
 
 /** True when the result was queued. The capture stores it. */
