@@ -10,7 +10,7 @@ import { sharedPlay, vq37ProtectedResult } from '../../src/domain/match/result/s
 import { restartMatch } from '../../src/domain/match/taking-back/restart';
 import { allNightDone } from '../../src/domain/nights/progress';
 import type { VenueMatch } from '../../src/domain/nights/shared-night';
-import { activeSessions, openMatch } from '../../src/domain/open-play';
+import { activeSessions, leavePlay, openMatch, openWhereLeft } from '../../src/domain/open-play';
 import { newStagedEvent } from '../../src/domain/tournaments/creation';
 import { renderGolfDetail } from '../../src/games/golf/screens/result';
 import { enterFinish, enterVisit } from '../../src/games/x01/entry';
@@ -262,6 +262,28 @@ describe.each([
     expectBackupKeeps(state);
   });
 
+  it('stays open in a league that has deleted a night, and is found again at one tap until it is confirmed', async () => {
+    const venue = await aVenue();
+    await shareNight(venue, [x01('cd')]);
+    await deleteNightOrGame(theNight(), true);
+    await shareNight(venue, [plan()]);
+    const board = await venue.addBoard();
+    await claimAndOpen(onOffer()[0]!);
+    const { id } = inScorer()!;
+    for (const turns of [1, 2000]) {
+      throwDarts(inScorer()!, turns);
+      await board.catchUp();
+      expect(inScorer()?.id).toBe(id);
+      change(() => leavePlay({ page: 'home' }));
+      openWhereLeft(proxyNightOf(first().id)!);
+      expect(inScorer()?.id).toBe(id);
+    }
+    confirmResult();
+    await settle();
+    await venue.host.catchUp();
+    expect(winners()).toHaveLength(1);
+  });
+
   it('can be dismissed there once the host has finished it', async () => {
     const venue = await underWay(plan());
     await enterByHand(venue, venue.id, 0);
@@ -356,19 +378,22 @@ it.each([
   expect(String(renderNightDetail(theNight()))).not.toMatch(/Unknown player|undefined/);
 });
 
-it('a phone that has scanned a match opens it by itself, and goes Home when its result counts', async () => {
+it.each([
+  ['a match', () => x01('ab')],
+  ['Golf', () => golf('ab')],
+])('a phone that has scanned %s opens it by itself, and goes Home when its result counts', async (_game, plan) => {
   const venue = await aVenue();
-  await shareNight(venue, [x01('ab')]);
+  await shareNight(venue, [plan()]);
   const code = 'a1'.repeat(32);
   await sync.createMatchQr(first().id, first().revision, code);
   const phone = await venue.joinAs('match', code);
   await vq37OpenPickup();
-  throwDarts(openMatch()!);
+  throwDarts(inScorer()!);
   await vq37OpenPickup();
-  sharedPlay.vq27Confirm(openMatch()!, false);
+  sharedPlay.vq27Confirm(inScorer()!, 'holeResults' in inScorer()!);
   await phone.catchUp();
   await vq37OpenPickup();
-  expect([state.ui.page, openMatch(), panel()]).toEqual([
+  expect([state.ui.page, inScorer(), panel()]).toEqual([
     'home',
     undefined,
     expect.stringContaining('Scan for a match'),

@@ -123,6 +123,23 @@ export const openGolf = ({ id, leagueNightId }: GolfGame): void =>
     { currentGolfId: id, ...(leagueNightId && { currentNightId: leagueNightId }) },
   );
 
+/** What the record around one game is for: its match, or the Golf game that stands beside it. */
+export const onlyGame = ({ id, matches }: NightRecord, { golfGames } = state): Played | undefined =>
+  matches[0] ?? golfGames.find(game => game.leagueNightId === id);
+
+/** Play shows what the night was left at. */
+export function openWhereLeft(night: NightRecord): void {
+  // The copy of a shared match is nothing but that match, whose result may still wait to be confirmed or put right.
+  const copy = night.vqVenueProxy ? onlyGame(night) : undefined;
+  const golf = golfById(copy?.id);
+  const match =
+    matchById(night, copy?.id) ??
+    matchInProgress(night, night.currentMatchId || state.ui.nightMatchId) ??
+    night.matches.find(({ status }) => status === 'in-progress');
+  if (golf) openGolf(golf);
+  else openNight(night, match);
+}
+
 /** Play shows its hub, where whatever is unfinished can be resumed. */
 export const openPlayHub = (): void => open({ page: 'current', currentKind: 'hub', playHub: true });
 

@@ -14,6 +14,7 @@ import {
   matchById,
   nightById,
   nightCanResume,
+  onlyGame,
   openNight,
   openPlayHub,
 } from '../../domain/open-play';
@@ -64,7 +65,7 @@ function continueLeague(night: NightRecord | undefined, match: MatchRecord): voi
 }
 
 function tournamentOf(proxy: NightRecord | undefined): Id | undefined {
-  const copy = proxy?.matches[0];
+  const copy = proxy && onlyGame(proxy);
   return copy && venuePlaces.sharedCopyOf(copy.id)?.matchConfig?.tournamentId;
 }
 

@@ -2,7 +2,7 @@
 import { nowISO } from '../../core/clock';
 import { isRecord, type JsonRecord } from '../../core/json';
 import type { NightRecord, StateDocument } from '../../data/records';
-import { closePlay, leavePlay } from '../../domain/open-play';
+import { closePlay, leavePlay, onlyGame } from '../../domain/open-play';
 
 export interface Removed {
   /** By their local ids. */
@@ -48,9 +48,9 @@ function pruned(value: unknown, name: string, removed: Removed): unknown {
   return matches.has(value) && /match/i.test(name) ? null : value;
 }
 
-/** The record around one match is nothing without it. */
-const isEmptyShell = ({ mode, vqVenueProxy, matches }: NightRecord) =>
-  (mode === 'casual' || vqVenueProxy) && !matches.length;
+/** The record around one game is nothing without it. */
+const isEmptyShell = (night: NightRecord, document: StateDocument) =>
+  (night.mode === 'casual' || night.vqVenueProxy) && !onlyGame(night, document);
 
 /** Nothing points at a night or a Golf game that has gone. */
 function clearPointers(document: StateDocument, before: StateDocument): void {
@@ -79,7 +79,7 @@ export function withoutRemoved(before: StateDocument, removed: Removed): StateDo
     golfGames: before.golfGames.filter(game => !nights.has(game.leagueNightId)),
   };
   const document = pruned(remaining, '', removed) as StateDocument;
-  document.nights = document.nights.filter(night => !isEmptyShell(night));
+  document.nights = document.nights.filter(night => !isEmptyShell(night, document));
   clearPointers(document, before);
   if (players.size) {
     const removal = { removedAt: nowISO(), shared: true };

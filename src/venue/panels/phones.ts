@@ -4,6 +4,7 @@ import { html, type Markup, type MarkupPart, personName } from '../../core/marku
 import { neighbour } from '../../core/neighbours';
 import { state } from '../../data/document';
 import { deviceOnline } from '../../device/connectivity';
+import { isOver } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { exportFile } from '../../page/export-file';
 import { PICTURES } from '../../page/pictures/pictures';
@@ -12,7 +13,7 @@ import { isResult } from '../../sync/queue/rows';
 import { onAction } from '../actions';
 import { client, sync } from '../client';
 import { m22MatchPlayersLabel, vqReceiptLabel } from '../labels';
-import { savedMatchOf } from '../local-records';
+import { vq114ScoredMatch } from '../local-records';
 import {
   heldMatch,
   isFree,
@@ -176,9 +177,9 @@ export function vq37PickupPanel(): Markup {
 }
 
 function phoneAction(match: VenueMatch): Markup {
-  const saved = savedMatchOf(match.id);
-  if (match.status !== 'in_progress' || saved?.status === 'completed') return vqBoardResultControls(match);
-  return html`<button type="button" class="primary" data-vq26-resume>${saved?.engine ? 'Resume saved score' : 'Open match scorer'}</button>`;
+  const saved = vq114ScoredMatch(match);
+  if (match.status !== 'in_progress' || (saved && isOver(saved))) return vqBoardResultControls(match);
+  return html`<button type="button" class="primary" data-vq26-resume>${saved ? 'Resume saved score' : 'Open match scorer'}</button>`;
 }
 
 export function vq26PhonePanel(): Markup {
