@@ -1,24 +1,35 @@
 /** A backup may be older than the ids by which the league knows its records. Its matches tell who and what they are. */
-import { listOf, recordsIn } from '../../src/core/json';
 import type { LeagueCall } from '../http/call';
 import { payloadOf } from '../results/official';
+import { identities, playedIn } from '../results/score';
 import type { Db } from '../store/database';
 import type { Deletion, Match } from '../store/records';
 import { templateOf } from '../venue/matches';
 
+/**
+ * A score of an earlier version names its players by their places alone, and these may have changed since the match was
+ * reported. Only the winner is known under both ids.
+ */
+function provenBy(localId: string, id: string, players: Map<string, string>): Map<string, string> {
+  const other = [...players].find(pair => pair[1] === id)?.[0];
+  if (players.get(localId) === id || !other) return players;
+  return new Map([[localId, id], ...(players.size === 2 ? [[other, players.get(localId)!] as const] : [])]);
+}
+
 /** The match as the host's device has it. One that was played there alone tells that only with its result. */
-export function asOnDevice(db: Db, match: Match): { localMatchId: string | null; playerIds: string[] } {
+export function asOnDevice(db: Db, match: Match): { localMatchId: string | null; players: Map<string, string> } {
   const result = match.published ? undefined : db.results.find({ matchId: match.id });
-  const { match: played, golf } = result ? payloadOf(db, result.submissionId) : { match: templateOf(match) };
-  const { id, playerIds, participantIds } = recordsIn([played ?? golf])[0] ?? {};
+  const played = (result && playedIn(payloadOf(db, result.submissionId))) ?? templateOf(match);
+  const players = identities(match, played);
+  const winner = result && !played.vqParticipantMap && db.submissions.find({ id: result.submissionId })?.winnerId;
   return {
-    localMatchId: match.localMatchId ?? (typeof id === 'string' ? id : null),
-    playerIds: listOf(playerIds ?? participantIds),
+    localMatchId: match.localMatchId ?? (typeof played.id === 'string' ? played.id : null),
+    players: winner ? provenBy(String(played.winnerId), winner, players) : players,
   };
 }
 
 function recognised(db: Db, match: Match) {
-  const { localMatchId, playerIds } = asOnDevice(db, match);
+  const { localMatchId, players } = asOnDevice(db, match);
   return {
     localMatchId,
     matchId: match.id,
@@ -26,7 +37,7 @@ function recognised(db: Db, match: Match) {
     revision: match.revision,
     status: match.status,
     leagueNightId: match.nightId,
-    players: playerIds.map((localId, place) => ({ localId, organizationPlayerId: match.participantIds[place] })),
+    players: [...players].map(([localId, organizationPlayerId]) => ({ localId, organizationPlayerId })),
   };
 }
 

@@ -1,6 +1,6 @@
 /** A match has one official result. It points at the score that holds now; earlier ones stay as they came. */
 import { nowISO } from '../../src/core/clock';
-import type { JsonRecord } from '../../src/core/json';
+import { isRecord, type JsonRecord } from '../../src/core/json';
 import type { LeagueCall } from '../http/call';
 import { Packed, Part, upTo } from '../http/packed';
 import { currentMatches } from '../league/current';
@@ -13,10 +13,20 @@ import { figuresOf, haveSameWinners, type Score, stageOf } from './score';
 
 export const payloadOf = (db: Db, submissionId: string): JsonRecord => db.payloads.find({ id: submissionId })!.payload;
 
-/** A Golf stage that the host played alone is also on offer to the venue, and would hold up the next stage for ever. */
-function withdrawGolfStage(db: Db, { nightId, stageNumber }: Result): void {
+/**
+ * A Golf stage that the host played alone may also be on offer to the venue, and would hold up the next stage for ever.
+ * What was played takes its place, so that the host's other devices hear of the result.
+ */
+function takeGolfOffer(db: Db, match: Match, { nightId, stageNumber }: Result, { golf }: JsonRecord): void {
   const offered = db.matches.find({ nightId, stageNumber, gameType: 'golf', status: 'ready' });
-  if (offered && !isReserved(offered)) cancel(db, offered);
+  if (!offered || isReserved(offered)) return;
+  cancel(db, offered);
+  const { eventKey, eventType, participantIds, matchConfig } = offered;
+  const localMatchId = isRecord(golf) ? String(golf.id) : null;
+  changeMatch(db, match, {
+    ...{ published: true, eventKey, eventType, stageNumber, participantIds, localMatchId },
+    matchConfig: { ...matchConfig, localMatchId },
+  });
 }
 
 /** What becomes of a score that does not count: it waits for a host while its match has no result. */
@@ -60,7 +70,7 @@ export function accept(db: Db, match: Match, submission: Submission, kept: Parti
     progressPayload: null,
   });
   compareLateScores(db, match);
-  if (!match.published && match.gameType === 'golf') withdrawGolfStage(db, result);
+  if (!match.published && match.gameType === 'golf') takeGolfOffer(db, match, result, payload);
   return result;
 }
 

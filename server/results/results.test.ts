@@ -253,12 +253,15 @@ it('a Golf stage that the host played alone does not hold up the next stage', as
   const league = await aLeague();
   await league.publish('ABCD', { gameType: 'golf', stageNumber: 2 });
   const { match } = await league.host.ok('POST matches', league.fixture('ABCD', { gameType: 'golf' }));
-  const resultPayload = { golf: { participantIds: [...'ABCD'], leagueStageNumber: 2 } };
+  const resultPayload = { golf: { id: 'golf', participantIds: [...'ABCD'], leagueStageNumber: 2 } };
   await league.host.ok(`POST matches/${match.id}/submissions`, {
     ...league.result(await league.publish('AB', { stageNumber: 3 }), 'A'),
     resultPayload,
   });
   expect(await league.to(league.host, 'claim', await league.publish('CD', { stageNumber: 3 }))).toBe('ok');
+  const { matches } = await league.host.ok('GET venue-state');
+  const played = matches.find(({ matchConfig }: Answer) => matchConfig.localMatchId === 'golf');
+  expect(played).toMatchObject({ matchId: match.id, status: 'completed', stageNumber: 2 });
 });
 
 describe('a late result is kept as evidence', () => {

@@ -66,7 +66,7 @@ export function isOfUsualLength(match: Match, text: string): boolean {
   return text.length < most || deflateRawSync(text, { level: 1 }).length < most;
 }
 
-const playedIn = ({ match, golf }: JsonRecord): JsonRecord | undefined => [match, golf].find(isRecord);
+export const playedIn = ({ match, golf }: JsonRecord): JsonRecord | undefined => [match, golf].find(isRecord);
 
 const localIdsOf = (record: JsonRecord): string[] => listOf(record.playerIds ?? record.participantIds).map(String);
 
@@ -74,7 +74,7 @@ const byPosition = (record: JsonRecord, { participantIds }: Match) =>
   localIdsOf(record).map((id, place): [string, string] => [id, participantIds[place] ?? '']);
 
 /** The league's id for each of the record's. A host's own record has no map, and the ids that it published. */
-function identities(match: Match, played: JsonRecord): Map<string, string> {
+export function identities(match: Match, played: JsonRecord): Map<string, string> {
   const mapped = recordsIn(played.vqParticipantMap).map((entry): [string, string] => [
     String(entry.localPlayerId),
     String(entry.canonicalPlayerId),

@@ -9,6 +9,7 @@ import { currentMatches } from '../league/current';
 import { wasDeleted } from '../league/deletions';
 import { nightOf } from '../league/nights';
 import { namedPlayers } from '../league/players';
+import { asOnDevice } from '../league/recognition';
 import { keptId } from '../store/put-back';
 import type { Match } from '../store/records';
 import { differs, isRepeat } from '../store/revisions';
@@ -52,6 +53,14 @@ function publishedFinal(call: LeagueCall, nightId: string | null): Match | undef
   if (!nightId || !isRecord(template) || !template.vq46Final) return undefined;
   const ofStage = db.matches.all({ organizationId, nightId, stageNumber: body.count('stageNumber'), published: true });
   return ofStage.find(match => templateOf(match).vq46Final && match.status !== 'cancelled');
+}
+
+/** Golf is offered as a stage, and reported by whoever has played it alone as the game that it was. */
+function playedGolf(call: LeagueCall, nightId: string | null): Match | undefined {
+  const { db, body, organizationId } = call;
+  if (!nightId || body.text('gameType') !== 'golf') return undefined;
+  const ofStage = db.results.all({ organizationId, nightId, stageNumber: body.count('stageNumber') });
+  return ofStage.map(({ matchId }) => db.matches.find({ id: matchId })!).find(match => match.gameType === 'golf');
 }
 
 /** The host may have changed the stage just now, while one of its devices still offers what it was. */
@@ -113,7 +122,8 @@ export function publishMatch(call: LeagueCall) {
   const known =
     knownMatch(call) ??
     (place.localMatchId && db.matches.find({ organizationId, ...place })) ??
-    publishedFinal(call, place.nightId);
+    publishedFinal(call, place.nightId) ??
+    playedGolf(call, place.nightId);
   const offer = {
     ...place,
     published: true,
@@ -123,7 +133,13 @@ export function publishMatch(call: LeagueCall) {
   };
   // Played before the night was shared: the host's other devices hear of the result as of any other.
   if (known && known.status === 'completed' && !known.published && known.nightId === place.nightId) {
-    return matchAnswer(db, changeMatch(db, known, offer));
+    const localMatchId = known.gameType === 'golf' ? asOnDevice(db, known).localMatchId : place.localMatchId;
+    const asPlayed = {
+      localMatchId,
+      matchConfig: { ...matchConfig, localMatchId },
+      participantIds: namedPlayers(call),
+    };
+    return matchAnswer(db, changeMatch(db, known, { ...offer, ...asPlayed }));
   }
   if (known) return matchAnswer(db, known, pairAnew(call, known) ? 'updated' : 'unchanged');
   if (wasDeletedMatch(call) || !eventTakesMatches(call, place.nightId, place.eventKey)) refuse('stage_locked');

@@ -30,7 +30,7 @@ export const resultRowPayload = (record: Played, night: NightRecord | undefined)
 });
 
 /** Other devices have their own ids for the players. */
-export const withSharedIds = (record: Played): Played => ({
+export const withSharedIds = <Record extends Played>(record: Record): Record => ({
   ...record,
   vqParticipantMap: playersIn(record).map(id => ({ localPlayerId: id, canonicalPlayerId: sharedPlayerId(id)! })),
 });
@@ -84,8 +84,9 @@ export async function vqDeliverResult(copy: SyncOperation): Promise<string> {
   }
   const current = guard();
   const { resultPayload, completedAt } = copy.payload;
-  const played = resultPayload?.match;
-  if (played && !played.vqParticipantMap) resultPayload.match = withSharedIds(played);
+  const { match: played, golf } = resultPayload ?? {};
+  if (played && !played.vqParticipantMap) resultPayload!.match = withSharedIds(played);
+  if (golf && !golf.vqParticipantMap) resultPayload!.golf = withSharedIds(golf);
   // What a correction was of may be lost as well, and that the host has returned a result.
   const isForHost = entity.approvalState === 'rejected' || entity.approvalState === 'correction_pending';
   const lost = match.lost && {

@@ -148,8 +148,9 @@ function applyToMatch(result: OfficialResult, shared: VenueMatch): boolean {
 function officialGolf(result: OfficialResult, shared: VenueMatch, night: NightRecord, plan: StagePlan): GolfGame {
   const accepted = acceptedRecord(result, shared);
   const courseOf = ({ golfFormat }: Unchecked<StagePlan>) => String(golfFormat || '18');
+  // Of all records only a game that its host played alone names no type.
   rcRequire(
-    accepted.type === 'golf' && courseOf(accepted) === courseOf(plan),
+    (accepted.type ?? 'golf') === 'golf' && courseOf(accepted) === courseOf(plan),
     'The result changed the assigned Golf course.',
   );
   // A result that was entered by hand has none of these.
