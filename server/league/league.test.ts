@@ -104,6 +104,9 @@ describe('a night', () => {
     expect((await league.host.ok('GET results')).results).toHaveLength(1);
     expect(await league.host.outcome('POST venue-matches', league.fixture('AC'))).toBe('409 stage_locked');
     expect(await league.toNight('lifecycle', { action: 'pause' })).toBe('409 night_closed');
+    // Only who has concluded a night by mistake can take it up again.
+    await league.toNight('lifecycle', { action: 'resume' });
+    expect((await listedNight(league)).status).toBe(status === 'completed' ? 'open' : status);
   });
 
   it('is paused only while nobody plays, and is played on when resumed', async () => {

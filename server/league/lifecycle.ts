@@ -1,4 +1,7 @@
-/** Pausing a night, and the three ways to end it. */
+/** Pausing a night, the three ways to end it, and taking up again one that was concluded. */
+import { uuid } from '../../src/core/clock';
+import { listOf, recordsIn } from '../../src/core/json';
+import { matchTitle } from '../../src/domain/games/labels/match';
 import type { LeagueCall } from '../http/call';
 import { refuse } from '../http/refusal';
 import type { Db } from '../store/database';
@@ -7,7 +10,9 @@ import { differs, edit } from '../store/revisions';
 import { isReserved } from '../venue/availability';
 import { revokeSessions } from '../venue/devices';
 import { cancel, changeMatch, isOver, marked, matchViews } from '../venue/matches';
+import { configurationOf } from './configuration';
 import { nightAnswer, nightOf } from './nights';
+import { asOnDevice } from './recognition';
 
 const unfinished = (db: Db, night: Night): Match[] =>
   db.matches.all({ nightId: night.id, published: true }).filter(match => !isOver(match));
@@ -35,6 +40,34 @@ function expectNobodyPlaying(db: Db, matches: Match[]): void {
   if (matches.some(isReserved)) refuse('finish_or_release_active_matches_first');
 }
 
+/**
+ * What was not played stays so when the night is taken up again. A device may have slept through its end, and would offer
+ * the matches that nobody was offered before.
+ */
+function cancelUnoffered({ db, organizationId }: LeagueCall, night: Night): void {
+  const known = new Set(db.matches.all({ nightId: night.id }).map(match => asOnDevice(db, match).localMatchId));
+  const { matches, eventKey } = configurationOf(db, night.id) ?? {};
+  for (const template of recordsIn(matches)) {
+    const participantIds = listOf<string>(template.playerIds);
+    const isOurs = participantIds.every(id => db.players.find({ id, organizationId }));
+    if (typeof template.id !== 'string' || known.has(template.id) || !isOurs) continue;
+    db.matches.insert({
+      organizationId,
+      clientId: uuid(),
+      published: true,
+      nightId: night.id,
+      eventType: 'league',
+      eventKey: String(eventKey),
+      stageNumber: Number(template.stage),
+      localMatchId: template.id,
+      gameType: matchTitle(template),
+      participantIds,
+      matchConfig: { localMatchId: template.id, template, notPlayed: true },
+      status: 'cancelled',
+    });
+  }
+}
+
 export const readLifecycle = (call: LeagueCall) => nightAnswer(nightOf(call));
 
 export function changeLifecycle(call: LeagueCall) {
@@ -43,10 +76,12 @@ export function changeLifecycle(call: LeagueCall) {
   const name = body.oneOf('action', ['pause', 'resume', 'conclude']);
   const action = ACTIONS[name];
   if (!differs<Night>(night, action.night)) return nightAnswer(night);
-  const isClosed = name === 'pause' ? night.status !== 'open' : night.concluded || night.status === 'cancelled';
-  if (isClosed) refuse('night_closed');
-  const outcome = edit(call, db.nights, night, 'lifecycle', action.night);
+  if (night.status === 'cancelled' || (name === 'pause' && night.status !== 'open')) refuse('night_closed');
+  // Nothing else opens a concluded night: a tablet that has slept through its end still takes it for open.
+  const reopens = name === 'resume' && night.concluded;
+  const outcome = edit(call, db.nights, night, 'lifecycle', { ...action.night, ...(reopens && { status: 'open' }) });
   if (outcome === 'unchanged') return nightAnswer(night);
+  if (reopens) cancelUnoffered(call, night);
   const matches = unfinished(db, night);
   expectNobodyPlaying(db, matches);
   for (const match of matches) action.match(db, match);

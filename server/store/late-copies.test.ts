@@ -53,6 +53,10 @@ const CASES: Record<string, Case> = {
     const to = (action: string): Change => [`POST ${night}/lifecycle`, { action, expectedRevision: 2 }];
     return [to('pause'), to('resume')];
   },
+  'a conclusion': async ({ night }) => {
+    const to = (action: string): Change => [`POST ${night}/lifecycle`, { action, expectedRevision: 2 }];
+    return [to('conclude'), to('resume')];
+  },
   'a night that is cleared': async league => {
     const { host, night } = league;
     await league.configure();

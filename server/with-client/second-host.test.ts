@@ -1,7 +1,7 @@
 /** The host's tablet is gone, and another of the same account goes on with the night. */
 import { describe, expect, it, vi } from 'vitest';
 import { vq116ChangeNight } from '../../src/competition/night/administration';
-import { closeNight } from '../../src/competition/night/closing/close';
+import { closeNight, showInHistory } from '../../src/competition/night/closing/close';
 import { putStageEverywhere, setStageTeams } from '../../src/competition/night/planning/team-stage';
 import '../../src/competition/tournament-play';
 import { nameOf, state } from '../../src/data/document';
@@ -14,6 +14,7 @@ import { activeNight, openNight } from '../../src/domain/open-play';
 import { enterFinish, enterVisit } from '../../src/games/x01/entry';
 import { rcParseAndValidateImportText } from '../../src/intake/import/import';
 import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
+import { reopenNight } from '../../src/match-end/again/reopen';
 import { toast } from '../../src/page/toast';
 import { endSession, signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
@@ -158,6 +159,51 @@ it('changes, adds and concludes, and of two changes of one stage the later is to
   // The other tablet had the night on its page, too.
   second.start();
   expect(state.ui).toMatchObject({ page: 'history', historyDetail: { kind: 'league', id: theNight().id } });
+});
+
+describe('a night that was concluded by mistake', () => {
+  async function takeUp(): Promise<void> {
+    change(() => showInHistory(theNight()));
+    await reopenNight(theNight());
+  }
+
+  it('is taken up again for everybody, also where its end was slept through, and ends anew', async () => {
+    const venue = await aVenue();
+    // Stage 2 is on offer at the conclusion, those after it are not yet.
+    const golf = aStage('golf', 'ab', { golfFormat: 'front9' });
+    await shareNight(venue, [x01('ab'), golf, x01('abc'), golf]);
+    const [board, awake, asleep] = [await venue.addBoard(), await aSecondHost(venue), await aSecondHost(venue)];
+    await playNext(board);
+    const phone = await venue.addPhone();
+    await venue.host.catchUp();
+    await vq116ChangeNight(theNight(), 'conclude');
+    for (const device of [phone, board, awake]) await device.catchUp();
+    expect(theNight().status).toBe('complete');
+    await takeUp();
+    expect([theNight().status, state.ui.page, state.currentNightId]).toEqual(['active', 'current', theNight().id]);
+    await expectAgreement(awake, asleep, venue.host);
+    expect(theNight().matches.map(match => match.notPlayed)).toEqual([undefined, true, true, true]);
+
+    await putStageEverywhere(theNight(), { ...x01('ab'), number: 5 });
+    for (const device of [phone, asleep]) await playNext(device);
+    await asleep.catchUp();
+    closeNight(theNight());
+    await expectAgreement(asleep, venue.host, awake);
+    expect(theNight()).toMatchObject({ status: 'complete', vqConcluded: false });
+  });
+
+  it('is not taken up by a tablet that would end a pause', async () => {
+    const venue = await aVenue();
+    await shareNight(venue, [x01('ab')]);
+    await vq116ChangeNight(theNight(), 'pause');
+    const asleep = await aSecondHost(venue);
+    venue.host.start();
+    await vq116ChangeNight(theNight(), 'conclude');
+    asleep.start();
+    await expect(vq116ChangeNight(theNight(), 'resume')).rejects.toThrow('This night has concluded.');
+    await expectAgreement(asleep, venue.host);
+    expect(theNight().status).toBe('complete');
+  });
 });
 
 it('of two hosts that choose a tied winner, the first to publish the final decides, and the other is told', async () => {

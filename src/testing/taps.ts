@@ -34,6 +34,7 @@ export function elementOf(tag: Tag, tags: Tag[]): HTMLElement {
   return {
     id: attributes.id ?? '',
     dataset: Object.fromEntries(data.map(name => [inCamel(name), attributes[name]])),
+    toggleAttribute: () => false,
     closest(selector: string) {
       const found = tags.findLast(other => other.place <= tag.place && fits(other, selector));
       return found ? (found === tag ? this : elementOf(found, tags)) : null;

@@ -72,7 +72,8 @@ function mirror(match: VenueMatch): void {
     venueStatus: match.status,
     venueScoringOwnerDeviceId: match.scoringOwnerDeviceId ?? null,
   });
-  if (match.status === 'cancelled' && !isOver(record)) record.status = 'cancelled';
+  if (match.status !== 'cancelled' || isOver(record)) return;
+  Object.assign(record, { status: 'cancelled', ...(match.matchConfig?.notPlayed && { notPlayed: true }) });
 }
 
 /** A heartbeat is only a time: it is shown at once, and stored with the next save. */

@@ -15,11 +15,12 @@ import {
   vq46Accepted,
 } from './stages/plans';
 
-/** Like a cancelled match, Golf that was cancelled at a board holds up nothing. */
+/** Like a cancelled match, Golf that was cancelled at a board holds up nothing; nor does what a lifted conclusion cut short. */
 function golfIsOver(night: NightRecord, plan: StagePlan): boolean {
   if (plan.status === 'completed' || golfGameOf(plan)?.status === 'complete') return true;
   const shared = venuePlaces.sharedCopyOf(golfStageId(night, plan.number));
-  return shared?.status === 'cancelled' && !shared.matchConfig?.notPlayed && night.status !== 'cancelled';
+  const isCutShort = night.vqConcluded && shared?.matchConfig?.notPlayed;
+  return shared?.status === 'cancelled' && !isCutShort && night.status !== 'cancelled';
 }
 
 /** Not played, as its night was concluded first. */
@@ -46,10 +47,12 @@ export const allNightDone = (night: NightRecord): boolean => ensureStagePlans(ni
 
 function syncGolfStage(plan: StagePlan): void {
   const game = golfGameOf(plan);
-  if (!game) return;
-  plan.status = game.status === 'complete' ? 'completed' : 'in-progress';
-  plan.winnerId = game.winnerId ?? null;
+  if (game) {
+    plan.status = game.status === 'complete' ? 'completed' : 'in-progress';
+    plan.winnerId = game.winnerId ?? null;
+  }
   // A conclusion may have passed over it before the night was reopened.
+  if (plan.status === 'cancelled') plan.status = 'not-started';
   if (plan.notPlayed) plan.notPlayed = false;
 }
 

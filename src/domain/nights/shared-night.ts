@@ -84,12 +84,18 @@ export const sharedIdOf = (night: NightRecord) => neighbour('VqM22Sync')?.nightS
 
 export const isSharedNight = (night: NightRecord): boolean => Boolean(sharedIdOf(night));
 
-/** False only where the shared copy says that this device may not. */
-export function mayManage(night: NightRecord): boolean {
+/** The night as the league has it. */
+function listedNight(night: NightRecord) {
   const sharedId = sharedIdOf(night);
   const shared = sharedId ? neighbour('VqM22Sync')?.recoveryState?.().nights : undefined;
-  return shared?.find(({ id }) => id === sharedId)?.canManage !== false;
+  return shared?.find(({ id }) => id === sharedId);
 }
+
+/** False only where the shared copy says that this device may not. */
+export const mayManage = (night: NightRecord): boolean => listedNight(night)?.canManage !== false;
+
+/** Only the league can open such a night again. */
+export const isConcludedForAll = (night: NightRecord): boolean => listedNight(night)?.concluded === true;
 
 /** The nights whose matches count: a device's copy of a shared match does so only where the match itself is not held. */
 export function withoutSecondCopies(nights: readonly NightRecord[]): NightRecord[] {

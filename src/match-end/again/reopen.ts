@@ -3,12 +3,15 @@
 import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
 import { html } from '../../core/markup';
+import { neighbour } from '../../core/neighbours';
+import { state } from '../../data/document';
 import type { GolfGame, MatchRecord, NightRecord } from '../../data/records';
 import { commit } from '../../data/save';
 import { hasLeftDevice } from '../../domain/match/result/shared';
 import { startSteps } from '../../domain/match/start/start';
 import { mayCorrect, prepareCorrection } from '../../domain/match/taking-back/corrections';
 import { canTakeBackWin, reopenLastHole, reopenRecord, takeBackWin } from '../../domain/match/taking-back/reopen';
+import { isConcludedForAll } from '../../domain/nights/shared-night';
 import { activeNight, nightById, openMatch } from '../../domain/open-play';
 import { isX01, t641IsTeamX01 } from '../../domain/sides/sides';
 import { askToConfirm } from '../../page/ask';
@@ -149,15 +152,25 @@ onClick('#review-recorded-actions', () => {
   );
 });
 
-export function reopenNight(night: NightRecord | null | undefined): void {
+function playNightOn(night: NightRecord): void {
+  reopenRecord(night);
+  commit();
+}
+
+/** One that was concluded for all devices opens when the league says so; an error is for the user. */
+export function reopenNight(night: NightRecord | null | undefined): Promise<void> | void {
   if (!night || night.status === 'cancelled' || refusedAsShared(Boolean(night.vqVenueProxy))) return;
   const question =
     night.mode === 'casual'
       ? 'Reopen this standalone game and allow its result to change?'
       : 'Reopen this completed night? Its frozen results will be removed until you complete it again.';
   if (!askToConfirm(question)) return;
-  reopenRecord(night);
-  commit();
+  if (!isConcludedForAll(night)) return playNightOn(night);
+  const { id } = night;
+  return neighbour('VqM22Sync')!.changeNightLifecycle!(id, 'resume').then(() => {
+    // Nobody is called back who has gone on to something else.
+    if (state.ui.historyDetail?.id === id) playNightOn(nightById(id)!);
+  });
 }
 
 export function reopenGolf(game: GolfGame | null | undefined): void {

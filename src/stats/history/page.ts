@@ -16,6 +16,7 @@ import { WD_LOGO } from '../../page/brand/pictures';
 import { backLink, cardGrid, emptyPage, section } from '../../page/kit';
 import { pageHeading, pageOf } from '../../page/page-head';
 import { PICTURES } from '../../page/pictures/pictures';
+import { onAction } from '../../venue/actions';
 import { completedGolfGames } from '../figures/scopes';
 import { casualItem, renderCasualDetail } from './casual';
 import { type HistoryItem, historyFilters, passesFilters, passesPlayerFilter } from './filters';
@@ -95,4 +96,4 @@ onClick('data-history-detail', value => {
 onClick('data-rc-history-tournament', id => openDetail({ kind: 'tournament', id }));
 onClick('#history-back', () => openDetail(null));
 onClick('#reopen-golf', () => reopenGolf(golfById(state.ui.historyDetail?.id)));
-onClick('#reopen-night', () => reopenNight(nightById(state.ui.historyDetail?.id)));
+onAction('#reopen-night', () => reopenNight(nightById(state.ui.historyDetail?.id)));

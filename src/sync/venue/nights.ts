@@ -38,8 +38,15 @@ function explained(sentences: Record<string, string>) {
 
 async function sendLifecycle(id: Id, action: NightAction): Promise<NightAnswer> {
   const route = path`league-nights/${id}/lifecycle`;
-  const { revision: expectedRevision } = (await forThisAccount(get<NightAnswer>(route))).leagueNight;
-  const answer = await forThisAccount(send<NightAnswer>('POST', route, { action, expectedRevision }));
+  const { leagueNight } = await forThisAccount(get<NightAnswer>(route));
+  const heard = client.side.remote.leagueNights.find(night => night.id === id);
+  if (action === 'resume' && leagueNight.concluded && !heard?.concluded) {
+    // Somebody would end a pause, and does not know that the night is over.
+    keepNight(id, leagueNight);
+    throw new Error('This night has concluded.');
+  }
+  const body = { action, expectedRevision: leagueNight.revision };
+  const answer = await forThisAccount(send<NightAnswer>('POST', route, body));
   keepNight(id, answer.leagueNight);
   await refreshRecovery();
   return answer;
