@@ -20,12 +20,21 @@ export function eventView(event: HostedEvent, liveMatches: ReturnType<typeof mat
   return { eventId: id, organizationId, revision, updatedAt, ...shown, stats };
 }
 
+/** Players may have been renamed since the host's device told of them. */
+const withCurrentNames = (db: Db, event: HostedEvent): HostedEvent => ({
+  ...event,
+  roster: event.roster.map(entry => ({
+    ...entry,
+    displayName: db.players.find({ id: entry.organizationPlayerId })!.displayName,
+  })),
+});
+
 /** Matches would give the draw away too. */
 export function liveView(db: Db, event: HostedEvent, canManage: boolean) {
   const matches = viewsOfOneEvent(db, isDrawn(event) ? matchesOfEvent(db, event) : []);
   const waiting = ({ id }: { id: string }) => db.submissions.all({ matchId: id, approvalState: 'awaiting_approval' });
   return {
-    event: eventView(event, matches),
+    event: eventView(withCurrentNames(db, event), matches),
     matches,
     permissions: { canView: true, canPlay: event.status === 'open', canManage },
     // Its next matches come from the device that runs the tournament.

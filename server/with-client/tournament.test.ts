@@ -32,7 +32,7 @@ import { claimAndOpen } from '../../src/venue/play/opening';
 import { heldMatch } from '../../src/venue/record';
 import { MINUTE } from '../store/times';
 import { type Answer, wait } from '../testing/client';
-import { PASSWORD, settle } from './device';
+import { names, PASSWORD, rename, settle } from './device';
 import { beginTournament, confirmResult, hostTournament, inScorer, onOffer, throwDarts } from './play';
 import { aVenue, enterByHand, playTournament, shareNight, VenueDevice } from './venue';
 
@@ -139,6 +139,25 @@ it('a device falls silent in the middle of a match, and the host’s page leads 
   expect(winner()).not.toBe(wrong);
   await playTournament(venue, await venue.addBoard(), 2);
   expect(state.tournaments![0]!.status).toBe('completed');
+});
+
+it('a player whom the host renames has the new name on every phone, in the live view and in the scorer', async () => {
+  const venue = await aVenue('abcd');
+  venue.host.start();
+  await hostTournament('abcd');
+  const scorer = await venue.addScorer(state.tournaments![0]!.id);
+  const seen = async () => {
+    const { event } = (await sync.eventView()) as unknown as LiveAnswer;
+    return [event.roster.map(({ displayName }) => displayName).sort(), names()];
+  };
+  const before = ['a', 'b', 'c', 'd'];
+  expect(await seen()).toEqual([before, before]);
+  venue.host.start();
+  rename('a', 'Ann the younger');
+  await settle();
+  await scorer.catchUp();
+  const after = ['Ann the younger', 'b', 'c', 'd'];
+  expect(await seen()).toEqual([after, after]);
 });
 
 it('two tablets of the host make the same next stage', async () => {
