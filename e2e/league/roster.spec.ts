@@ -260,6 +260,16 @@ test('a guest is added and promoted; a profile is changed and leads on', async (
   );
   await press(page, 'History');
   expect((await stored<StateDocument>(page)).ui).toMatchObject({ historyPlayer: 'f', historyDetail: null });
+  const shown = page.locator('#history-player');
+  for (const [chosen, kept] of [
+    ['', 'all'],
+    ['a', 'a'],
+  ] as const) {
+    if (chosen) await shown.selectOption(chosen);
+    await press(page, 'More');
+    await page.locator('[data-page="history"]').click();
+    await expect(shown).toHaveValue(kept);
+  }
 });
 
 test('whoever is added for a game throws last', async ({ page }) => {

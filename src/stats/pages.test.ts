@@ -1,7 +1,7 @@
 /** What random seasons do not reach: empty and old documents, settings, filters, and the edges of the rules. */
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { v47RenderLeagueDetail } from '../competition/leagues/hub';
-import { fmtDate } from '../core/clock';
+import { fmtDate, seasonFor, today } from '../core/clock';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { MatchRecord, NightRecord } from '../data/records';
@@ -259,6 +259,17 @@ describe('History', () => {
     closed(aMatch('bare', { ...cricket, scoringMode: false }), { mode: 'casual' });
     closed(aMatch('points', { ...cricket, scoringMode: true }));
     state.ui.historyGame = historyGame;
+    expect(listed()).toBe(kinds);
+  });
+
+  it.each([
+    ['what the first start named', { historySeason: '20252' }, 'casual'],
+    ['an older season that somebody chose', { historySeason: '20252', historyChosen: { season: '20252' } }, 'league'],
+    ['all seasons', { historySeason: 'all' }, 'casual,league'],
+  ])('shows in a new season under %s: %s', (_name, ui, kinds) => {
+    closed(aMatch('old'), { date: '2025-06-01', season: seasonFor('2025-06-01') });
+    closed(aMatch('new'), { mode: 'casual', date: today(), season: seasonFor(today()) });
+    Object.assign(state.ui, ui);
     expect(listed()).toBe(kinds);
   });
 

@@ -13,10 +13,10 @@ styleSheet('vq-stats-style', 'screens', css);
 export const chooser = (id: string, label: string, choices: MarkupPart): Markup =>
   field(label, html`<select id="${id}">${choices}</select>`);
 
-/** Lets choosers, by their ids, write to fields of `ui`. */
-export function wireChoosers(fields: Record<string, keyof UiState>): void {
-  for (const [id, name] of Object.entries(fields)) {
-    onChange(`#${id}`, (_value, select) => showChoice({ [name]: (select as HTMLSelectElement).value }));
+/** Of choosers, by their ids: what each choice changes in `ui`. */
+export function wireChoosers(choosers: Record<string, (value: string) => Partial<UiState>>): void {
+  for (const [id, choice] of Object.entries(choosers)) {
+    onChange(`#${id}`, (_value, select) => showChoice(choice((select as HTMLSelectElement).value)));
   }
 }
 

@@ -4,6 +4,7 @@ import { neighbour } from '../../core/neighbours';
 import { showChoice } from '../../data/choices';
 import { state } from '../../data/document';
 import type { Id, UiState } from '../../data/records';
+import { historyPage } from '../../domain/history';
 import { leagueById } from '../../domain/leagues';
 
 function show(ui: Partial<UiState>): void {
@@ -16,7 +17,7 @@ const LINKS: Record<string, (leagueId: Id) => Partial<UiState>> = {
   'data-v47-open-league': leagueHubId => ({ page: 'leagues', leagueHubId }),
   'data-v47-league-back': () => ({ leagueHubId: null }),
   'data-v47-new-league-tournament': tournamentLeague => ({ page: 'new-tournament', tournamentLeague }),
-  'data-v47-league-history': historyLeague => ({ page: 'history', historyLeague, historyDetail: null }),
+  'data-v47-league-history': historyLeague => ({ ...historyPage(), historyLeague, historyDetail: null }),
   'data-v47-league-records': recordsLeague => ({ page: 'records', recordsLeague }),
 };
 for (const [control, destination] of Object.entries(LINKS)) onClick(control, id => show(destination(id)));

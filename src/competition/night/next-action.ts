@@ -3,6 +3,7 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { Id, NightRecord } from '../../data/records';
 import { change } from '../../data/save';
+import { historyPage } from '../../domain/history';
 import { currentStage, leaguePlayableFixtures } from '../../domain/nights/progress';
 import { golfGameOf, isGolfStage } from '../../domain/nights/stages/plans';
 import { matchById, openNight } from '../../domain/open-play';
@@ -40,7 +41,7 @@ const RUNS: Record<LeagueAction['kind'], (night: NightRecord, action: LeagueActi
   golf: (night, { stageNumber }) => startGolfStage(night, stageNumber!),
   context: night => change(() => openNight(night)),
   complete: askToCloseNight,
-  view: () => change(() => Object.assign(state.ui, { page: 'history' })),
+  view: () => change(() => Object.assign(state.ui, historyPage())),
 };
 
 /** False when there is nothing to do. */

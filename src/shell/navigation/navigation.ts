@@ -5,6 +5,7 @@ import { html } from '../../core/markup';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import { saveSoon } from '../../data/save';
+import { historyPage } from '../../domain/history';
 import { leavePlay, openPlayHub, showPlay } from '../../domain/open-play';
 import { isSection, UI659_LABELS, V48_NAV, v48NavActive } from './sections';
 
@@ -18,7 +19,7 @@ function show(): void {
 /** An ordinary link. An open match stays open only on the way to it. */
 export function setPage(page: string): void {
   if (page === 'current') showPlay();
-  else leavePlay({ page });
+  else leavePlay(page === 'history' ? historyPage() : { page });
   show();
 }
 

@@ -73,4 +73,4 @@ export function renderAchievements(): Markup {
   );
 }
 
-wireChoosers({ 'achievement-player': 'achievementPlayer' });
+wireChoosers({ 'achievement-player': achievementPlayer => ({ achievementPlayer }) });

@@ -1,5 +1,6 @@
 /** What the log of finished play can be narrowed to. */
 
+import { seasonFor, today } from '../../core/clock';
 import { html, type Markup } from '../../core/markup';
 import { state } from '../../data/document';
 import type { MatchRecord, PlayerId } from '../../data/records';
@@ -7,6 +8,7 @@ import { PARTY_GAMES, PRACTICE_GAMES } from '../../domain/games/challenge-games'
 import { CRICKET_VARIANTS } from '../../domain/games/tables';
 import { isX01 } from '../../domain/sides/sides';
 import { type Option, options } from '../../page/kit';
+import { ALL } from '../figures/scopes';
 import { seasonOptions } from '../figures/seasons';
 import { chooser, playerOptions, wireChoosers } from '../parts';
 
@@ -43,11 +45,19 @@ const GAMES: readonly Option[] = [
 
 const historyGameOptions = (selected?: string): Markup => options([['all', 'All games'], ...GAMES], selected);
 
+const currentSeason = () => seasonFor(today()).key;
+
+/** Until somebody chooses a season it is the current one, whatever the document of an older start names. */
+function seasonShown(): string {
+  const { historySeason = ALL, historyChosen } = state.ui;
+  return historySeason === ALL || historySeason === historyChosen?.season ? historySeason : currentSeason();
+}
+
 export function historyFilters(): Markup {
-  const { historySeason, historyPlayer, historyGame } = state.ui;
+  const { historyPlayer, historyGame } = state.ui;
   return html`
     <div class="card history-filters">
-      ${chooser('history-season', 'Season', seasonOptions(historySeason))}
+      ${chooser('history-season', 'Season', seasonOptions(seasonShown()))}
       ${chooser('history-player', 'Player', html`${options([['all', 'All players']], historyPlayer)}${playerOptions(historyPlayer)}`)}
       ${chooser('history-game', 'Game', historyGameOptions(historyGame))}
     </div>`;
@@ -68,6 +78,17 @@ const passes = (choice: string | undefined, values: readonly unknown[]) =>
 export const passesPlayerFilter = (players: readonly PlayerId[]): boolean => passes(state.ui.historyPlayer, players);
 
 export const passesFilters = ({ season, players, games }: HistoryItem): boolean =>
-  passes(state.ui.historySeason, [season]) && passesPlayerFilter(players) && passes(state.ui.historyGame, games);
+  passes(seasonShown(), [season]) && passesPlayerFilter(players) && passes(state.ui.historyGame, games);
 
-wireChoosers({ 'history-season': 'historySeason', 'history-player': 'historyPlayer', 'history-game': 'historyGame' });
+wireChoosers({
+  'history-season': historySeason => {
+    // Whoever goes back to the current season wants to see the next one, too, once it has begun.
+    const season = historySeason === currentSeason() ? undefined : historySeason;
+    return { historySeason, historyChosen: { ...state.ui.historyChosen, season } };
+  },
+  'history-player': player => ({
+    historyPlayer: player,
+    historyChosen: { ...state.ui.historyChosen, player },
+  }),
+  'history-game': historyGame => ({ historyGame }),
+});

@@ -56,4 +56,7 @@ export function renderRecords(): Markup {
   );
 }
 
-wireChoosers({ 'records-season': 'recordsSeason', 'records-league': 'recordsLeague' });
+wireChoosers({
+  'records-season': recordsSeason => ({ recordsSeason }),
+  'records-league': recordsLeague => ({ recordsLeague }),
+});

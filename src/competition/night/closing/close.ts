@@ -4,6 +4,7 @@ import { html } from '../../../core/markup';
 import { state } from '../../../data/document';
 import type { NightRecord } from '../../../data/records';
 import { change } from '../../../data/save';
+import { historyPage } from '../../../domain/history';
 import { allNightDone, syncNightStages } from '../../../domain/nights/progress';
 import type { NightResultRow } from '../../../domain/nights/records';
 import { venuePlaces } from '../../../domain/nights/shared-night';
@@ -38,7 +39,7 @@ export function freezeAsPlayed(night: NightRecord): void {
 }
 
 export function showInHistory(night: NightRecord): void {
-  Object.assign(state.ui, { page: 'history', historyDetail: { kind: 'league', id: night.id } });
+  Object.assign(state.ui, { ...historyPage(), historyDetail: { kind: 'league', id: night.id } });
 }
 
 /** Records open on the league that was played last, unless they show all play. */

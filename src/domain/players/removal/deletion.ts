@@ -10,7 +10,6 @@ declare module '../../../data/records' {
   }
   interface UiState {
     statsPlayer?: PlayerId;
-    historyPlayer?: PlayerId;
   }
 }
 
