@@ -66,7 +66,7 @@ export const standings = (night = theNight()) =>
   liveStandings(night).map(({ playerId, ...row }) => ({ name: initialOf(playerId), ...row }));
 
 /** A knockout, whose page is shown. */
-export function beginTournament(players: string, more: Partial<TournamentRecord> = {}): TournamentRecord {
+export function beginTournament(players: Iterable<PlayerId>, more: Partial<TournamentRecord> = {}): TournamentRecord {
   const stages = draftStages([{ type: 'knockout', gameChoice: 'cricket:0' }]);
   const [playerIds, seedOrder] = [[...players], [...players]];
   const tournament = { ...newStagedEvent({ name: 'Cup', playerIds, seedOrder, seeding: 'list', stages }), ...more };

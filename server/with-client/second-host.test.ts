@@ -4,28 +4,35 @@ import { vq116ChangeNight } from '../../src/competition/night/administration';
 import { closeNight, showInHistory } from '../../src/competition/night/closing/close';
 import { putStageEverywhere, setStageTeams } from '../../src/competition/night/planning/team-stage';
 import '../../src/competition/tournament-play';
+import { uuid } from '../../src/core/clock';
+import { ops } from '../../src/core/operations';
 import { nameOf, state } from '../../src/data/document';
 import type { MatchRecord, NightRecord } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { reopenRecord } from '../../src/domain/match/taking-back/reopen';
 import { resolveFinal, vq46MakeFinal } from '../../src/domain/nights/group-final';
 import { allNightDone } from '../../src/domain/nights/progress';
-import { activeNight, openNight } from '../../src/domain/open-play';
+import { activeNight, leavePlay, openNight, openPlay } from '../../src/domain/open-play';
+import { startGolf, startGolfStage } from '../../src/games/golf/start';
 import { enterFinish, enterVisit } from '../../src/games/x01/entry';
 import { rcParseAndValidateImportText } from '../../src/intake/import/import';
 import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
 import { reopenNight } from '../../src/match-end/again/reopen';
+import { deleteNightOrGame } from '../../src/match-end/leaving/deletion';
 import { toast } from '../../src/page/toast';
 import { endSession, signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
+import { syncService as sync } from '../../src/sync/service';
 import { saveSide } from '../../src/sync/side';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aLeagueNight, aStage, inGroups, x01 } from '../../src/testing/nights';
+import { matchesOf } from '../../src/testing/tournaments';
 import { m22MatchPlayersLabel } from '../../src/venue/labels';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { m22Remote } from '../../src/venue/record';
 import type { Answer } from '../testing/client';
 import { finish, PASSWORD, refusal, unsentKeys } from './device';
+import { beginTournament } from './play';
 import {
   aVenue,
   confirmResult,
@@ -33,6 +40,7 @@ import {
   inScorer,
   onOffer,
   playNext,
+  sharedNightId,
   shareNight,
   standings,
   theNight,
@@ -50,6 +58,20 @@ async function aSecondHost({ account }: Venue): Promise<VenueDevice> {
   await second.catchUp();
   change(() => openNight(theNight()));
   return second.catchUp();
+}
+
+async function resetNight(): Promise<void> {
+  const { fingerprint, name } = await sync.previewNightReset(sharedNightId());
+  const answer = { operationId: uuid(), fingerprint, confirmName: name, confirmReset: true };
+  await sync.resetSharedNight(sharedNightId(), answer);
+}
+
+const everyone = () => state.players.map(player => player.id);
+
+function playTournamentMatch(): void {
+  const event = beginTournament(everyone());
+  const [match] = matchesOf(event);
+  ops.rcOpenTournamentMatch(event.id, String(match!.tournamentStageId), match!.id);
 }
 
 /** By name, as each device has its own ids. */
@@ -373,5 +395,43 @@ describe('a published final that nobody has taken', () => {
     expect(rename('g')).toBe(false);
     const { id, loser } = groupMatch('e');
     await expect(enterByHand(venue, id, loser, 'amend')).rejects.toMatchObject({ code: 'final_already_taken' });
+  });
+});
+
+/** What is on screen. */
+const screen = () => [state.ui.page, (openPlay().match ?? openPlay().golf)?.id];
+
+describe.each<[string, string, () => Promise<unknown>]>([
+  ['clears', 'leagues', () => sync.clearSharedNight(sharedNightId(), sync.recoveryState().nights[0]!.revision)],
+  ['resets', 'current', resetNight],
+  ['deletes', 'home', () => deleteNightOrGame(theNight(), true)],
+])('when the first tablet %s the night', (_does, page, end) => {
+  it.each<[string, () => unknown]>([
+    ['Golf of its own', () => startGolf('2026-02-01', everyone())],
+    ['a match of a tournament', playTournamentMatch],
+    ['another page', () => change(() => leavePlay({ page: 'players' }))],
+  ])('the second one stays with %s', async (_what, begin) => {
+    const venue = await aVenue();
+    await shareNight(venue, [x01('ab')]);
+    const second = await aSecondHost(venue);
+    begin();
+    const before = screen();
+    await venue.host.catchUp();
+    await end();
+    await second.catchUp();
+    expect(screen()).toEqual(before);
+    expectBackupKeeps(state);
+  });
+
+  it('whoever plays in it on the second one is led away', async () => {
+    const venue = await aVenue();
+    await shareNight(venue, [aStage('golf', 'ab')]);
+    const second = await aSecondHost(venue);
+    startGolfStage(theNight(), 1);
+    await venue.host.catchUp();
+    await end();
+    await second.catchUp();
+    expect([...screen(), activeNight()]).toEqual([page, undefined, page === 'current' ? theNight() : undefined]);
+    expectBackupKeeps(state);
   });
 });

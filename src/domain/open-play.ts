@@ -161,6 +161,22 @@ export function leaveNight({ id }: NightRecord): void {
   (state.currentNightId === id ? closePlay : leavePlay)({ page: 'home' });
 }
 
+/** Whether somebody looks at the night, or plays in it. */
+export function isOnScreen({ id }: NightRecord): boolean {
+  const { night, golf } = openPlay();
+  return state.ui.page === 'current' && (night?.id ?? golf?.leagueNightId) === id;
+}
+
+/**
+ * Before a night goes that another device has ended. Who looks at it is led to the page; who does something else stays
+ * there. The document may be a copy of the live one.
+ */
+export function withdrawNight(night: NightRecord, page: string, document = state): void {
+  if (document.ui.backgroundLeagueId === night.id) document.ui.backgroundLeagueId = null;
+  if (isOnScreen(night)) closePlay({ page }, document);
+  else if (document.currentNightId === night.id) document.currentNightId = null;
+}
+
 /** What was open when the fields were copied is open again. */
 export const openAsBefore = ({ ui, currentNightId, currentGolfId }: OpenFields): void =>
   open(ui, { currentNightId: currentNightId ?? null, currentGolfId: currentGolfId ?? null });

@@ -1,6 +1,7 @@
 /** What the client makes of records and answers, without a service. */
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { uuid } from '../core/clock';
+import { replaceState } from '../data/document';
 import { SYNC_KEY } from '../data/keys';
 import type { MatchRecord } from '../data/records';
 import { rcParseAndValidateImportText } from '../intake/import/import';
@@ -159,6 +160,7 @@ it('a deleted player takes matches along, and a casual game goes with its match'
     historyDetail: { kind: 'night', id: 'casual' },
     competitionContext: null,
   });
+  replaceState(before);
   const none = new Set();
   const after = withoutRemoved(before, { players: new Set(['b']), matches: none, nights: none, sharedMatches: none });
   expect(after.nights.map(night => [night.id, night.matches.map(match => match.id)])).toEqual([

@@ -9,7 +9,7 @@ import { isOver } from '../domain/match/result/shared';
 import { takePublishedFinal } from '../domain/nights/group-final';
 import type { VenueMatch } from '../domain/nights/shared-night';
 import { stageByNumber } from '../domain/nights/stages/plans';
-import { closePlay } from '../domain/open-play';
+import { isOnScreen, withdrawNight } from '../domain/open-play';
 import { backToEvent } from '../match-end/leaving/continue';
 import { toast } from '../page/toast';
 import type { OfficialResult } from '../sync/backend/answers';
@@ -86,11 +86,13 @@ function takeHeartbeats({ devices = [] }: Partial<VenueSnapshot>): void {
 
 const CANCELLED = 'This match was cancelled. Its saved score is kept for review.';
 
-/** The scorer goes from under somebody's hands, who is told, and shown what the match was part of. */
-function closeScorer(proxy: NightRecord, { eventType }: VenueMatch): void {
-  toast(CANCELLED, 'warn');
-  if (eventType === 'tournament') backToEvent(proxy);
-  else closePlay({ page: 'leagues' });
+/** Who has the scorer taken from under their hands is told, and shown what the match was part of. True for them. */
+function closeScorer(proxy: NightRecord, { eventType }: VenueMatch): boolean {
+  const isShown = isOnScreen(proxy);
+  if (isShown) toast(CANCELLED, 'warn');
+  if (isShown && eventType === 'tournament') backToEvent(proxy);
+  else withdrawNight(proxy, 'leagues');
+  return isShown;
 }
 
 /** Ends this device's copy of a match that is over. True when that closes what is on screen. */
@@ -100,11 +102,10 @@ function retireCopy(match: VenueMatch): boolean {
   const copy = vq114ScoredMatch(match);
   if (match.status === 'completed' && copy?.vqQuickConfirmed) proxy.handedIn = true;
   if (match.status !== 'cancelled') return false;
+  const closed = closeScorer(proxy, match);
   proxy.status = 'cancelled';
   if (copy && !isOver(copy)) copy.status = 'cancelled';
-  if (state.currentNightId !== proxy.id) return false;
-  closeScorer(proxy, match);
-  return true;
+  return closed;
 }
 
 /**

@@ -9,7 +9,7 @@ import type { League, NightRecord, PlayerRecord, StateDocument } from '../data/r
 import { commit, save } from '../data/save';
 import { allNightDone } from '../domain/nights/progress';
 import { eventKeyOf } from '../domain/nights/shared-night';
-import { closePlay, golfById, nightById, openNight } from '../domain/open-play';
+import { isOnScreen, nightById, nightCanResume, openNight, withdrawNight } from '../domain/open-play';
 import { completeParts } from '../intake/defaults/complete';
 import { t64NormalizeRuntimeState } from '../intake/defaults/normalize';
 import { m22Remote } from './record';
@@ -33,13 +33,12 @@ function takeReset(night: NightRecord, shared: NightRecord): void {
   const gone = new Set(
     (remote.matches ?? []).filter(match => match.eventKey === eventKeyOf(night)).map(match => match.id),
   );
-  const wasOpen = state.currentNightId === night.id || golfById(state.currentGolfId)?.leagueNightId === night.id;
+  const wasOnScreen = isOnScreen(night);
   Object.assign(night, clone(shared));
   state.golfGames = state.golfGames.filter(game => game.leagueNightId !== night.id);
   remote.matches = (remote.matches ?? []).filter(match => !gone.has(match.id));
   remote.results = (remote.results ?? []).filter(result => !gone.has(result.matchId));
-  if (!wasOpen) return;
-  openNight(night);
+  if (wasOnScreen) openNight(night);
 }
 
 /** A night of this device keeps its scores, and the very records that the scorer is working on. */
@@ -72,14 +71,13 @@ function takeEnd(night: NightRecord): void {
 function takeNight(shared: NightRecord): void {
   if (shared.vqRemoteOnly) shared.season = seasonFor(shared.date || today());
   const night = nightById(shared.id);
+  if (nightCanResume(night) && shared.status === 'cancelled') withdrawNight(night, 'leagues');
   if (!night) state.nights.push(clone(shared));
   else if (shared.vqResetOperationId && shared.vqResetOperationId !== night.vqResetOperationId)
     takeReset(night, shared);
   else if (night.vqRemoteOnly) Object.assign(night, clone(shared));
   else updateOwnNight(night, shared);
   takeEnd(nightById(shared.id)!);
-  if (shared.status !== 'cancelled' || state.currentNightId !== shared.id) return;
-  closePlay({ backgroundLeagueId: null, page: 'leagues' });
 }
 
 const screenKey = () => [state.ui.page, state.ui.nightMatchId, state.currentGolfId].join();

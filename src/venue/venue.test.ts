@@ -3,9 +3,10 @@ import { ops } from '../core/operations';
 import { replaceState, state } from '../data/document';
 import type { MatchRecord, NightRecord, StagePlan } from '../data/records';
 import type { VenueMatch } from '../domain/nights/shared-night';
-import { openMatch } from '../domain/open-play';
+import { activeGolf, openMatch } from '../domain/open-play';
 import { eventFacts, rcTournamentMatchState, rcTournamentPlayableMatches } from '../domain/tournaments/match-states';
 import { stagesOf } from '../domain/tournaments/records';
+import { startGolf } from '../games/golf/start';
 import '../games/x01';
 import { enterFinish, enterVisit } from '../games/x01/entry';
 import { m22DiscardLeagueMatch } from '../match-end/leaving/discard';
@@ -190,6 +191,16 @@ describe('opening a shared match on a board', () => {
     });
     expect(() => m22OpenRemoteMatch(claimedBy('board', shared))).toThrow('No room');
     expect([state.nights, matchClaimInitialized.mock.calls]).toEqual([[], []]);
+  });
+
+  it.each([
+    ['leads away from it', 'leagues', () => undefined],
+    ['leaves a Golf game of its own alone', 'current', () => startGolf('2026-02-01', ['board-c', 'board-d'])],
+  ])('a cancellation %s', (_what, page, playOn) => {
+    take('board', shared);
+    const game = playOn();
+    hear('board', [{ ...claimedBy('board', shared, 4), status: 'cancelled' }]);
+    expect([state.ui.page, openMatch() ?? activeGolf(), state.currentNightId]).toEqual([page, game, null]);
   });
 
   it('confirms at the revision that it was opened at', () => {

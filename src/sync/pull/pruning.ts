@@ -2,7 +2,7 @@
 import { nowISO } from '../../core/clock';
 import { isRecord, type JsonRecord } from '../../core/json';
 import type { NightRecord, StateDocument } from '../../data/records';
-import { closePlay, leavePlay, onlyGame } from '../../domain/open-play';
+import { leavePlay, onlyGame, withdrawNight } from '../../domain/open-play';
 
 export interface Removed {
   /** By their local ids. */
@@ -58,9 +58,8 @@ function clearPointers(document: StateDocument, before: StateDocument): void {
   const kept = new Set(idsOf(document));
   const gone = new Set<unknown>(idsOf(before).filter(id => !kept.has(id)));
   const { ui } = document;
-  if (gone.has(document.currentNightId)) closePlay({ page: 'home' }, document);
-  else if (gone.has(document.currentGolfId)) leavePlay({ page: 'home' }, document);
-  if (gone.has(ui.backgroundLeagueId)) ui.backgroundLeagueId = null;
+  for (const night of before.nights.filter(({ id }) => gone.has(id))) withdrawNight(night, 'home', document);
+  if (gone.has(document.currentGolfId)) leavePlay({ page: 'home' }, document);
   if (gone.has(ui.historyDetail?.id)) ui.historyDetail = null;
   for (const plan of document.nights.flatMap(night => night.stagePlans ?? [])) {
     if (gone.has(plan.golfGameId)) plan.golfGameId = null;
