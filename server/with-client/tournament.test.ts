@@ -9,13 +9,15 @@ import { ops } from '../../src/core/operations';
 import { state } from '../../src/data/document';
 import type { MatchRecord, NightRecord } from '../../src/data/records';
 import { change } from '../../src/data/save';
-import { activeSessions, openNight } from '../../src/domain/open-play';
+import { venuePlaces } from '../../src/domain/nights/shared-night';
+import { activeNight, activeSessions, openNight } from '../../src/domain/open-play';
 import { newStagedEvent } from '../../src/domain/tournaments/creation';
 import { offerAgain } from '../../src/domain/tournaments/event-matches';
 import { DEFAULT_LEAGUE_ID } from '../../src/intake/defaults/initial';
 import { rcParseAndValidateImportText } from '../../src/intake/import/import';
 import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
 import { vq37CompletionHtml } from '../../src/match-end/actions';
+import { m22DiscardLeagueMatch } from '../../src/match-end/leaving/discard';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { queueRows } from '../../src/sync/queue/rows';
 import { syncService as sync } from '../../src/sync/service';
@@ -158,6 +160,21 @@ it('a player whom the host renames has the new name on every phone, in the live 
   await scorer.catchUp();
   const after = ['Ann the younger', 'b', 'c', 'd'];
   expect(await seen()).toEqual([after, after]);
+});
+
+it('a phone that gives up its match is back at the tournament', async () => {
+  const venue = await aVenue('ab');
+  venue.host.start();
+  await hostTournament('ab');
+  await venue.host.catchUp();
+  await venue.addScorer(state.tournaments![0]!.id);
+  const showLiveEvent = vi.spyOn(venuePlaces, 'showLiveEvent').mockReturnValue();
+  await claimAndOpen(onOffer()[0]!);
+  await m22DiscardLeagueMatch(activeNight(), inScorer() as MatchRecord);
+  expect(showLiveEvent).toHaveBeenCalledOnce();
+  showLiveEvent.mockRestore();
+  await settle();
+  expect(onOffer()).toHaveLength(1);
 });
 
 it('two tablets of the host make the same next stage', async () => {

@@ -4,7 +4,7 @@ import { onClick } from '../../core/controls';
 import { html, type Markup } from '../../core/markup';
 import { neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
-import type { NightRecord } from '../../data/records';
+import type { Id, NightRecord } from '../../data/records';
 import { deviceOnline } from '../../device/connectivity';
 import { finalIsDue } from '../../domain/nights/groups';
 import { allNightDone } from '../../domain/nights/progress';
@@ -27,6 +27,14 @@ function waitingSignups(night: NightRecord | undefined): number | null {
   const { links = [], registrations = [] } = neighbour('VqRegistration')?.getData?.() ?? {};
   const own = links.filter(link => link.scopeKey && link.scopeKey === night?.registrationScopeKey).map(link => link.id);
   return own.length ? registrations.filter(one => one.status === 'pending' && own.includes(one.linkId)).length : null;
+}
+
+/** The phones and boards of the night; without one, of every event. */
+function scoringDevices(view: VenueView, nightId: unknown): Id[] {
+  const boards = nightId
+    ? (view.nightDevices ?? []).filter(row => row.leagueNightId === nightId)
+    : view.assignments.filter(({ boardId }) => boardId);
+  return [...joinedPhones(view, nightId), ...boards].map(({ deviceId }) => deviceId);
 }
 
 /** `calls`: until that is done, it comes before the next match. */
@@ -60,7 +68,7 @@ function attention(view: VenueView, matches: VenueMatch[], night: NightRecord | 
   }
   const waiting = ready.filter(match => !match.scoringOwnerDeviceId && isInRound(view, match)).length;
   if (waiting) {
-    const online = joinedPhones(view, matches[0]?.leagueNightId).filter(phone => isOnline(view, phone.deviceId)).length;
+    const online = scoringDevices(view, matches[0]?.leagueNightId).filter(id => isOnline(view, id)).length;
     const devices = countedAs(online, 'scoring device online', 'scoring devices online');
     return [`${countedAs(waiting, 'match is available', 'matches are available')} · ${devices}`];
   }

@@ -14,7 +14,7 @@ import { vq27ManualPayload } from '../results/manual-payload';
 import { vq47LiveTable, vq47SeasonStats } from './dashboard';
 import { m22HostPanel, vq22Tonight } from './host';
 import { nextOnBoard, vq36BoardList, vq38BoardRoundList } from './lists';
-import { matchInHand } from './parts';
+import { matchInHand, vq113NightSyncNotice } from './parts';
 import { vq37RoundMatches, vq51BusyPlayerMessage } from './rounds';
 
 const NOW = new Date('2026-03-05T20:00:00').getTime();
@@ -158,6 +158,36 @@ it('the host’s summary names the most pressing thing', () => {
   expect(line(0, 3, 211)).toBe('Host offline. Saved work is retained. Retry connection');
   const named = { ...viewOf([]), devices: [{ id: 'phone', deviceLabel: ' Bar tablet ' }] };
   expect(vq52FriendlyScoringOwner(named, matches[0]!)).toBe('Bar tablet');
+});
+
+it('boards count as scoring devices: those of the night, and all for a tournament', () => {
+  const seen = (id: string) => ({ id, lastSeenAt: ago(0) });
+  const inPlace = (board: string) => ({
+    deviceId: board,
+    mode: 'board' as const,
+    boardId: board,
+    leagueNightId: board,
+  });
+  const view = {
+    ...viewOf([]),
+    devices: ['host', 'n', 'other'].map(seen),
+    assignments: [{ deviceId: 'host', mode: 'host' as const, boardId: null }, inPlace('n'), inPlace('other')],
+    nightDevices: [inPlace('n'), inPlace('other')],
+  };
+  expect(words(vq22Tonight(view, [shared('ab')]))).toBe('1 match is available · 1 scoring device online');
+  const ofTournament = shared('ab', { leagueNightId: null });
+  expect(words(vq22Tonight(view, [ofTournament]))).toBe('1 match is available · 2 scoring devices online');
+});
+
+it('a board warns of results that its own nights wait for, and of no other event’s', () => {
+  const waiting = { status: 'awaiting_approval' };
+  const nightDevices = [{ deviceId: 'board', leagueNightId: 'n', boardId: 'board-1' }];
+  const warning = (match: VenueMatch) => {
+    hear('board', [match]);
+    return words(vq113NightSyncNotice({ ...m22Remote(), nightDevices }));
+  };
+  expect(warning(shared('ab', { ...waiting, leagueNightId: null, eventKey: 'tournament:t' }))).toBe('');
+  expect(warning(shared('ab', waiting))).toContain('Results awaiting host approval.');
 });
 
 it.each<[object | null, string]>([

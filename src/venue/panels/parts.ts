@@ -14,7 +14,7 @@ import { sync } from '../client';
 import { m22CurrentEventKey } from '../events';
 import { opposingNames, vqReceiptLabel } from '../labels';
 import { isGolfMatch, ownResultOf, vq114ScoredMatch } from '../local-records';
-import { m22Remote, matchesOfEvent, type VenueView } from '../record';
+import { m22DeviceAssignment, m22Remote, matchesOfEvent, type VenueView } from '../record';
 import { vqBoardResultControls } from '../results/board-controls';
 
 export const PANEL = 'm22-venue-panel';
@@ -127,12 +127,18 @@ function syncNoticeText(matches: VenueMatch[]): string {
     : 'Results saved here—waiting for a connection. Wait before replaying those players.';
 }
 
-/** Of one shared night, or of the event that is shown. */
+/** Those of the event that is shown; at a board, of its nights, and what is played there. */
+function matchesShown(view: VenueView): VenueMatch[] {
+  const boardId = m22DeviceAssignment()?.boardId;
+  if (!boardId) return matchesOfEvent(view, m22CurrentEventKey());
+  const nights = (view.nightDevices ?? []).filter(row => row.boardId === boardId).map(row => row.leagueNightId);
+  return view.matches.filter(match => match.boardId === boardId || nights.includes(match.leagueNightId ?? ''));
+}
+
+/** Of one shared night, or of what the card is about. */
 export function vq113NightSyncNotice(view: VenueView, nightId?: Id | null): Markup {
   const text = syncNoticeText(
-    nightId
-      ? view.matches.filter(match => match.leagueNightId === nightId)
-      : matchesOfEvent(view, m22CurrentEventKey()),
+    nightId ? view.matches.filter(match => match.leagueNightId === nightId) : matchesShown(view),
   );
   return html`${text && statusLine(text, 'warning venue-sync-note')}`;
 }

@@ -5,7 +5,7 @@ import { change } from '../../data/save';
 import { deviceOnline } from '../../device/connectivity';
 import { type Played, sharedPlay } from '../../domain/match/result/shared';
 import { vq45RemoveNightLocal } from '../../domain/nights/removal';
-import { leaveCopy } from '../../match-end/leaving/continue';
+import { backToEvent } from '../../match-end/leaving/continue';
 import { toast } from '../../page/toast';
 import { refuse } from '../actions';
 import { codeOf, sync } from '../client';
@@ -34,7 +34,7 @@ const m22ReleaseUnavailable = (error: unknown): boolean =>
 function m22DiscardLocalVenueAttempt(proxy: NightRecord, message: string): true {
   change(() => {
     vq45RemoveNightLocal(proxy);
-    leaveCopy(proxy);
+    backToEvent(proxy);
   });
   window.scrollTo(0, 0);
   toast(message, 'good');
