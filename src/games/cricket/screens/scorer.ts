@@ -3,13 +3,14 @@
 import { flag, html, type Markup, nameMark, personName } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
 import { nameOf, state } from '../../../data/document';
-import type { MatchRecord, NightRecord } from '../../../data/records';
+import type { CompetitorId, MatchRecord, NightRecord } from '../../../data/records';
 import { DARTS_A_TURN } from '../../../domain/darts';
 import { canPrevious, canUndoDart } from '../../../domain/match/taking-back/turns';
 import { atBull } from '../../../domain/match/throwing/bull-decider';
 import { competitorIds, isTeamPlay } from '../../../domain/sides/sides';
 import { t65DeciderPanel } from '../../../scorers/bull-decider';
 import { endTurnLabel, t65HumanStats } from '../../../scorers/frame/classic';
+import { digitsOf, nameLetters } from '../../../scorers/frame/player-cards';
 import { standsInStrip } from '../../../scorers/frame/roster';
 import { m13bSharedScorerShell } from '../../../scorers/frame/shell';
 import { v25Tools } from '../../../scorers/frame/tools';
@@ -24,33 +25,43 @@ import { m13dIsSharedTargetMatch } from './variants';
 
 styleSheet('vq-modernization-m13a-target-scorer', 'scorer', css);
 
-function card(match: MatchRecord, competitor: Competitor, { targets }: TargetVariantSpec): Markup {
+const closedOf = (match: MatchRecord, id: CompetitorId, { targets }: TargetVariantSpec): string =>
+  `${closedCount(targetEngine(match), id, targets)}/${targets.length}`;
+
+/** What the game is won by. */
+const figureOf = (match: MatchRecord, id: CompetitorId, spec: TargetVariantSpec): number | string =>
+  match.scoringMode ? pointsOf(targetEngine(match), id) : closedOf(match, id, spec);
+
+function card(match: MatchRecord, competitor: Competitor, spec: TargetVariantSpec): Markup {
   const { id, label, members, team } = competitor;
-  const [engine, current] = [targetEngine(match), m13aCurrent(match)];
+  const current = m13aCurrent(match);
   const active = id === current.scoreId;
-  const closed = `${closedCount(engine, id, targets)}/${targets.length}`;
   const names = members.map(nameOf);
   // A side without a name is called by its members already.
   const named = label !== names.join(' & ');
   return html`
-    <article class="m13-competitor ${toneOf(competitor)} ${active && 'active'}" data-m13-competitor="${id}">
-      <strong class="m13-name"${nameMark(label)}>${label}</strong>
-      <output>${match.scoringMode ? pointsOf(engine, id) : closed}</output>
-      <small class="m13-caption">${match.scoringMode ? 'POINTS' : 'TARGETS CLOSED'}</small>
-      <p class="m13-meta">
+    <article class="m13-competitor m15c-player-card ${toneOf(competitor)} ${active && 'active'}" data-m13-competitor="${id}" style="${nameLetters(label)}">
+      <strong${nameMark(label)}>${label}</strong>
+      <output class="card-score figure">${figureOf(match, id, spec)}</output>
+      <small class="m13-caption visually-hidden">${match.scoringMode ? 'POINTS' : 'TARGETS CLOSED'}</small>
+      <p class="m13-meta card-note">
         ${team && html`<span class="m13-members ${named && 'named'}" data-vq-no-translate>${names.join(' · ')}</span>`}
         ${team && active && html`<span class="m13-thrower">CURRENT ${personName(nameOf(current.playerId))}</span>`}
         <span class="m13-stat">DARTS ${dartsOf(match, id).length}</span>
-        <span class="m13-stat">CLOSED ${closed}</span>
+        <span class="m13-stat">CLOSED ${closedOf(match, id, spec)}</span>
       </p>
     </article>`;
 }
 
-export const m13dCompetitorCards = (match: MatchRecord, spec: TargetVariantSpec): Markup => html`
-  <section class="m13-competitors ${isTeamPlay(match) && 'sides'} ${standsInStrip(competitorIds(match).length) && 'roster-strip'}"
-    aria-label="${spec.gameName} competitors"${standsInStrip(competitorIds(match).length) && html` tabindex="0"`}>
-    ${m13aCompetitors(match).map(competitor => card(match, competitor, spec))}
-  </section>`;
+export function m13dCompetitorCards(match: MatchRecord, spec: TargetVariantSpec): Markup {
+  const ids = competitorIds(match);
+  const strip = standsInStrip(ids.length);
+  return html`
+    <section class="m13-competitors ${isTeamPlay(match) && 'sides'} ${strip && 'roster-strip'}" aria-label="${spec.gameName} competitors"
+      style="${digitsOf(ids.map(id => figureOf(match, id, spec)))}"${strip && html` tabindex="0"`}>
+      ${m13aCompetitors(match).map(competitor => card(match, competitor, spec))}
+    </section>`;
+}
 
 export function m13dCurrentTurn(match: MatchRecord): Markup {
   const { playerId, competitorLabel, team } = m13aCurrent(match);
@@ -66,7 +77,7 @@ export function m13dCurrentTurn(match: MatchRecord): Markup {
   };
   return html`
     <section class="m13-current-turn" aria-label="Current turn">
-      <header>
+      <header class="visually-hidden">
         <small>CURRENT TURN</small>
         <strong data-vq-no-translate>${nameOf(playerId)}</strong>
         <p>
