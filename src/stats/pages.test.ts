@@ -116,7 +116,7 @@ describe('a league', () => {
     for (const match of night.matches) award(match, 'b', 2);
     Object.assign(night, { status: 'complete', results: [] });
     expect(aggregateLeague('all', 'b', 'all', 'all')).toMatchObject([
-      { totalMatchWins: 2, mickeyWins: 1, legsWon: 4, totalDarts: 0, seasonPoints: 0 },
+      { totalMatchWins: 2, mickeyWins: 1, legsWon: 2, totalDarts: 0, seasonPoints: 0 },
     ]);
     expect(textOf(renderRecords())).toMatch(/Mickey Champion 1 wins B b .* Mickey Mouse matches Record book/);
     expect(v48AchievementDefs('b').every(([, , , , current]) => current === 0)).toBe(true);

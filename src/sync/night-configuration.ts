@@ -30,6 +30,7 @@ const SCORES = {
   startedAt: null,
   completedAt: null,
   cancelledAt: null,
+  notPlayed: undefined,
   legWins: {},
   setWins: undefined,
   currentSetLegWins: undefined,

@@ -88,6 +88,12 @@ describe('standings', () => {
     expect(liveStandings(night)).toMatchObject(Array(3).fill({ matchesPlayed: 0, legsWon: 0 }));
   });
 
+  it('count no leg of a single game of Cricket, also where the host has entered one', () => {
+    const night = aLeagueNight([aStage('cricket:1', 'ab'), aStage('501:1', 'ab')]);
+    for (const match of night.matches) award(match, 'a');
+    expect(liveStandings(night)).toMatchObject([{ legsWon: 1 }, { legsAgainst: 1 }]);
+  });
+
   it('count high scores, and show a later stage once it has a winner', () => {
     const night = aLeagueNight(Array(5).fill(aStage('301:1', 'ab')));
     winByDarts(night, night.matches[4]!);

@@ -6,7 +6,7 @@ import type { CompetitorId, EnginePhase, GolfGame, MatchRecord, PlayerId, Tally 
 import { hfFormatForMatch } from '../match-format';
 import { t641LegTurnOrder } from '../sides/order';
 import { ui653ApplyPending } from '../sides/pending-order';
-import { competitorIds, isTeamPlay } from '../sides/sides';
+import { competitorIds, isTargetGame, isTeamPlay } from '../sides/sides';
 import type { Game } from '../sides/thrower';
 import { type EngineFamily, familyIdOf, familyOf } from './families';
 
@@ -67,6 +67,10 @@ ops.hfInitLifecycle = match => {
   match.currentSetLegWins = tallyOf(ids, match.currentSetLegWins);
   return match;
 };
+
+/** A single game of Cricket counts no leg, though whoever enters its result by hand gives the winner one. */
+export const countedLegs = (match: Partial<Pick<MatchRecord, 'legWins' | 'matchFormat' | 'bestOf'>>): Tally =>
+  isTargetGame(match) && hfFormatForMatch(match).mode === 'off' ? {} : (match.legWins ?? {});
 
 /** Counts the leg for its winner and tells what it decided. */
 function countLeg(match: Game, winner: CompetitorId): LegResult {

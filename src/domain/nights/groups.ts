@@ -1,6 +1,7 @@
 /** A stage in two groups, each with a round robin and a table of its own. */
 import { listOf } from '../../core/json';
 import type { MatchRecord, NightRecord, PlayerId, StagePlan } from '../../data/records';
+import { countedLegs } from '../match/lifecycle';
 import { isTargetGame, isX01 } from '../sides/sides';
 import type { GroupKey, StageGroups } from './records';
 import { isOnOffer, venuePlaces } from './shared-night';
@@ -29,8 +30,10 @@ export interface GroupRow {
   diff: number;
 }
 
-const legLead = ({ playerIds, legWins }: MatchRecord, id: PlayerId) =>
-  playerIds.reduce((lead, player) => lead + (player === id ? 1 : -1) * (legWins?.[player] ?? 0), 0);
+function legLead(match: MatchRecord, id: PlayerId): number {
+  const legs = countedLegs(match);
+  return match.playerIds.reduce((lead, player) => lead + (player === id ? 1 : -1) * (legs[player] ?? 0), 0);
+}
 
 /** By wins, then leg difference, then the order of the group. Only accepted results count. */
 export function vq46GroupRows(night: NightRecord, plan: StagePlan, key: GroupKey): GroupRow[] {

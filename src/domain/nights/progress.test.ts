@@ -115,6 +115,15 @@ describe('two groups', () => {
   });
 
   it.each([
+    ['cricket:0', 3],
+    ['501:1', 1],
+  ])('of %s have %i leaders when one of three level players has a leg by hand', (choice, leaders) => {
+    const night = aLeagueNight([aStage(choice, 'abcd', inGroups('abc', 'd'))]);
+    for (const [place, winner] of [...'acb'].entries()) award(night.matches[place]!, winner, place ? 0 : 1);
+    expect(vq46Leaders(night, night.stagePlans![0]!, 'a')).toHaveLength(leaders);
+  });
+
+  it.each([
     [{}, true],
     [{ status: 'cancelled' }, true],
     [{ venueCanonicalId: 'shared', venueStatus: 'completed' }, false],

@@ -1,6 +1,7 @@
 /** The standings of a night, counted from its matches whenever they are asked for. Only wins rank. */
 import { listOf } from '../../../core/json';
 import type { MatchRecord, NightRecord, PlayerId, StagePlan } from '../../../data/records';
+import { countedLegs } from '../../../domain/match/lifecycle';
 import { stageDone } from '../../../domain/nights/progress';
 import type { StandingsRow } from '../../../domain/nights/records';
 import { seasonPointsFor } from '../../../domain/nights/season-points';
@@ -9,7 +10,9 @@ import { type Contested, getSideForPlayer, isTeamPlay, isX01, t65SideOf } from '
 import { x01StatsForMatch } from '../../../games/x01/history/stats';
 
 /** A match, or a Golf stage in the shape of one. */
-export type LeagueGame = Partial<Pick<MatchRecord, 'playerIds' | 'participantIds' | 'legWins' | 'winnerId'>> &
+export type LeagueGame = Partial<
+  Pick<MatchRecord, 'playerIds' | 'participantIds' | 'legWins' | 'matchFormat' | 'bestOf' | 'winnerId'>
+> &
   Contested & {
     stage: number;
     status: string;
@@ -51,7 +54,7 @@ export const resultsRecorded = (night: NightRecord): number => vqLeagueGames(nig
 
 /** Of a member of a side, the side's. */
 export const vqLeagueLegs = (game: LeagueGame, playerId: PlayerId, team: boolean): number =>
-  Number(game.legWins?.[(team && getSideForPlayer(game, playerId)?.id) || playerId]) || 0;
+  Number(countedLegs(game)[(team && getSideForPlayer(game, playerId)?.id) || playerId]) || 0;
 
 const FIRST_STAGES = ['stage1Wins', 'stage2Wins', 'stage3Wins'] as const;
 type WinCounts = Pick<
@@ -102,7 +105,7 @@ const emptyRow = (playerId: PlayerId, seat: number): StandingsRow => ({
 function countGame(row: StandingsRow, game: LeagueGame, outcome: LeagueOutcome | null): void {
   const team = isTeamPlay(game);
   const legs = vqLeagueLegs(game, row.playerId, team);
-  const allLegs = Object.values(game.legWins ?? {}).reduce((sum, won) => sum + (Number(won) || 0), 0);
+  const allLegs = Object.values(countedLegs(game)).reduce((sum, won) => sum + (Number(won) || 0), 0);
   row.legsWon += legs;
   row.legsAgainst += allLegs - legs;
   row.legDifference = row.legsWon - row.legsAgainst;
