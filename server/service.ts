@@ -108,72 +108,90 @@ function asCaller(request: Request, roles: readonly Role[], handle: (call: Call)
 /** Of boards and of phones at one address. An evening's scores are a tenth of it. */
 const MOST_SENT_IN_A_MINUTE = 16 * 1024 * 1024;
 
+/** An answer to requests of one method and path. */
+interface Route {
+  /** As `POST /auth/v1/token`. */
+  on: string;
+  /** What its body may weigh. */
+  largest?: number | ((request: Request) => number);
+  /** Refuses who may not send a body, before that is read. */
+  check?: (request: Request) => Caller;
+  answer: (request: Request) => object | Promise<object>;
+}
+
+/** Scores are counted by the kind of device and the address that they come from. */
+async function readBody(request: Request, context: Context<Env>, route: Route, scores: Allowance): Promise<string> {
+  const { largest = LARGEST_PUBLIC_BODY, check } = route;
+  const session = check?.(request).session;
+  const maxSize = typeof largest === 'number' ? largest : largest(request);
+  const sender = session && maxSize > LARGEST_PUBLIC_BODY && `${session.kind} ${request.address}`;
+  if (sender) scores.count(sender, 0);
+  await bodyLimit({ maxSize, onError: () => refuse('request_too_large') })(context, async () => {});
+  const text = await context.req.text().catch(() => refuse('invalid_request'));
+  if (sender) scores.count(sender, text.length);
+  return text;
+}
+
+function authRoutes(db: Db, baseAddress: string, sendMail: SendMail): Route[] {
+  const [passwords, mails] = [new Throttle(), new Throttle()];
+  const mailRoutes = Object.entries(MAIL_ROUTES).map(([path, handle]) => ({
+    on: `POST ${AUTH}/${path}`,
+    answer: (request: Request) =>
+      handle({ ...publicCall(request), base: baseAddress || request.origin(), sendMail, mails }),
+  }));
+  return [
+    { on: `POST ${AUTH}/token`, answer: request => grantTokens(publicCall(request), passwords) },
+    { on: `POST ${AUTH}/logout`, answer: request => db.write(() => endSession(publicCall(request))) },
+    ...mailRoutes,
+    { on: `POST ${AUTH}/verify`, answer: request => db.write(() => verifyLink(publicCall(request))) },
+    { on: `PUT ${AUTH}/user`, answer: request => changePassword(publicCall(request)) },
+  ];
+}
+
+function apiRoutes(db: Db): Route[] {
+  const codes = new Throttle();
+  const methodAndPath = (route: string, base = API) => route.replace(' ', ` ${base}/`);
+  const inLeague = (call: Call): LeagueCall => ({ ...call, organizationId: call.params.org! });
+  return [
+    ...CODE_ROUTES.map(([route, handle]) => ({
+      on: methodAndPath(route),
+      answer: (request: Request) =>
+        codes.guess(request.address, request.installationId ?? '', 'registration_not_found', () =>
+          db.write(() => handle(publicCall(request))),
+        ),
+    })),
+    ...ACCOUNT_ROUTES.map(([route, roles, handle]) => ({
+      on: methodAndPath(route),
+      largest: roles.includes('night') ? LARGEST_PUBLIC_BODY : LARGEST_ACCOUNT_BODY,
+      check: checkCaller(roles),
+      answer: (request: Request) => asCaller(request, roles, handle),
+    })),
+    ...LEAGUE_ROUTES.map(([route, roles, handle]) => ({
+      on: methodAndPath(route, `${API}/organizations/:org`),
+      largest: largestBody(route, roles),
+      check: checkCaller(roles),
+      answer: (request: Request) => asCaller(request, roles, call => handle(inLeague(call))),
+    })),
+  ];
+}
+
 function addRoutes(app: Hono<Env>, db: Db, baseAddress: string, sendMail: SendMail): void {
   const scores = new Allowance(MOST_SENT_IN_A_MINUTE);
-  const add = (
-    base: string,
-    route: string,
-    largest: number | ((request: Request) => number),
-    handle: (request: Request) => object | Promise<object>,
-    check: (request: Request) => Caller | null = () => null,
-  ) => {
-    const [method, path] = route.split(' ') as [string, string];
-    app.on(method, `${base}/${path}`, async context => {
+  for (const route of [...authRoutes(db, baseAddress, sendMail), ...apiRoutes(db)]) {
+    const [method, path] = route.on.split(' ') as [string, string];
+    app.on(method, path, async context => {
       const request = requestOf(context, db);
-      if (request.writes) {
-        const session = check(request)?.session;
-        const maxSize = typeof largest === 'number' ? largest : largest(request);
-        const sender = session && maxSize > LARGEST_PUBLIC_BODY && `${session.kind} ${request.address}`;
-        if (sender) scores.count(sender, 0);
-        await bodyLimit({ maxSize, onError: () => refuse('request_too_large') })(context, async () => {});
-        request.text = await context.req.text().catch(() => refuse('invalid_request'));
-        if (sender) scores.count(sender, request.text.length);
-      }
-      const answer = await handle(request);
+      if (request.writes) request.text = await readBody(request, context, route, scores);
+      const answer = await route.answer(request);
       return answer instanceof Packed ? sendPacked(answer, context, db) : context.json(answer);
     });
-  };
-
-  const passwords = new Throttle();
-  add(AUTH, 'POST token', LARGEST_PUBLIC_BODY, request => grantTokens(publicCall(request), passwords));
-  add(AUTH, 'POST logout', LARGEST_PUBLIC_BODY, request => db.write(() => endSession(publicCall(request))));
-  const mails = new Throttle();
-  for (const [path, handle] of Object.entries(MAIL_ROUTES)) {
-    add(AUTH, `POST ${path}`, LARGEST_PUBLIC_BODY, request =>
-      handle({ ...publicCall(request), base: baseAddress || request.origin(), sendMail, mails }),
-    );
   }
-  add(AUTH, 'POST verify', LARGEST_PUBLIC_BODY, request => db.write(() => verifyLink(publicCall(request))));
   app.get(LINK, ({ req, html }) => {
     const outcome = db.write(() => openLink(db, req.query()));
     return html(linkPage(outcome, req.header('Accept-Language')), outcome === 'used' ? 403 : 200);
   });
-  add(AUTH, 'PUT user', LARGEST_PUBLIC_BODY, request => changePassword(publicCall(request)));
   app.get(`${AUTH}/settings`, context => context.json({ external: { email: true } }));
   app.on('GET', [FUNCTION, `${FUNCTION}/health`], context => context.json({ ok: true, pickupContract: '7.0.37' }));
-
-  const codes = new Throttle();
-  for (const [route, handle] of CODE_ROUTES) {
-    add(API, route, LARGEST_PUBLIC_BODY, request =>
-      codes.guess(request.address, request.installationId ?? '', 'registration_not_found', () =>
-        db.write(() => handle(publicCall(request))),
-      ),
-    );
-  }
-  for (const [route, roles, handle] of ACCOUNT_ROUTES) {
-    const largest = roles.includes('night') ? LARGEST_PUBLIC_BODY : LARGEST_ACCOUNT_BODY;
-    add(API, route, largest, request => asCaller(request, roles, handle), checkCaller(roles));
-  }
-  for (const [route, roles, handle] of LEAGUE_ROUTES) {
-    const inLeague = (call: Call): LeagueCall => ({ ...call, organizationId: call.params.org! });
-    add(
-      `${API}/organizations/:org`,
-      route,
-      largestBody(route, roles),
-      request => asCaller(request, roles, call => handle(inLeague(call))),
-      checkCaller(roles),
-    );
-  }
 }
 
 /** Without a database there are only the pages. */

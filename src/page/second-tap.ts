@@ -131,21 +131,46 @@ const hold = (boxes: DOMRect[], x: number, y: number) =>
     ({ left, right, top, bottom }) => x >= left - GAP && x <= right + GAP && y >= top - GAP && y <= bottom + GAP,
   );
 
+/** What a second tap has hit, and what stood there at the first one. */
+interface Hit {
+  now: Spot;
+  before: Place | undefined;
+  /** Between the two fingers. */
+  distance: number;
+}
+
+function hitBy(first: Tap, { clientX: x, clientY: y }: MouseEvent, target: Element): Hit | null {
+  const distance = Math.hypot(x - first.x, y - first.y);
+  const now = distance < NEAR ? spotAt(target) : null;
+  if (!now) return null;
+  const there = first.places.filter(({ kind, boxes }) => kind === now.kind && hold(boxes, x, y));
+  return { now, before: there.find(({ meaning }) => meaning === now.meaning) ?? there[0], distance };
+}
+
+/** Something else stands there now, or stands for something else. */
+const isReplaced = ({ now, before }: Hit, event: MouseEvent): boolean =>
+  before?.meaning !== now.meaning || before.ticked !== wasTicked(now.control, event);
+
+/** The first tap ended a turn, and the same key would enter a dart of the next player. */
+const isOfAnotherTurn = ({ now, before }: Hit, first: Tap): boolean =>
+  Boolean(before?.tapped) && !turnless.has(now.kind) && first.turn !== meanings.turn();
+
+/** A double tap whose second finger came down on the neighbour of the control that is meant. */
+const hasSlipped = ({ before, distance }: Hit, first: Tap, { timeStamp }: MouseEvent): boolean =>
+  !first.turn &&
+  distance < SLIP &&
+  timeStamp < first.at + DOUBLE &&
+  !before?.tapped &&
+  first.places.some(({ tapped }) => tapped);
+
 /** Whether a tap falls on something that a person cannot have seen there yet. */
 function comesTooSoon(first: Tap, event: MouseEvent, target: Element): boolean {
-  const { clientX: x, clientY: y, timeStamp } = event;
-  const distance = Math.hypot(x - first.x, y - first.y);
-  const now = distance < NEAR && spotAt(target);
-  if (!now) return false;
-  const there = first.places.filter(({ kind, boxes }) => kind === now.kind && hold(boxes, x, y));
-  const before = there.find(({ meaning }) => meaning === now.meaning) ?? there[0];
-  const otherTurn = before?.tapped && !turnless.has(now.kind) && first.turn !== meanings.turn();
-  const same = before?.meaning === now.meaning && before.ticked === wasTicked(now.control, event);
-  const isDouble = !first.turn && distance < SLIP && timeStamp < first.at + DOUBLE;
-  const slipped = isDouble && !before?.tapped && first.places.some(({ tapped }) => tapped);
-  if (same && !otherTurn && !slipped && !onceOnly.has(now.kind)) return false;
+  const hit = hitBy(first, event, target);
+  if (!hit) return false;
+  const isMeant = !isReplaced(hit, event) && !isOfAnotherTurn(hit, first) && !hasSlipped(hit, first, event);
+  if (isMeant && !onceOnly.has(hit.now.kind)) return false;
   // A key that has gone on to the next target, step or player may well be meant again, only not so soon.
-  return timeStamp < (before?.tapped ? Math.max(first.at + DOUBLE, first.shown) : first.shown + SEEN);
+  return event.timeStamp < (hit.before?.tapped ? Math.max(first.at + DOUBLE, first.shown) : first.shown + SEEN);
 }
 
 clickGuards.secondTap = (event, target) => {
