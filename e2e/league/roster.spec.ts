@@ -389,6 +389,13 @@ test('a steady hold selects, and the selection leaves the league or this tablet'
   await page.getByRole('searchbox').clear();
   await expect(names(page)).toHaveText(['Ann', 'Bo Dann', 'Cy']);
   await expect(count).toBeHidden();
+
+  await press(page, 'Quick Add');
+  await input(page, 'Player names').fill('ed\nAnn');
+  await press(page, 'Preview');
+  await expect(dialog(page)).toContainText('Returns to this tablet');
+  await press(page, 'Create 1 Player');
+  await expect(names(page)).toHaveText(['Ann', 'Bo Dann', 'Cy', 'Ed']);
 });
 
 test('a removal that is refused half way keeps what it has done', async ({ page }) => {

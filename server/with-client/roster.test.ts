@@ -5,6 +5,9 @@ import { ROSTER_JOURNAL_KEY, STORAGE_KEY, SYNC_KEY } from '../../src/data/keys';
 import { openRosterGate } from '../../src/data/roster-refresh/boot';
 import { change } from '../../src/data/save';
 import { deletePlayerIfSafe } from '../../src/domain/players/removal/deletion';
+import { hideOnDevice } from '../../src/roster/list/remove-selected';
+import { playersOnDevice } from '../../src/roster/list/rows';
+import { returnToTablet, vq17SetPlayerActive } from '../../src/roster/removal';
 import { client } from '../../src/sync/memory';
 import { syncService as sync } from '../../src/sync/service';
 import type { Answer } from '../testing/client';
@@ -17,6 +20,31 @@ async function aLeagueWithNewcomer() {
   await host.ok(`PUT sync/players/${uuid()}`, { displayName: 'Newcomer' });
   return { world, host, device, refresh: () => sync.refreshRoster({ organizationId: host.organizationId }) };
 }
+
+it.each<[string, () => unknown]>([
+  ['is reactivated', () => vq17SetPlayerActive('a', true)],
+  ['is added again by name', () => returnToTablet(state.players[0])],
+])('whoever was removed from this tablet and %s is there as the league knows them', async (_way, comeBack) => {
+  const { host, device } = await aLeagueWithNewcomer();
+  hideOnDevice(['a']);
+  await settle();
+  const profile = { realName: 'Ann', nickname: '', nameMode: 'real' };
+  const known = { displayName: 'Ann', profile, expectedRevision: 1 };
+  await host.ok(`PATCH sync/players/${sync.playerCanonicalId('a')}`, known);
+  client.m34FullPullAt = 0;
+  await pass();
+  change(comeBack);
+  await settle();
+  device.start();
+  expect(playersOnDevice().map(({ displayName, active }) => `${displayName} ${active}`)).toEqual([
+    'Ann true',
+    'b true',
+    'c true',
+    'Newcomer true',
+  ]);
+  const { players }: Answer = await host.ok('GET sync/players');
+  expect(players.map((player: Answer) => player.status)).toEqual(Array(4).fill('active'));
+});
 
 describe('a roster refresh', () => {
   it('adds and updates, keeps an edit and a removal, and sends nothing', async () => {

@@ -2,13 +2,21 @@
 import { messageOf } from '../core/errors';
 import { neighbour } from '../core/neighbours';
 import { state } from '../data/document';
-import type { PlayerId } from '../data/records';
+import type { PlayerId, PlayerRecord } from '../data/records';
 import { resolvePlayerById } from '../domain/players/record';
 import { deletePlayerIfSafe } from '../domain/players/removal/deletion';
 import { toast } from '../page/toast';
 
 export const vq21SharedPlayer = (playerId: PlayerId): boolean =>
   neighbour('VqM22Sync')?.sharedPlayer?.(playerId) === true;
+
+/** Lists somebody again who was removed from this tablet only. The caller saves. */
+export function returnToTablet(player: PlayerRecord | null): void {
+  if (!player?.hiddenOnDevice) return;
+  const { [player.id]: _returned, ...removals } = state.localPlayerRemovals ?? {};
+  state.localPlayerRemovals = removals;
+  Object.assign(player, { active: true, hiddenOnDevice: false });
+}
 
 /** Archives or reactivates, here and, after the next sync, for the whole league. The caller saves. */
 export function vq17SetPlayerActive(playerId: PlayerId, active: boolean): boolean {
@@ -21,6 +29,7 @@ export function vq17SetPlayerActive(playerId: PlayerId, active: boolean): boolea
     return false;
   }
   player.active = active;
+  if (active) returnToTablet(player);
   return true;
 }
 

@@ -15,6 +15,7 @@ import { vqFocusDialogNode } from '../../page/focus';
 import { tickLastThrower } from '../../setup/wizard/pick';
 import { cancelButton, clearError, dialogForm, entered, finishDialog, submitButton, submitDialog } from '../dialogs';
 import { openProfile } from '../navigation';
+import { returnToTablet } from '../removal';
 import { p2DuplicateMarkup, quickDuplicateMarkup } from './duplicates';
 import {
   countryFields,
@@ -186,7 +187,9 @@ onClick('data-p2-view-existing', id => {
   openProfile(id);
 });
 onClick('data-p2-use-existing', id => {
-  if (resolvePlayerById(state, id)?.playerType === 'guest') state.ui.p2GameIncludeGuests = true;
+  const player = resolvePlayerById(state, id);
+  returnToTablet(player);
+  if (player?.playerType === 'guest') state.ui.p2GameIncludeGuests = true;
   holdSaving(() => p2SelectCasualPlayer(id));
   finishDialog();
 });

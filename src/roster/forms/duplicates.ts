@@ -16,7 +16,8 @@ const warning = (text: string, rows: MarkupPart, buttons: Markup) => html`
     <div class="button-row">${buttons}</div>
   </div>`;
 
-function standing({ active, playerType }: PlayerRecord): string {
+function standing({ active, playerType, hiddenOnDevice }: PlayerRecord): string {
+  if (hiddenOnDevice) return 'Removed from this tablet';
   if (active === false) return 'Archived';
   return playerType === 'guest' ? 'Active · Guest' : 'Active · Full Player';
 }

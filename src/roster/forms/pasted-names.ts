@@ -10,6 +10,7 @@ import { modal } from '../../page/dialog';
 import { field, listRow } from '../../page/kit';
 import { cancelButton, entered, finishDialog } from '../dialogs';
 import { playersLabel } from '../list/screen';
+import { returnToTablet } from '../removal';
 
 export interface PastedName {
   name: string;
@@ -22,7 +23,10 @@ export function bulkParse(text: string): PastedName[] {
   for (const name of text.split(/[\n,]/).map(normalizeBulkName)) {
     if (name && !names.has(p2NormText(name))) names.set(p2NormText(name), name);
   }
-  return [...names.values()].map(name => ({ name, existing: p2ExactDuplicatePlayers(name)[0] ?? null }));
+  return [...names.values()].map(name => {
+    const known = p2ExactDuplicatePlayers(name);
+    return { name, existing: known.find(player => !player.hiddenOnDevice) ?? known[0] ?? null };
+  });
 }
 
 function openQuickAddPlayers(): void {
@@ -43,20 +47,27 @@ function openQuickAddPlayers(): void {
   );
 }
 
-const previewRow = ({ name, existing }: PastedName) =>
+const isListed = ({ existing }: PastedName) => Boolean(existing) && !existing!.hiddenOnDevice;
+
+function outcome({ existing }: PastedName): string {
+  if (!existing) return 'New Full Player';
+  return existing.hiddenOnDevice ? 'Returns to this tablet' : `Already exists as ${existing.displayName}`;
+}
+
+const previewRow = (entry: PastedName) =>
   listRow({
-    kind: existing ? 'p2-pasted existing' : 'p2-pasted',
-    lead: html`<b aria-hidden="true">${existing ? '↺' : '✓'}</b>`,
-    title: personName(name),
-    note: existing ? `Already exists as ${existing.displayName}` : 'New Full Player',
+    kind: isListed(entry) ? 'p2-pasted existing' : 'p2-pasted',
+    lead: html`<b aria-hidden="true">${isListed(entry) ? '↺' : '✓'}</b>`,
+    title: personName(entry.existing?.hiddenOnDevice ? entry.existing.displayName : entry.name),
+    note: outcome(entry),
   });
 
 const createButton = () => $<HTMLButtonElement>('#vq10-bulk-create')!;
 
-/** Shows what the text would do to the roster as it is now, and answers the new names. */
-function preview(): string[] {
+/** Shows what the text would do to the roster as it is now, and answers the names that it lacks. */
+function preview(): PastedName[] {
   const entries = bulkParse(entered('vq10-bulk-names'));
-  const fresh = entries.filter(entry => !entry.existing).map(entry => entry.name);
+  const fresh = entries.filter(entry => !isListed(entry));
   const area = $('#vq10-bulk-preview')!;
   area.innerHTML = String(
     entries.length ? html`${entries.map(previewRow)}` : html`<p class="note">Paste at least one name.</p>`,
@@ -73,6 +84,7 @@ onInput('#vq10-bulk-names', () => {
   createButton().disabled = true;
 });
 onClick('#vq10-bulk-create', () => {
-  const added = preview().map(name => enrolPlayer(name));
+  const added = preview();
+  for (const { name, existing } of added) existing ? returnToTablet(existing) : enrolPlayer(name);
   if (added.length) finishDialog(`${playersLabel(added.length)} added to the Roster`);
 });

@@ -78,6 +78,8 @@ export const roster = {
   'Player names': '玩家姓名',
   'Already exists as {name}': '已存在：$1',
   'New Full Player': '新的正式玩家',
+  'Returns to this tablet': '回到此平板',
+  'Removed from this tablet': '已从此平板移除',
   'Paste at least one name.': '请至少粘贴一个姓名。',
   'Photo must be under 8 MB.': '照片必须小于 8 MB。',
   'Use an HTTPS image URL or an image copied from your device.': '请使用 HTTPS 图片 URL，或从设备复制的图片。',
