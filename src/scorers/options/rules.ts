@@ -14,7 +14,7 @@ const GOLF = 'Complete the configured course together. Lowest total wins; tied l
 const HALF_IT = [
   'Bowtie: one Bull and two opposite numbers, in any order. Singles, doubles and trebles count.',
   'BWB / WBW: hit the named single colours in order.',
-  'Pie Wedge: single, double and treble of one number, in any order.',
+  'Pie Wedge: three neighbouring numbers, one dart each, in any order. Singles, doubles and trebles count.',
   'Double Bull counts as a double.',
 ].join('\n');
 const FINISH_ALL =

@@ -193,7 +193,8 @@ export const scorers = {
   'Bowtie: one Bull and two opposite numbers, in any order. Singles, doubles and trebles count.':
     '领结：一镖牛眼和两个正对的数字，顺序不限。单倍、双倍和三倍均可。',
   'BWB / WBW: hit the named single colours in order.': '黑白黑 / 白黑白：按顺序命中指定颜色的单倍区。',
-  'Pie Wedge: single, double and treble of one number, in any order.': '扇区：同一数字的单倍、双倍和三倍，顺序不限。',
+  'Pie Wedge: three neighbouring numbers, one dart each, in any order. Singles, doubles and trebles count.':
+    '扇区：相邻的三个数字各命中一次，顺序不限。单倍、双倍和三倍均可。',
   'Double Bull counts as a double.': '双倍牛眼算作双倍区。',
   'Finish All is on: finished players stop scoring. Everyone continues to finish, with places recorded in finishing order.':
     '“全部完成”已开启：已完成的玩家不再计分。其他人继续直到完成，名次按完成顺序记录。',
