@@ -13,7 +13,7 @@ import {
 } from './codes/joining';
 import { closeLink, createLink, lookUpSignup, readRegistration, reviewSignup, signUp } from './codes/registration';
 import type { Call, LeagueCall, PublicCall } from './http/call';
-import { readConfiguration, replaceStage, storeConfiguration } from './league/configuration';
+import { readConfiguration, replaceStage, storeConfiguration, storeNightType } from './league/configuration';
 import { deleteNight, deletePracticeNight, listDeletions } from './league/deletions';
 import { cancelNight, changeLifecycle, clearNight, readLifecycle } from './league/lifecycle';
 import { listNights, setParticipants, setResultPolicy, uploadNight } from './league/nights';
@@ -122,6 +122,7 @@ export const LEAGUE_ROUTES: [route: string, roles: Role[], handle: (call: League
   ['GET league-nights/:night/configuration', HOST, readConfiguration],
   ['PUT league-nights/:night/configuration', HOST, storeConfiguration],
   ['PUT league-nights/:night/configuration/stage', HOST, replaceStage],
+  ['PUT league-nights/:night/configuration/type', HOST, storeNightType],
   ['DELETE league-nights/:night/delete', HOST, deleteNight],
   ['DELETE league-nights/:night/practice', HOST, deletePracticeNight],
   ['GET league-nights/:night/lifecycle', HOST, readLifecycle],

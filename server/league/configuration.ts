@@ -53,6 +53,15 @@ export function storeConfiguration(call: LeagueCall) {
   return answer(stored);
 }
 
+/** Of an event that was shared before its stages told what it is. They stay as they are, so no device has to take them anew. */
+export function storeNightType(call: LeagueCall) {
+  const { configurations } = call.db;
+  const stored = configurations.find({ id: nightOf(call).id }) ?? refuse('night_configuration_missing');
+  const nightType = call.body.oneOf('nightType', ['league-event']);
+  configurations.update(stored, { configuration: { ...stored.configuration, nightType } });
+  return { nightType };
+}
+
 export function replaceStage(call: LeagueCall) {
   const { db, body } = call;
   const night = nightOf(call);

@@ -251,12 +251,25 @@ it("the dashboard ranks tonight by wins, and the season by its completed nights'
     league.play(league.host, await league.publish(letters, { stageNumber }), letters[0]!);
   for (const letters of ['AB', 'AC', 'BC']) await play(letters);
   await league.uploadNight({ status: 'completed', expectedRevision: 2 });
-  for (const uncounted of [{ practiceNight: true }, { leagueDate: '2025-12-31' }]) {
-    await league.openNight(uncounted);
+  const friday = { name: 'Friday' };
+  const uncounted = [
+    [{ practiceNight: true }],
+    [{ leagueDate: '2025-12-31' }],
+    [{}, { league: null }],
+    [{}, { league: friday, nightType: 'league-event' }],
+    [{}, { league: { name: 'Sunday' } }],
+  ];
+  for (const [night, configuration] of uncounted) {
+    await league.openNight(night);
+    if (configuration) await league.configure({ ...configuration, matches: [] });
     await play('DA');
+    await league.uploadNight({ ...night, status: 'completed', expectedRevision: 2 });
   }
   await league.openNight();
-  await league.configure({ stagePlans: [{ number: 3, type: 'golf' }], matches: [{}, {}, {}] });
+  await play('DA');
+  await league.toNight('clear', { confirmClear: true });
+  await league.openNight();
+  await league.configure({ league: friday, stagePlans: [{ number: 3, type: 'golf' }], matches: [{}, {}, {}] });
   await play('CA');
   await play('BD', 2);
   const { live, season } = await (await league.phone()).ok('GET league-dashboard');

@@ -2,6 +2,7 @@
 import { seasonFor } from '../../src/core/clock';
 import { recordsIn } from '../../src/core/json';
 import { seasonPointsFor } from '../../src/domain/nights/season-points';
+import { sharedLeagueKey } from '../../src/domain/nights/shared-league';
 import type { LeagueCall } from '../http/call';
 import type { Db } from '../store/database';
 import type { Night, Result } from '../store/records';
@@ -66,13 +67,28 @@ function totalMatches(db: Db, night: Night): number {
   return Math.max(planned, matches.length) - matches.filter(match => match.status === 'cancelled').length;
 }
 
-function seasonTable(db: Db, { organizationId, leagueDate }: Night) {
-  const season = seasonFor(leagueDate);
-  const nights = db.nights
-    .all({ organizationId, practiceNight: false })
-    .filter(night => seasonFor(night.leagueDate).key === season.key && resultsOf(db, night).length);
-  const places = nights.filter(night => night.status === 'completed').flatMap(night => standings(db, night));
-  const results = nights.flatMap(night => resultsOf(db, night));
+/** A night whose host has told nothing of this counts, for whatever league. */
+function seasonOf(db: Db, { id, organizationId }: Night) {
+  const { nightType = 'league', league } = configurationOf(db, id) ?? {};
+  return { counts: nightType === 'league' && league !== null, league: sharedLeagueKey(league, organizationId) };
+}
+
+/** The nights that count with this one, as on the host's device. One of no league has the table of the latest that has. */
+function nightsOfSeason(db: Db, night: Night): Night[] {
+  const season = seasonFor(night.leagueDate).key;
+  const counting = db.nights
+    .all({ organizationId: night.organizationId, practiceNight: false })
+    .filter(one => one.status !== 'cancelled' && seasonFor(one.leagueDate).key === season && resultsOf(db, one).length)
+    .map(one => ({ one, ...seasonOf(db, one) }))
+    .filter(({ counts }) => counts);
+  const home = seasonOf(db, night).league || counting.findLast(({ league }) => league)?.league;
+  return counting.filter(({ league }) => !league || league === home).map(({ one }) => one);
+}
+
+function seasonTable(db: Db, night: Night) {
+  const nights = nightsOfSeason(db, night);
+  const places = nights.filter(({ status }) => status === 'completed').flatMap(one => standings(db, one));
+  const results = nights.flatMap(one => resultsOf(db, one));
   const rows = count(
     results,
     places.map(place => place.organizationPlayerId),
@@ -87,7 +103,7 @@ function seasonTable(db: Db, { organizationId, leagueDate }: Night) {
   });
   const byWins = rows.toSorted((a, b) => b.wins - a.wins);
   return {
-    label: season.label,
+    label: seasonFor(night.leagueDate).label,
     rows: named(
       db,
       ranked(byWins, row => row.seasonPoints),

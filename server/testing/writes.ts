@@ -96,6 +96,7 @@ export const WRITES: Record<string, Scene> = {
   'PUT league-nights/:night/participants': league => ofNight({ organizationPlayerIds: league.idsOf('AB') })(league),
   'POST league-nights/:night/result-policy': ofNight({ policy: 'host_review' }),
   'PUT league-nights/:night/configuration': ofNight({ expectedRevision: 0, configuration }),
+  'PUT league-nights/:night/configuration/type': ofNight({ nightType: 'league-event' }, league => league.configure()),
   'PUT league-nights/:night/configuration/stage': ofNight(
     { expectedRevision: 1, stageNumber: 2, configuration },
     league => league.configure(),

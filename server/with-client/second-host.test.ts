@@ -9,6 +9,7 @@ import { ops } from '../../src/core/operations';
 import { nameOf, state } from '../../src/data/document';
 import type { MatchRecord, NightRecord } from '../../src/data/records';
 import { change } from '../../src/data/save';
+import { leagueById } from '../../src/domain/leagues';
 import { reopenRecord } from '../../src/domain/match/taking-back/reopen';
 import { resolveFinal, vq46MakeFinal } from '../../src/domain/nights/group-final';
 import { allNightDone } from '../../src/domain/nights/progress';
@@ -181,6 +182,30 @@ it('changes, adds and concludes, and of two changes of one stage the later is to
   // The other tablet had the night on its page, too.
   second.start();
   expect(state.ui).toMatchObject({ page: 'history', historyDetail: { kind: 'league', id: theNight().id } });
+});
+
+it('knows a league event for one, also of one that was shared before its stages told it, and a league that was renamed', async () => {
+  const venue = await aVenue();
+  await shareNight(venue, [x01('ab')], { nightType: 'league-event', name: 'Open day' });
+  const { db } = venue.world.service;
+  const [stored] = db.configurations.all({});
+  db.configurations.update(stored!, { configuration: { ...stored!.configuration, nightType: undefined } });
+  const second = await aSecondHost(venue);
+  expect(theNight().countsForSeason).toBe(true);
+  venue.host.start();
+  delete client.side.entities.nights[theNight().id]!.typeTold;
+  saveSide();
+  for (const _pass of [1, 2]) await venue.host.catchUp();
+  expect(venue.world.requests.filter(name => name.endsWith('configuration/type'))).toHaveLength(2);
+  await second.catchUp();
+  expect(theNight()).toMatchObject({ nightType: 'league-event', countsForSeason: false });
+
+  venue.host.start();
+  change(() => Object.assign(leagueById(theNight().leagueId)!, { name: 'New name' }));
+  change(() => aLeagueNight([x01('cd')], { leagueId: theNight().leagueId }));
+  await venue.host.catchUp();
+  await second.catchUp();
+  expect(new Set(state.nights.map(({ leagueId }) => leagueId)).size).toBe(1);
 });
 
 describe('a night that was concluded by mistake', () => {

@@ -5,11 +5,15 @@
 import { nowISO, uid } from '../core/clock';
 import { clone, isRecord, type JsonRecord, renamed } from '../core/json';
 import type { GolfGame, Id, League, MatchRecord, NightRecord, StagePlan, StateDocument } from '../data/records';
+import { sharedLeagueKey } from '../domain/nights/shared-league';
 import { eventKeyOf } from '../domain/nights/shared-night';
 
 export interface NightConfiguration extends JsonRecord {
   version: 1;
-  league: { name: string } | null;
+  /** The key is that of its first shared name. */
+  league: { name: string; key?: string } | null;
+  /** Only `league` gives season points. */
+  nightType?: string;
   stagePlans: StagePlan[];
   matches: MatchRecord[];
   allowStageOverlap: boolean;
@@ -78,7 +82,8 @@ function capture(night: NightRecord, sharedId: Translate, leagues: League[] = []
   const league = leagues.find(known => known.id === night.leagueId);
   return {
     version: 1,
-    league: league ? { name: league.name } : null,
+    league: league ? { name: league.name, key: league.vqSharedLeagueKey } : null,
+    nightType: night.nightType,
     stagePlans: renamed(
       plans.map(plan => ({ ...clone(plan), status: 'not-started', golfGameId: null, winnerId: null })),
       names,
@@ -108,6 +113,13 @@ function applyReset(state: StateDocument, night: NightRecord, configuration: unk
   return ids;
 }
 
+/** It may come later than the stages. */
+function takeType(night: NightRecord, { nightType }: NightConfiguration): boolean {
+  if (!nightType || nightType === night.nightType) return false;
+  Object.assign(night, { nightType, countsForSeason: nightType === 'league' });
+  return true;
+}
+
 function restore(
   night: NightRecord,
   configuration: unknown,
@@ -115,10 +127,12 @@ function restore(
   revision: number,
   localLeague: (league: { name: string }) => League | null | undefined,
 ): boolean {
-  if (!isConfiguration(configuration) || revision <= Number(night.vqConfigurationRevision ?? 0)) return false;
+  if (!isConfiguration(configuration)) return false;
+  const typed = takeType(night, configuration);
+  if (revision <= Number(night.vqConfigurationRevision ?? 0)) return typed;
   const { stagePlans, matches, league } = configuration;
   const names = translation(playersOf(stagePlans, matches), localId);
-  if (!names) return false;
+  if (!names) return typed;
   const known = new Map(night.matches.map(match => [match.id, match]));
   const begun = (night.stagePlans ?? []).filter(plan => plan.status !== 'not-started');
   const started = new Map(begun.map(plan => [plan.id, plan]));
@@ -153,7 +167,7 @@ declare module '../data/records' {
 function resolveLeague(state: StateDocument, league: unknown, organisationId: string): League | null {
   const name = isRecord(league) ? String(league.name ?? '').trim() : '';
   if (!name) return null;
-  const vqSharedLeagueKey = `${organisationId}:${name.toLowerCase()}`;
+  const vqSharedLeagueKey = sharedLeagueKey(league, organisationId);
   const known =
     state.leagues.find(own => own.vqSharedLeagueKey === vqSharedLeagueKey) ??
     state.leagues.find(own => own.name.toLowerCase() === name.toLowerCase());

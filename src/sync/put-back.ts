@@ -147,7 +147,8 @@ function forgetLostTime(listed: RemotePlayer[]): void {
     entity.revision = revision;
   }
   // The league hears again how each night stands.
-  for (const entity of Object.values(nights)) Object.assign(entity, { revision: null, hash: null, wasOver: undefined });
+  const unheard = { revision: null, hash: null, wasOver: undefined, typeTold: undefined };
+  for (const entity of Object.values(nights)) Object.assign(entity, unheard);
   for (const entity of allMatchEntities().filter(({ canonicalId }) => canonicalId)) {
     Object.assign(entity, { lost: true, revision: null, status: undefined });
   }

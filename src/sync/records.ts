@@ -34,6 +34,8 @@ export interface ToldRecords {
 
 export interface NightEntity extends SyncEntity {
   configurationRevision?: number;
+  /** The league knows that the night gives no season points. */
+  typeTold?: boolean;
 }
 
 export interface MatchEntity extends SyncEntity {

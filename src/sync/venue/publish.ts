@@ -8,7 +8,7 @@ import { deviceOnline } from '../../device/connectivity';
 import { isOnOffer, type VenueMatch } from '../../domain/nights/shared-night';
 import { nightById, nightCanResume } from '../../domain/open-play';
 import { hostEntry } from '../../domain/tournaments/host-map';
-import { factsOf } from '../backend/failure';
+import { factsOf, isTransportFailure } from '../backend/failure';
 import { inTurn } from '../backend/in-turn';
 import { send } from '../backend/request';
 import { apiReady, type Guard, guard, m31BoardSession } from '../backend/session';
@@ -176,6 +176,21 @@ async function shareStages(current: Guard): Promise<void> {
   }
 }
 
+/** Once, of the events that were shared before their stages told it. An event without stages there counts as a night. */
+async function tellEvents(current: Guard): Promise<void> {
+  const { nights } = client.side.entities;
+  for (const { id, nightType, vqRemoteOnly } of state.nights) {
+    const entity = nights[id];
+    if (nightType !== 'league-event' || vqRemoteOnly || !entity?.canonicalId || entity.typeTold || !current()) continue;
+    await send('PUT', path`league-nights/${entity.canonicalId}/configuration/type`, { nightType }).catch(error => {
+      if (isTransportFailure(error)) throw error;
+    });
+    if (!current()) return;
+    entity.typeTold = true;
+    saveSide();
+  }
+}
+
 /** The end of every pull. */
 export async function syncVenue(): Promise<void> {
   const current = undisturbed();
@@ -189,5 +204,10 @@ export async function syncVenue(): Promise<void> {
   const publish = async () => {
     if ((await publishVenueMatches(undefined, awaited)) && current()) await pullVenueState();
   };
-  await inTurn(current, publish, () => shareStages(current));
+  await inTurn(
+    current,
+    publish,
+    () => shareStages(current),
+    () => tellEvents(current),
+  );
 }
