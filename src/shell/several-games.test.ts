@@ -116,7 +116,8 @@ function games(): Map<string, string> {
 
 const gamesWith = (words: string[]) =>
   [...games()].filter(([, text]) => words.some(word => text.includes(`"${word}"`))).map(([id]) => id);
-const gamesDrawn = () => gamesWith(textOf(screen.drawn).match(/\bP1\d\d\b/g) ?? []);
+const gamesNamed = (markup: string) => gamesWith(textOf(markup).match(/\bP1\d\d\b/g) ?? []);
+const gamesDrawn = () => gamesNamed(screen.drawn);
 
 /** What opens, leaves, resumes, reopens, resets and deletes games. */
 const WAYS = `
@@ -214,6 +215,8 @@ it.each(SEEDS)('a tap changes only the game that it is meant for, and what is dr
     expect(aimedAt, told).toEqual(expect.arrayContaining(changed));
     const open = state.ui.page === 'current' && ui653ActiveMatch();
     if (open) expect(gamesDrawn(), told).toEqual(gamesWith([open.id]));
+    const asksToLeave = screen.dialog.includes('data-ui6521-abandon');
+    if (open && asksToLeave) expect(gamesNamed(screen.dialog), told).toEqual(gamesWith([open.id]));
   }
 });
 

@@ -4,7 +4,7 @@ import { nowISO } from '../../core/clock';
 import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
 import { messageOf } from '../../core/errors';
-import { html } from '../../core/markup';
+import { html, personName } from '../../core/markup';
 import { onSetAside } from '../../core/memory';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
@@ -23,6 +23,7 @@ import {
   openPlay,
   openPlayHub,
 } from '../../domain/open-play';
+import { opponentsOf } from '../../domain/sides/sides';
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 import { rcExitTournamentScorer } from './continue';
@@ -75,10 +76,12 @@ export function ui6521LeaveDialog(to?: Destination): false {
   if (document.getElementById(LEAVE_DIALOG)) return false;
   destination = to;
   const { match, night, golf } = openPlay();
+  const game = match ?? golf;
   const ofCompetition = match && night?.mode !== 'casual';
   const { title, text, abandon } = ofCompetition ? TEXTS.match : TEXTS.game;
   modal(html`
     <h2>${title}</h2>
+    ${game && html`<h3>${personName(opponentsOf(game))}</h3>`}
     <p>${text}</p>
     ${recordLost(golf ?? night)}
     <div class="button-row as-written">
