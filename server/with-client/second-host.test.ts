@@ -29,6 +29,7 @@ import { expectBackupKeeps } from '../../src/testing/backup';
 import { aLeagueNight, aStage, inGroups, x01 } from '../../src/testing/nights';
 import { matchesOf } from '../../src/testing/tournaments';
 import { m22MatchPlayersLabel } from '../../src/venue/labels';
+import { m22VenuePanel } from '../../src/venue/panels/panel';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { m22Remote } from '../../src/venue/record';
 import type { Answer } from '../testing/client';
@@ -351,6 +352,7 @@ describe('a published final that nobody has taken', () => {
       await device.catchUp();
       expect(finalists()).toEqual([]);
     }
+    expect(String(m22VenuePanel())).toContain('The host goes on with the night.');
     venue.world.network = deliver => deliver();
     await venue.host.catchUp();
     const corrected = finalists();

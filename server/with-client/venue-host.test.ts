@@ -221,6 +221,18 @@ it('a match that the host goes on with after sharing its night waits for its con
   expect(winners()).toHaveLength(1);
 });
 
+it('a phone with no match to take tells whether it waits for players or for the host', async () => {
+  const { board, addPhone } = await underWay(x01('ab'));
+  const phone = await addPhone();
+  expect(panel()).toContain('Finish the remaining matches in this round');
+  board.start();
+  throwDarts(inScorer()!);
+  confirmResult();
+  await settle();
+  await phone.catchUp();
+  expect(panel()).toContain('The host goes on with the night.');
+});
+
 it('pause, resume and conclude reach every device', async () => {
   const venue = await aVenue();
   await shareNight(venue, [x01('abc')]);

@@ -14,6 +14,7 @@ import { onAction } from '../actions';
 import { client, sync } from '../client';
 import { m22MatchPlayersLabel, vqReceiptLabel } from '../labels';
 import { vq114ScoredMatch } from '../local-records';
+import { matchesOfNight } from '../nights/overdue';
 import {
   heldMatch,
   isFree,
@@ -27,7 +28,7 @@ import {
 import { vqBoardResultControls } from '../results/board-controls';
 import { comingMatch, firstWaiting, matchGroup, matchRow, nextOnBoard } from './lists';
 import { devicePanel, matchInHand, panelFold, statusLine, syncButton, waiting } from './parts';
-import { isPausedIn, roundOfNight } from './rounds';
+import { isLeftToPlay, isPausedIn, roundOfNight } from './rounds';
 
 const unsentResults = () => sync()?.pendingResultCount?.() ?? 0;
 
@@ -38,6 +39,14 @@ const exportButton = html`<button type="button" data-vq27-export>Export saved sc
 export function nightName(otherwise: string): MarkupPart {
   const name = sync()?.nightPhoneName?.();
   return name ? personName(name) : otherwise;
+}
+
+const NONE_FREE = 'No match is available yet. Finish the remaining matches in this round, then tap Refresh.';
+
+/** Nobody has anything left to play until the host goes on. */
+function isHostsTurn(view: VenueView): boolean {
+  const matches = matchesOfNight(view, view.nightSession?.nightId);
+  return matches.length > 0 && !matches.some(isLeftToPlay);
 }
 
 function readyMatches(): Markup {
@@ -58,16 +67,19 @@ function readyMatches(): Markup {
       ],
       disabled,
     });
-  const none = 'No match is available yet. Finish the remaining matches in this round, then tap Refresh.';
+  const inHand = undecided && matchInHand(undecided, undecided.gameType);
+  if (isHostsTurn(view)) {
+    return html`${inHand}${waiting('All matches of this round are over.', 'The host goes on with the night.')}`;
+  }
   return html`
     <div>
       <h3>Current round</h3>
       <p class="note">Choose any available match. Match numbers do not set the playing order within the round.</p>
     </div>
     ${next && nextOnBoard(view, next)}
-    ${undecided && matchInHand(undecided, undecided.gameType)}
+    ${inHand}
     ${others.length > 0 && matchGroup('Ready matches', others.map(row))}
-    ${!matches.length && waiting(none)}`;
+    ${!matches.length && waiting(NONE_FREE)}`;
 }
 
 /** Of a night that goes on without this phone, only the connection has ended. */

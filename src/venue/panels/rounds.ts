@@ -2,7 +2,7 @@
 import { nameOf } from '../../data/document';
 import type { Id } from '../../data/records';
 import { type SchedulingRow, type SchedulingVerdict, VqNightScheduling } from '../../domain/nights/scheduling';
-import { type VenueMatch, venuePlaces } from '../../domain/nights/shared-night';
+import { isUnplayedOrRunning, type VenueMatch, venuePlaces } from '../../domain/nights/shared-night';
 import { m22CanonicalPlayerToLocal } from '../local-records';
 import { isClosedNight } from '../nights/overdue';
 import { m22Remote, m22RemoteByLocal, m22Terminal, matchesOfEvent, type VenueView } from '../record';
@@ -74,6 +74,9 @@ function currentStage(matches: VenueMatch[]): number {
 
 /** Its groups have been corrected, and nobody can say yet who plays it. */
 const awaitsPlayers = ({ status, matchConfig }: VenueMatch) => status === 'ready' && matchConfig?.awaitsFinalists;
+
+/** Whether players still have to come to a board for it. What else is open is the host's. */
+export const isLeftToPlay = (match: VenueMatch): boolean => isUnplayedOrRunning(match) && !awaitsPlayers(match);
 
 export function isInRound(view: VenueView, match: VenueMatch): boolean {
   if (awaitsPlayers(match)) return false;

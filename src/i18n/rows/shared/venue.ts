@@ -279,6 +279,8 @@ export const venue = {
   'Finish and send the current match before choosing another.': '选择另一场比赛前，请先完成并发送当前比赛。',
   'No match is available yet. Finish the remaining matches in this round, then tap Refresh.':
     '暂无可用的比赛。请完成本轮剩余的比赛，然后点按“刷新”。',
+  'All matches of this round are over.': '本轮比赛已全部结束。',
+  'The host goes on with the night.': '接下来由主机继续比赛之夜。',
   'Choose any available match. Match numbers do not set the playing order within the round.':
     '可选择任意一场可用的比赛。比赛编号不代表本轮的比赛顺序。',
   'Ready matches': '就绪的比赛',
