@@ -1,14 +1,21 @@
-import { beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { setAside } from '../core/memory';
 import { ops } from '../core/operations';
+import { store } from '../core/storage';
 import { state } from '../data/document';
 import type { MatchRecord, StateDocument } from '../data/records';
 import '../competition/tournament-play';
 import '../domain/match/start/start';
+import type { VenueMatch } from '../domain/nights/shared-night';
+import { leavePlay } from '../domain/open-play';
 import { enterVisit } from '../games/x01/entry';
 import '../games/x01/family';
+import { modal } from '../page/dialog';
 import { aMatch, aNight, aTeamMatch, aTournament } from '../testing/documents';
 import { inNight } from '../testing/games/matches';
+import { aLeagueNight, aStage } from '../testing/nights';
 import { type FakeStorage, useStorage } from '../testing/storage';
+import { aVenueDevice, claimedBy, hear, offered, take } from '../testing/venue';
 import {
   activeInProgress,
   checkpointSummary,
@@ -18,12 +25,18 @@ import {
   readCheckpoint,
   takeOverCheckpoint,
 } from './checkpoint';
+import { openCheckpoint, showRecoveryPrompt } from './recovery-prompt';
+
+vi.mock('../page/dialog');
+vi.mock('../page/toast');
+vi.mock('./save-chip');
 
 const KEY = 'vq.recovery-checkpoint.v1';
 let storage: FakeStorage;
 beforeEach(() => {
   storage = useStorage();
 });
+afterEach(() => vi.unstubAllGlobals());
 
 function playing(match: MatchRecord): MatchRecord {
   const night = inNight(match);
@@ -91,6 +104,37 @@ it.each<[string, boolean, Partial<StateDocument>, Partial<StateDocument['ui']>]>
   };
   Object.assign(state.ui, { page: 'current', playHub: false, nightMatchId: null, competitionContext, ...ui });
   expect(playsAnother(saved)).toBe(another);
+});
+
+it.each<[string, Partial<VenueMatch>[], boolean]>([
+  ['that is still to be scored here', [{}], true],
+  ['that the host has finished', [{ status: 'completed' }], false],
+  ['that is long over', [], false],
+])('a board is asked after a restart whether it goes on with a match %s', (_what, listed, asked) => {
+  aVenueDevice('host');
+  aLeagueNight([aStage('501', 'ab')]);
+  const [match] = offered();
+  aVenueDevice('board');
+  vi.stubGlobal('VqM22Sync', { canInitializeClaim: () => true });
+  take('board', match!);
+  leavePlay({ page: 'home' });
+  persistCheckpoint();
+  const note = store.getItem(KEY)!;
+  hear(
+    'board',
+    listed.map(change => ({ ...claimedBy('board', match!, 4), ...change })),
+  );
+  persistCheckpoint();
+  expect(readCheckpoint() !== null).toBe(asked);
+
+  // An older version has left its note.
+  store.setItem(KEY, note);
+  const putBack = setAside();
+  vi.mocked(modal).mockClear();
+  openCheckpoint();
+  showRecoveryPrompt();
+  putBack();
+  expect(modal).toHaveBeenCalledTimes(Number(asked));
 });
 
 it('goes with the match, and never fails a save', () => {

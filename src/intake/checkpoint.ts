@@ -7,6 +7,7 @@ import { store } from '../core/storage';
 import { nameOf, state } from '../data/document';
 import type { Id, IsoTime, MatchRecord, NightRecord } from '../data/records';
 import { matchTitle } from '../domain/games/labels/match';
+import { venuePlaces } from '../domain/nights/shared-night';
 import { openPlay } from '../domain/open-play';
 import { competitorIds, isTeamPlay, isX01, t65SideOf, t641SideLabel } from '../domain/sides/sides';
 
@@ -29,16 +30,16 @@ export interface Active {
   match: MatchRecord;
 }
 
-/** The match that is open, else the one started last. */
+/** The match that is open, else the one started last that somebody waits for. */
 export function activeInProgress(): Active | undefined {
+  const isOpen = ({ match }: Active) => match.id === state.ui.nightMatchId;
   const running = state.nights
     .filter(night => !night.handedIn)
-    .flatMap(night => night.matches.filter(match => match.status === 'in-progress').map(match => ({ night, match })));
+    .flatMap(night => night.matches.filter(match => match.status === 'in-progress').map(match => ({ night, match })))
+    .filter(active => isOpen(active) || venuePlaces.isAwaited(active.night));
   const startOf = ({ match }: Active) => match.startedAt ?? '';
   const latest = (best: Active, other: Active) => (startOf(other) > startOf(best) ? other : best);
-  return (
-    running.find(({ match }) => match.id === state.ui.nightMatchId) ?? running.slice(1).reduce(latest, running[0]!)
-  );
+  return running.find(isOpen) ?? running.slice(1).reduce(latest, running[0]!);
 }
 
 /** Whether another game, another night or a tournament is on screen. To offer this match would lead away from it. */

@@ -7,6 +7,7 @@ import { onSetAside } from '../core/memory';
 import { commit, savedSteps } from '../data/save';
 import { matchTitle } from '../domain/games/labels/match';
 import { unstartMatch } from '../domain/match/taking-back/restart';
+import { venuePlaces } from '../domain/nights/shared-night';
 import { matchInProgress, nightById, openNight } from '../domain/open-play';
 import { opponentsOf } from '../domain/sides/sides';
 import { RECORD_LOST } from '../match-end/leaving/deletion';
@@ -41,7 +42,7 @@ onSetAside(() => {
 function interrupted(): Active | undefined {
   const night = nightById(previous?.nightId);
   const match = night && matchInProgress(night, previous?.matchId);
-  return match && { night, match };
+  return match && venuePlaces.isAwaited(night) ? { night, match } : undefined;
 }
 
 const dateAndTime = (savedAt: unknown): string => {

@@ -59,6 +59,10 @@ export const m22RemoteByLocal = (matchId: Id): VenueMatch | null =>
 venuePlaces.sharedCopyOf = m22RemoteByLocal;
 venuePlaces.isScoredHere = match => isOwn(match);
 
+export const isOpenInLeague = ({ venueCanonicalMatchId: id }: NightRecord) =>
+  m22Remote().matches.some(match => match.id === id && !m22Terminal(match.status));
+venuePlaces.isAwaited = night => !night.vqVenueProxy || isOpenInLeague(night);
+
 /** Without a key, those of every event. */
 export const matchesOfEvent = (view: VenueView, eventKey?: string | null): VenueMatch[] =>
   view.matches.filter(match => !eventKey || match.eventKey === eventKey);

@@ -58,6 +58,8 @@ export const isUnplayedOrRunning = ({ status }: VenueMatch): boolean => status =
 export const venuePlaces = {
   sharedCopyOf: (_matchId: Id): VenueMatch | null => null,
   isScoredHere: (_match: VenueMatch): boolean => false,
+  /** False for this device's copy of a shared match that the league has decided without it, and perhaps long forgotten. */
+  isAwaited: (_night: NightRecord): boolean => true,
   /** Opens the view of a live tournament where this device only scores in one. */
   showLiveEvent: (_tournamentId: Id | undefined): void => {},
   /** One of its players is still in another match, somewhere. */

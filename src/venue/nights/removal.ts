@@ -13,7 +13,7 @@ import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 import { onAction, telling } from '../actions';
 import { client, sync } from '../client';
-import { m22Terminal, sharedMatch } from '../record';
+import { isOpenInLeague } from '../record';
 
 /** False when the host declines. An error says why the night stays. */
 async function vq42DeletePracticeNight(night: NightRecord | undefined): Promise<boolean> {
@@ -53,8 +53,7 @@ export function vq108DismissSavedMatch(proxy: NightRecord | undefined): true {
   if (queue.some(row => row.state !== 'SYNCED' && ids.includes(row.localId))) {
     throw new Error('This match has unsent work. Send or export its saved result before dismissing it.');
   }
-  const shared = sharedMatch(proxy.venueCanonicalMatchId);
-  if (shared && !m22Terminal(shared.status)) {
+  if (isOpenInLeague(proxy)) {
     throw new Error('This shared match is still open. Finish it or ask the host to close it first.');
   }
   change(() => {
