@@ -131,6 +131,10 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   await press(phone, 'Register another player');
   await expect(errorLine(phone)).toHaveText('Registration is closed or the QR has expired.');
   expect(await back(phone)).toBe(true);
+  await phone.goto(signup);
+  await expect(overlay(phone)).toContainText('Registration is closed or the QR has expired.');
+  await expectAccessible(phone);
+  expect(await back(phone)).toBe(true);
 
   await host.locator('#m15d-r3-stage-count').selectOption('1');
   await press(host, 'CONTINUE');

@@ -1,13 +1,15 @@
 /** `VqRegistration`: tablets, phones and players come in by a code. */
 import { creationSteps } from '../../competition/tournament-setup/create';
 import { buildSettings } from '../../core/build-settings';
+import { html } from '../../core/markup';
 import { neighbour } from '../../core/neighbours';
 import { styleSheet } from '../../core/styles';
 import { settleSteps } from '../../data/save';
 import { backLayers } from '../../page/layers';
 import { m31CreateLink } from './code-screen';
 import { m31Parse, signupLink } from './links';
-import { m31Close, m31Error, overlay } from './overlay';
+import { m31Message } from './messages';
+import { m31Close, m31Dialog, m31Error, overlay } from './overlay';
 import { m31Open } from './portal';
 import { m31Join, m31Receive } from './receive';
 import { accountScope, forgetRegistrations, getData, m31Refresh } from './records';
@@ -51,7 +53,14 @@ backLayers.registration = () => {
   return open;
 };
 
-const receiveLater = (text: unknown) => queueMicrotask(() => void m31Receive(String(text ?? '')).catch(m31Error));
+/** Who has opened the page by a link has nothing else before them that would tell why it leads nowhere. */
+function showRefusal(error: unknown): void {
+  if (overlay()) m31Error(error);
+  else m31Dialog('Registration', html`<p class="notice warning">${m31Message(error)}</p>`);
+}
+
+const receiveLater = (text: unknown, refused = showRefusal) =>
+  queueMicrotask(() => void m31Receive(String(text ?? '')).catch(refused));
 
 /** The page is its own signup portal. The code leaves the address, and so the browser's history. */
 function takeSignupFromAddress(): void {
@@ -75,7 +84,7 @@ export function startRegistration(): void {
   watchAccount();
   window.addEventListener('vq-registration-scan', event => {
     const { value, cancelled } = (event as CustomEvent<{ value?: string; cancelled?: boolean } | null>).detail ?? {};
-    if (!cancelled) receiveLater(value);
+    if (!cancelled) receiveLater(value, m31Error);
   });
   window.addEventListener('hashchange', takeSignupFromAddress);
   takeSignupFromAddress();
