@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { clock, nowISO } from '../core/clock';
 import { setAside } from '../core/memory';
 import { ops } from '../core/operations';
 import { store } from '../core/storage';
@@ -8,6 +9,7 @@ import '../competition/tournament-play';
 import '../domain/match/start/start';
 import type { VenueMatch } from '../domain/nights/shared-night';
 import { leavePlay } from '../domain/open-play';
+import { x01Engine } from '../games/x01/engine';
 import { enterVisit } from '../games/x01/entry';
 import '../games/x01/family';
 import { modal } from '../page/dialog';
@@ -60,6 +62,17 @@ it.each<[string, MatchRecord, string]>([
     leg: 1,
     score,
   });
+});
+
+it('names the time of the last score, whatever is saved afterwards', () => {
+  const match = playing(aMatch('m'));
+  const { timestamp } = x01Engine(match).visits[0]!;
+  clock.now = () => Date.parse(timestamp) + 3_600_000;
+  persistCheckpoint();
+  expect(readCheckpoint()?.savedAt).toBe(timestamp);
+  enterVisit(match, 60);
+  persistCheckpoint();
+  expect(readCheckpoint()?.savedAt).toBe(nowISO());
 });
 
 it('notes the legs of other games, for a side as a whole', () => {

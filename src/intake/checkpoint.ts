@@ -1,7 +1,7 @@
 /** A small note of the match in progress, written with every save, by which the next start offers to go on with it. */
 
 import { nowISO } from '../core/clock';
-import { isRecord, stableText } from '../core/json';
+import { isRecord, recordsIn, stableText } from '../core/json';
 import { onSetAside } from '../core/memory';
 import { store } from '../core/storage';
 import { nameOf, state } from '../data/document';
@@ -62,11 +62,23 @@ function scoreOf(match: MatchRecord): string {
     .join(' · ');
 }
 
+/** When the match was last scored in; most saves are about something else. */
+function scoredAt({ startedAt, legs, engine }: MatchRecord): IsoTime {
+  const latest = [legs, engine?.visits, engine?.events, engine?.currentDarts].flatMap(log => recordsIn(log).slice(-1));
+  const times = [startedAt, ...latest.map(entry => entry.timestamp ?? entry.completedAt)];
+  return (
+    times
+      .filter(time => typeof time === 'string')
+      .sort()
+      .at(-1) ?? nowISO()
+  );
+}
+
 export function checkpointSummary({ night, match }: Partial<Active> = {}): Checkpoint | null {
   if (!night || !match) return null;
   return {
     schema: 'vq-recovery-checkpoint-v1',
-    savedAt: nowISO(),
+    savedAt: scoredAt(match),
     nightId: night.id,
     matchId: match.id,
     mode: night.mode || 'league',
@@ -77,7 +89,7 @@ export function checkpointSummary({ night, match }: Partial<Active> = {}): Check
   };
 }
 
-/** When the latest note was written, if there is one. */
+/** The time that the latest note names, if there is one. */
 export let lastCheckpointAt: IsoTime | null = null;
 onSetAside(() => {
   const own = lastCheckpointAt;
