@@ -175,7 +175,8 @@ test('a finished match is reviewed, thrown again, finished and kept', { tag: '@s
   await press(page, 'Reopen Standalone Game', /^Review Result/, 'Reset');
   await page.reload();
   await answer(page, 'Discard Local Attempt').click();
-  expect(questions.at(-1)).toContain('Giving it up deletes its recorded result, too.');
+  // The reset has deleted the recorded result already.
+  expect(questions.at(-1)).toBe('Discard this local unfinished scoring attempt? The server fixture is not deleted.');
 });
 
 test('neither Back leads into a match that was discarded', async ({ page }) => {

@@ -1,12 +1,13 @@
 /** A small note of the match in progress, written with every save, by which the next start offers to go on with it. */
 
 import { nowISO } from '../core/clock';
-import { isRecord, recordsIn, stableText } from '../core/json';
+import { isRecord, stableText } from '../core/json';
 import { onSetAside } from '../core/memory';
 import { store } from '../core/storage';
 import { nameOf, state } from '../data/document';
 import type { Id, IsoTime, MatchRecord, NightRecord } from '../data/records';
 import { matchTitle } from '../domain/games/labels/match';
+import { scoringTimes } from '../domain/match/scoring-times';
 import { venuePlaces } from '../domain/nights/shared-night';
 import { openPlay } from '../domain/open-play';
 import { competitorIds, isTeamPlay, isX01, t65SideOf, t641SideLabel } from '../domain/sides/sides';
@@ -62,23 +63,15 @@ function scoreOf(match: MatchRecord): string {
     .join(' · ');
 }
 
-/** When the match was last scored in; most saves are about something else. */
-function scoredAt({ startedAt, legs, engine }: MatchRecord): IsoTime {
-  const latest = [legs, engine?.visits, engine?.events, engine?.currentDarts].flatMap(log => recordsIn(log).slice(-1));
-  const times = [startedAt, ...latest.map(entry => entry.timestamp ?? entry.completedAt)];
-  return (
-    times
-      .filter(time => typeof time === 'string')
-      .sort()
-      .at(-1) ?? nowISO()
-  );
-}
+/** Most saves are about something else. */
+const lastScoredAt = (match: MatchRecord): IsoTime =>
+  [match.startedAt ?? '', ...scoringTimes(match)].sort().at(-1) || nowISO();
 
 export function checkpointSummary({ night, match }: Partial<Active> = {}): Checkpoint | null {
   if (!night || !match) return null;
   return {
     schema: 'vq-recovery-checkpoint-v1',
-    savedAt: scoredAt(match),
+    savedAt: lastScoredAt(match),
     nightId: night.id,
     matchId: match.id,
     mode: night.mode || 'league',

@@ -10,7 +10,7 @@ import { unstartMatch } from '../domain/match/taking-back/restart';
 import { venuePlaces } from '../domain/nights/shared-night';
 import { matchInProgress, nightById, openNight } from '../domain/open-play';
 import { opponentsOf } from '../domain/sides/sides';
-import { RECORD_LOST } from '../match-end/leaving/deletion';
+import { holdsRecord, RECORD_LOST } from '../match-end/leaving/deletion';
 import { m22DiscardLeagueMatch } from '../match-end/leaving/discard';
 import { unfinishedMatch } from '../match-end/leaving/leave';
 import { askToConfirm } from '../page/ask';
@@ -106,7 +106,7 @@ async function discardInterrupted(found: Active): Promise<void> {
 onClick('data-vq10-discard', () => {
   const found = interrupted();
   const question = 'Discard this local unfinished scoring attempt? The server fixture is not deleted.';
-  if (!askToConfirm(found?.night.reopenedAt ? `${question}\n${RECORD_LOST}` : question)) return;
+  if (!askToConfirm(holdsRecord(found?.night) ? `${question}\n${RECORD_LOST}` : question)) return;
   closeModal();
   if (found) void discardInterrupted(found);
 });

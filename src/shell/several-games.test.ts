@@ -5,7 +5,7 @@ import { ops } from '../core/operations';
 import { replaceState, state } from '../data/document';
 import { applicationStarted, change, drawingHeld, settle } from '../data/save';
 import { isOver } from '../domain/match/result/shared';
-import { unstartMatch } from '../domain/match/taking-back/restart';
+import { restartMatch, unstartMatch } from '../domain/match/taking-back/restart';
 import { vq45RemoveNightLocal } from '../domain/nights/removal';
 import { stageConfig } from '../domain/nights/stages/config';
 import { activeNight, leavePlay, openNight, ui653ActiveMatch } from '../domain/open-play';
@@ -245,6 +245,11 @@ it.each([
   await press(abandon);
   expect(textOf(screen.dialog)).toContain(LOST);
   expect(textOf(screen.dialog)).not.toContain('History are not affected');
+  for (const { matches } of state.nights) matches.forEach(restartMatch);
+  for (const golf of state.golfGames) golf.darts = [];
+  await press('data-close-modal');
+  await press(abandon);
+  expect(textOf(screen.dialog)).toContain('History are not affected');
 });
 
 it('a game whose only match is cancelled leaves the list of what can be resumed', async () => {

@@ -6,7 +6,7 @@ import { change } from '../../data/save';
 import { sharedPlay } from '../../domain/match/result/shared';
 import { stageOfGolf } from '../../domain/match/taking-back/reopen';
 import { golfById, nightById, openNight, restoreBackgroundSession } from '../../domain/open-play';
-import { recordLost } from '../../match-end/leaving/deletion';
+import { holdsRecord, recordLost } from '../../match-end/leaving/deletion';
 import { askToConfirm } from '../../page/ask';
 import { modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
@@ -58,7 +58,7 @@ export function confirmDeleteGolf(id: Id | undefined): void {
 
 export function v46AbandonGolf(game: GolfGame | undefined): void {
   if (!game || game.status === 'complete') return void toast('Completed Golf is managed from History', 'bust');
-  if (game.reopenedAt) return void confirmDeleteGolf(game.id);
+  if (holdsRecord(game)) return void confirmDeleteGolf(game.id);
   modal(html`
     <h2>Delete ongoing Golf game?</h2>
     <p>This will remove this unfinished Golf game and it will no longer be available to resume.</p>

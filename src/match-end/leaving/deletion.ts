@@ -5,9 +5,10 @@ import { onClick } from '../../core/controls';
 import { messageOf } from '../../core/errors';
 import { html, type Markup, type MarkupPart } from '../../core/markup';
 import { nameOf, state } from '../../data/document';
-import type { Id, IsoTime, NightRecord } from '../../data/records';
+import type { GolfGame, Id, NightRecord } from '../../data/records';
 import { change } from '../../data/save';
 import { sharedPlay } from '../../domain/match/result/shared';
+import { scoringTimes } from '../../domain/match/scoring-times';
 import { vq45RemoveNightLocal } from '../../domain/nights/removal';
 import { activeNight, nightById, nightCanResume } from '../../domain/open-play';
 import { askToConfirm } from '../../page/ask';
@@ -54,8 +55,17 @@ export async function deleteNightOrGame(night: NightRecord | undefined, confirme
 
 /** Said of a game that was over and has been reopened, wherever it can be given up. */
 export const RECORD_LOST = 'This game was over and has been reopened. Giving it up deletes its recorded result, too.';
-export const recordLost = (game: { reopenedAt?: IsoTime } | undefined): MarkupPart =>
-  game?.reopenedAt && html`<p>${RECORD_LOST}</p>`;
+
+/** Whether it still holds some of what made its result: a reset has left nothing of that. */
+export function holdsRecord(game: NightRecord | GolfGame | undefined): boolean {
+  const { reopenedAt } = game ?? {};
+  if (!game || !reopenedAt) return false;
+  const played = 'matches' in game ? game.matches : [game];
+  return played.flatMap(scoringTimes).some(time => time <= reopenedAt);
+}
+
+export const recordLost = (game: NightRecord | GolfGame | undefined): MarkupPart =>
+  holdsRecord(game) && html`<p>${RECORD_LOST}</p>`;
 
 const summary = (night: NightRecord, consequence: string): Markup => html`
   <div class="notice">
@@ -96,7 +106,7 @@ function v46AbandonNight(night: NightRecord | undefined): void {
     return;
   }
   if (night.vqVenueProxy) return void sharedPlay.vq108ConfirmDismissMatch(night);
-  if (night.reopenedAt || holdsResults(night)) return void confirmDeleteNight(night.id);
+  if (holdsRecord(night) || holdsResults(night)) return void confirmDeleteNight(night.id);
   const { noun } = wordsFor(night);
   modal(html`
     <h2>Delete ongoing ${noun}?</h2>
