@@ -1,6 +1,7 @@
 /** Standings and statistics, counted from every official result. Only wins rank. */
 import { seasonFor } from '../../src/core/clock';
 import { recordsIn } from '../../src/core/json';
+import { perThreeDarts } from '../../src/domain/darts';
 import { seasonPointsFor } from '../../src/domain/nights/season-points';
 import { sharedLeagueKey } from '../../src/domain/nights/shared-league';
 import type { LeagueCall } from '../http/call';
@@ -98,7 +99,7 @@ function seasonTable(db: Db, night: Night) {
       ...row,
       nightsPlayed: own.length,
       seasonPoints: own.reduce((sum, { position }) => sum + seasonPointsFor(position), 0),
-      average: row.totalDarts ? (3 * row.totalPoints) / row.totalDarts : 0,
+      average: perThreeDarts(row.totalPoints, row.totalDarts),
     };
   });
   const byWins = rows.toSorted((a, b) => b.wins - a.wins);

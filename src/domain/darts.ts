@@ -3,6 +3,9 @@ export type Ring = 'S' | 'D' | 'T';
 
 export const DARTS_A_TURN = 3;
 
+/** Worked out in one way only: rounded for a screen, another way gives another last digit. */
+export const perThreeDarts = (scored: number, darts: number): number => (darts ? (scored / darts) * DARTS_A_TURN : 0);
+
 /** Where one dart landed. */
 export interface Hit {
   ring: Ring;

@@ -1,9 +1,11 @@
 /** What a player has played, in three details of the profile. */
+
 import { listOf } from '../../core/json';
 import { html, type Markup, personName } from '../../core/markup';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { PlayerId } from '../../data/records';
+import { perThreeDarts } from '../../domain/darts';
 import { resolvePlayerById } from '../../domain/players/record';
 import { card, fact } from '../../page/kit';
 import '../../domain/player-figures';
@@ -20,18 +22,18 @@ export function p2AchievementCount(playerId: PlayerId): number | null {
 const sum = <Key extends string>(rows: Record<Key, number>[], key: Key) =>
   rows.reduce((total, row) => total + row[key], 0);
 
-const perThreeDarts = (scored: number, darts: number, decimals: number) =>
-  darts ? ((scored / darts) * 3).toFixed(decimals) : '—';
+const average = (scored: number, darts: number, decimals: number) =>
+  darts ? perThreeDarts(scored, darts).toFixed(decimals) : '—';
 
 /** Over every start score and variant that the player has played. */
 function career(playerId: PlayerId): Markup[] {
   const x01 = ops.performanceX01('all', playerId);
   const cricket = ops.performanceCricket('all', playerId);
   return [
-    fact('X01 3-dart average', perThreeDarts(sum(x01, 'points'), sum(x01, 'darts'), 1)),
+    fact('X01 3-dart average', average(sum(x01, 'points'), sum(x01, 'darts'), 1)),
     fact('180s', sum(x01, 'scores180')),
     fact('Highest checkout', Math.max(0, ...x01.map(row => row.highestCheckout)) || '—'),
-    fact('Cricket MPR', perThreeDarts(sum(cricket, 'marks'), sum(cricket, 'darts'), 2)),
+    fact('Cricket MPR', average(sum(cricket, 'marks'), sum(cricket, 'darts'), 2)),
     fact('Golf rounds', sum(ops.aggregateGolf('all', playerId), 'gamesPlayed')),
   ];
 }

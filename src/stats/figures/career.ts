@@ -1,10 +1,11 @@
 /** A player's throwing over all time: X01 by start score, Cricket by variant. */
 import type { MatchRecord, PlayerId } from '../../data/records';
+import { perThreeDarts } from '../../domain/darts';
 import { isX01 } from '../../domain/sides/sides';
 import { variantOf } from '../../games/cricket/engine';
 import { x01StatsForMatch } from '../../games/x01/history/stats';
 import { chosenPlayers, completedMatchRecords, isChosen } from './scopes';
-import { cricketMeasures, perThreeDarts } from './throwing';
+import { cricketMeasures } from './throwing';
 
 interface Career {
   playerId: PlayerId;

@@ -2,13 +2,13 @@
 import { vqCreditLeagueWin, vqLeagueLegs, vqLeagueOutcome } from '../../competition/night/standings/standings';
 import { nameOf, state } from '../../data/document';
 import type { Id, MatchRecord, NightRecord, PlayerId } from '../../data/records';
+import { perThreeDarts } from '../../domain/darts';
 import { stageDone } from '../../domain/nights/progress';
 import { ensureStagePlans, golfGameOf, isGolfStage } from '../../domain/nights/stages/plans';
 import { isTeamPlay, isX01 } from '../../domain/sides/sides';
 import { x01StatsForMatch } from '../../games/x01/history/stats';
 import { inRosterOrder, Rows } from './rows';
 import { chosenPlayers, isChosen, leagueStatisticsNights } from './scopes';
-import { perThreeDarts } from './throwing';
 
 export const emptyLeagueStat = (playerId: PlayerId) => ({
   playerId,

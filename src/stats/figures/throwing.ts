@@ -7,8 +7,6 @@ import type { TargetEvent } from '../../games/cricket/engine';
 import { BOGEYS } from '../../games/x01/checkout';
 import type { X01Visit } from '../../games/x01/engine';
 
-export const perThreeDarts = (scored: number, darts: number): number => (darts ? (scored / darts) * 3 : 0);
-
 /** The engine holds the visits of all legs; the stored legs only repeat them. */
 export const x01Visits = (match: MatchRecord): X01Visit[] => listOf(match.engine?.visits);
 

@@ -5,6 +5,7 @@ import { listOf } from '../../core/json';
 import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { MatchLeg, MatchRecord, NightRecord } from '../../data/records';
+import { perThreeDarts } from '../../domain/darts';
 import { matchFormat, matchTitle } from '../../domain/games/labels/match';
 import { wonAtBull } from '../../domain/match/throwing/bull-decider';
 import { isX01, opponentsOf, t65SideOf, t641SideLabel } from '../../domain/sides/sides';
@@ -14,7 +15,7 @@ import { enteredResult, hfWinnerName } from '../../match-end/body';
 import { vq65Text } from '../../page/bilingual';
 import { badge, cardGrid, fold, table } from '../../page/kit';
 import { screensOf } from '../../scorers/family-screens';
-import { dartLegs, perThreeDarts, x01Visits } from '../figures/throwing';
+import { dartLegs, x01Visits } from '../figures/throwing';
 
 function x01VantorStats(match: MatchRecord) {
   if (!isX01(match) || !match.engine) return [];

@@ -1,10 +1,11 @@
 /** The sums behind the performance honours. */
 import type { Id, MatchRecord, PlayerId } from '../../data/records';
+import { perThreeDarts } from '../../domain/darts';
 import { isX01 } from '../../domain/sides/sides';
 import { golfRowsForRecords } from '../figures/golf';
 import { Rows } from '../figures/rows';
 import { recordMatches } from '../figures/scopes';
-import { cricketMeasures, perThreeDarts, x01Measures } from '../figures/throwing';
+import { cricketMeasures, x01Measures } from '../figures/throwing';
 import { challengeGameOf } from './performances';
 
 const emptyX01 = (playerId: PlayerId) => ({

@@ -1,5 +1,6 @@
 /** What single matches offer the record book. */
 import type { Id, MatchRecord, PlayerId } from '../../data/records';
+import { perThreeDarts } from '../../domain/darts';
 import { matchTitle } from '../../domain/games/labels/match';
 import { isX01 } from '../../domain/sides/sides';
 import { challengeEngine } from '../../games/challenge/engine';
@@ -7,7 +8,6 @@ import { totalEngine } from '../../games/challenge/total-darts/engine';
 import { x01StatsForMatch } from '../../games/x01/history/stats';
 import type { RecordCandidate } from '../figures/golf';
 import { recordMatches } from '../figures/scopes';
-import { perThreeDarts } from '../figures/throwing';
 
 export type Performance = Omit<RecordCandidate, 'metric'>;
 

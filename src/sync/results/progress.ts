@@ -2,6 +2,7 @@
 import { isUuid } from '../../core/clock';
 import { type JsonRecord, recordsIn } from '../../core/json';
 import type { Id, MatchRecord } from '../../data/records';
+import { perThreeDarts } from '../../domain/darts';
 import { normalizeGameType } from '../queue/views';
 
 const noFigures = () => ({
@@ -39,7 +40,7 @@ function sharedIds(match: MatchRecord): Map<unknown, Id> {
 const figuresOf = (match: MatchRecord, ids: Map<unknown, Id>) =>
   new Map((match.playerIds ?? []).filter(id => ids.has(id)).map(id => [ids.get(id), noFigures()]));
 
-const averageOf = ({ points, darts }: Figures) => (darts ? Math.round((points / darts) * 300) / 100 : 0);
+const averageOf = ({ points, darts }: Figures) => Math.round(perThreeDarts(points, darts) * 100) / 100;
 
 export function matchLegProgressPayload(match: MatchRecord) {
   const ids = sharedIds(match);

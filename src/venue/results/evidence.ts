@@ -1,7 +1,9 @@
 /** A submitted score as the host reads it. It comes from another device, so nothing in it is taken for granted. */
+
 import { isRecord, type JsonRecord, listOf, recordsIn } from '../../core/json';
 import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
+import { perThreeDarts } from '../../domain/darts';
 import { badge, fold, table } from '../../page/kit';
 import type { ResultSubmission } from '../../sync/backend/answers';
 import { saidTime, vqReceiptLabel } from '../labels';
@@ -35,7 +37,7 @@ function legFigures(visits: JsonRecord[]): MarkupPart[] {
   const darts = sum('darts');
   return [
     darts || '—',
-    darts ? ((sum('pointsScored') / darts) * 3).toFixed(1) : '—',
+    darts ? perThreeDarts(sum('pointsScored'), darts).toFixed(1) : '—',
     visits.filter(visit => !visit.bust && Number(visit.score) >= 100).length,
     most('score'),
     most('checkout'),

@@ -1,6 +1,8 @@
 /** A staged event's figures for those who follow it: of its finished matches, and of those being played. */
+
 import { isRecord, type JsonRecord, recordsIn } from '../../../core/json';
 import type { MatchRecord, PlayerId } from '../../../data/records';
+import { perThreeDarts } from '../../darts';
 import { hasBothSides, seatedIds } from '../records';
 
 const SUMS = ['points', 'darts', 'scores100', 'scores140', 'scores180'] as const;
@@ -46,7 +48,7 @@ function add(row: TournamentStatRow, scoring: Partial<Record<keyof Scoring, unkn
 
 const withAverage = (row: TournamentStatRow): TournamentStatRow => ({
   ...row,
-  average: row.darts ? (3 * row.points) / row.darts : null,
+  average: row.darts ? perThreeDarts(row.points, row.darts) : null,
 });
 
 function scoringOf({ pointsScored, score, darts, bust, checkout }: JsonRecord) {

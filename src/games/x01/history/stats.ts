@@ -3,6 +3,7 @@
 import { html, type Markup, personName } from '../../../core/markup';
 import { nameOf } from '../../../data/document';
 import type { MatchRecord, PlayerId } from '../../../data/records';
+import { perThreeDarts } from '../../../domain/darts';
 import { getMatchSides, getSideForPlayer, isX01 } from '../../../domain/sides/sides';
 import { table } from '../../../page/kit';
 import { type X01Visit, x01Engine } from '../engine';
@@ -53,7 +54,7 @@ function basicStats(visits: X01Visit[]): X01MatchStats {
 export const x01StatsForMatch = (match: MatchRecord, playerId: PlayerId): X01MatchStats =>
   basicStats(visitsOf(match, playerId));
 
-const perRound = ({ points, darts }: X01MatchStats) => (darts ? (points / darts) * 3 : 0);
+const perRound = ({ points, darts }: X01MatchStats) => perThreeDarts(points, darts);
 export const x01Average = (match: MatchRecord, playerId: PlayerId): number =>
   perRound(x01StatsForMatch(match, playerId));
 
