@@ -157,7 +157,7 @@ test('a phone that comes back into a match that a board has decided says so, and
   await enter(phone, 26);
   await expect(dialog(phone)).toBeHidden();
   await phone.reload();
-  await press(phone, 'Resume Match', 'View Tonight');
+  await press(phone, 'View Tonight');
   await expect(panel(phone)).toContainText(`${ANN} vs Ben`);
   expect((await stored<StateDocument>(phone)).nights[0]!.matches[0]!.engine!.visits).toHaveLength(4);
 });
