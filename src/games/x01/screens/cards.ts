@@ -124,6 +124,8 @@ function isUp(match: MatchRecord, id: CompetitorId): boolean {
 
 function playerCard(match: MatchRecord, playerId: PlayerId, index: number): Markup {
   const active = isUp(match, playerId);
+  // Of two, who waits sees how both stand, too.
+  const open = active || match.playerIds.length === 2;
   return card(match, {
     id: playerId,
     index,
@@ -133,7 +135,7 @@ function playerCard(match: MatchRecord, playerId: PlayerId, index: number): Mark
     player: playerId,
     picture: v27Avatar(resolvePlayerById(state, playerId), 'small'),
     details: html`
-      <details class="m1-player-details"${flag('open', active)}>
+      <details class="m1-player-details"${flag('open', open)}>
         <summary>Stats &amp; checkout</summary>
         ${m12CheckoutCard(match, playerId, playerId)}
         ${m1X01PlayerMeta(match, playerId)}
