@@ -72,6 +72,11 @@ export interface GolfResultRow extends GolfTotals {
   measurement?: string;
 }
 
+export interface GolfStanding extends GolfResultRow {
+  /** Legs, or sets where these are played; absent of a single course. */
+  won?: number;
+}
+
 interface GolfLegRecord {
   id: Id;
   number: number;

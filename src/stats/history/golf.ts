@@ -4,7 +4,8 @@ import { fmtDate } from '../../core/clock';
 import { html, type Markup, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { GolfGame } from '../../data/records';
-import { golfResultRows } from '../../games/golf/rules/scoring';
+import { hfFormatForMatch } from '../../domain/match-format';
+import { golfStandings } from '../../games/golf/rules/scoring';
 import { renderGolfDetail } from '../../games/golf/screens/result';
 import { badge, fact } from '../../page/kit';
 import { golfDate } from '../figures/scopes';
@@ -18,14 +19,16 @@ function highlights({ holeResults = [], playoffRequired }: GolfGame): string {
 
 function golfHistoryCard(game: GolfGame): Markup {
   const date = golfDate(game);
-  const rows = game.finalResults?.length ? game.finalResults : golfResultRows(game, game.winnerId);
+  const rows = golfStandings(game);
+  const inSets = hfFormatForMatch(game).mode === 'sets';
+  const counted = rows[0]?.won === undefined ? 'Final totals' : inSets ? 'Sets won' : 'Legs won';
   return html`
     <article class="card">
       ${badge('DARTS GOLF', 'good')}
       <h3>${[fmtDate(date), game.season?.label].filter(Boolean).join(' · ')}</h3>
       <p data-vq-no-translate>${namesOf(game.participantIds)}</p>
       ${fact('Winner', personName(nameOf(game.winnerId)))}
-      ${fact('Final totals', personName(rows.map(row => `${nameOf(row.playerId)} ${row.total}`).join(' · ')))}
+      ${fact(counted, personName(rows.map(row => `${nameOf(row.playerId)} ${row.won ?? row.total}`).join(' · ')))}
       ${fact('Highlights', highlights(game))}
       <button type="button" data-history-detail="golf:${game.id}">Full Scorecard</button>
     </article>`;

@@ -2,12 +2,14 @@
 import { listOf } from '../../../core/json';
 import type { GolfGame, PlayerId } from '../../../data/records';
 import { isPlayoffHole } from '../../../domain/match/taking-back/reopen';
+import { hfFormatForMatch, isSingleLeg } from '../../../domain/match-format';
 import {
   currentGolfPlayer,
   type GolfDart,
   type GolfHoleResult,
   type GolfHoleScore,
   type GolfResultRow,
+  type GolfStanding,
   type GolfTotals,
   golfPlayerDarts,
   golfResult,
@@ -138,6 +140,9 @@ const NOT_PLAYED = 999;
 export const playoffScore = (game: GolfGame, playerId: PlayerId, holeKey: string): number =>
   golfResult(game, playerId, holeKey)?.finalHoleScore ?? NOT_PLAYED;
 
+const compare = (a: readonly number[], b: readonly number[]): number =>
+  a.map((rank, index) => rank - b[index]!).find(Boolean) ?? 0;
+
 /**
  * The golfers from the first place to the last. After a playoff the totals cannot rank them, since those who stayed in
  * it longer have more strokes: then the winner leads, and the course and the playoff holes, one by one, place the rest.
@@ -150,13 +155,29 @@ export function golfResultRows(game: GolfGame, winnerId?: PlayerId | null): Golf
       ? [behindWinner(id), golfRegularTotal(game, id), ...playoff.map(key => playoffScore(game, id, key))]
       : [golfRegularTotal(game, id)];
   const golfers = (game.participantIds ?? []).map(id => ({ id, ranks: ranks(id) }));
-  type Golfer = (typeof golfers)[number];
-  const compare = (a: Golfer, b: Golfer) => a.ranks.map((rank, index) => rank - b.ranks[index]!).find(Boolean) ?? 0;
-  golfers.sort((a, b) => compare(a, b) || behindWinner(a.id) - behindWinner(b.id));
+  golfers.sort((a, b) => compare(a.ranks, b.ranks) || behindWinner(a.id) - behindWinner(b.id));
   return golfers.map(golfer => ({
     playerId: golfer.id,
     ...golfTotals(game, golfer.id),
-    position: golfers.findIndex(other => compare(other, golfer) === 0) + 1,
+    position: golfers.findIndex(other => compare(other.ranks, golfer.ranks) === 0) + 1,
     winner: golfer.id === winnerId,
+  }));
+}
+
+/** How a game has ended. The stored rows are of its last course, which only decides between those with as many legs. */
+export function golfStandings(game: GolfGame): GolfStanding[] {
+  const rows = game.finalResults?.length ? game.finalResults : golfResultRows(game, game.winnerId);
+  if (isSingleLeg(game)) return rows;
+  const { setWins = {}, legWins = {} } = game;
+  const wins = hfFormatForMatch(game).mode === 'sets' ? setWins : legWins;
+  const ranked = rows.map(row => {
+    const { playerId: id, position } = row;
+    return { row, ranks: [-(wins[id] ?? 0), -(legWins[id] ?? 0), position] };
+  });
+  ranked.sort((a, b) => compare(a.ranks, b.ranks));
+  return ranked.map(({ row, ranks }) => ({
+    ...row,
+    position: ranked.findIndex(other => compare(other.ranks, ranks) === 0) + 1,
+    won: wins[row.playerId] ?? 0,
   }));
 }

@@ -10,9 +10,9 @@ import { nameSize, sidePanel } from '../../../match-end/scoreboard';
 import { modal } from '../../../page/dialog';
 import { lettersOf } from '../../../page/kit';
 import { pageHeading } from '../../../page/page-head';
-import type { GolfResultRow } from '../record';
+import type { GolfResultRow, GolfStanding } from '../record';
 import { v44GolfFormatInfo } from '../rules/courses';
-import { golfResultRows } from '../rules/scoring';
+import { golfStandings } from '../rules/scoring';
 import { golfRunningLog } from './history';
 import { golfScorecard } from './scorecards';
 
@@ -23,31 +23,33 @@ function nines(game: GolfGame, { front, back, playoff }: GolfResultRow): string 
     .join(' · ');
 }
 
-function standings(game: GolfGame, rows: readonly GolfResultRow[]): Markup {
-  const row = (result: GolfResultRow, index: number) => {
-    const { position, playerId, total, winner } = result;
+function standings(game: GolfGame, rows: readonly GolfStanding[]): Markup {
+  const row = (result: GolfStanding, index: number) => {
+    const { position, playerId, total, winner, won } = result;
     const joint = rows.some(other => other !== result && other.position && other.position === position);
     return html`
       <li class="${winner && 'won'}">
         <small>${joint && 'Joint '}${vqOrdinal(position ?? index + 1)}.</small>
-        <span class="name" style="--letters:${lettersOf(nameOf(playerId))}">${personName(nameOf(playerId))} <small>${nines(game, result)}</small></span>
-        <strong class="figure">${total}</strong>
+        <span class="name" style="--letters:${lettersOf(nameOf(playerId))}">${personName(nameOf(playerId))} ${won === undefined && html`<small>${nines(game, result)}</small>`}</span>
+        <strong class="figure">${won ?? total}</strong>
       </li>`;
   };
   return html`<ol class="runners-up" style="--rows:${rows.length - 1}">${rows.map(row)}</ol>`;
 }
 
-/** Who won, everyone's total, and the card. */
+/** Who won, everyone's legs or total, and the card, which is of the last leg. */
 function outcome(game: GolfGame, more?: Markup): Markup {
-  const rows = game.finalResults?.length ? game.finalResults : golfResultRows(game, game.winnerId);
+  const rows = golfStandings(game);
   const first = rows.find(row => row.playerId === game.winnerId) ?? rows[0];
   const entered = enteredResult(game);
-  const total = first?.total ?? first?.measurement;
-  const winner = first && sidePanel(html`${nameOf(first.playerId)} wins with`, total, true);
+  const inLegs = first?.won !== undefined;
+  const figure = first?.won ?? first?.total ?? first?.measurement;
+  const after = inLegs ? ' won' : ' wins with';
+  const winner = first && sidePanel(html`${nameOf(first.playerId) + after}`, figure, true);
   return html`
-    <div class="match-result field" data-match-result style="${nameSize([nameOf(first?.playerId)], ' wins with')};--digits:${String(total).length}">
+    <div class="match-result field" data-match-result style="${nameSize([nameOf(first?.playerId)], after)};--digits:${String(figure).length}">
       <div class="match-lead">${winner}${!entered && rows.length > 1 && standings(game, rows)}</div>
-      ${entered ?? [golfScorecard(game), more]}
+      ${entered ?? [inLegs && html`<h3>Leg ${game.engine?.legNumber}</h3>`, golfScorecard(game), more]}
     </div>`;
 }
 

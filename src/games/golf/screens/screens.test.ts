@@ -1,6 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { ops } from '../../../core/operations';
 import { state } from '../../../data/document';
 import type { GolfGame } from '../../../data/records';
+import { golfItem } from '../../../stats/history/golf';
 import { aGolfGame, emptyClubhouse, playCourse, playHole, throwDarts, throwHole } from '../../../testing/games/golf';
 import { textOf } from '../../../testing/markup';
 import { selectGolfPlayer } from '../corrections';
@@ -58,6 +60,17 @@ it('shows a result with its playoff, and the darts latest first', () => {
   expect(textOf(golfRunningLog(game))).toContain(
     'b 12 darts Bull Playoff 1 · Dart 1 Single Bull · Adjusted 2 Saved Hole 20 · Dart 1',
   );
+});
+
+it('ranks a game of legs by these, whoever was best in the last', () => {
+  const game = aGolfGame(['a', 'b', 'c'], 'front9', { mode: 'legs', legsToWin: 2 });
+  for (const best of ['a', 'b', 'b']) {
+    ops.hfAdvanceLeg(game);
+    playCourse(game, { c: 'outer', [best]: 'inner' });
+  }
+  expect(game.finalResults!.map(row => row.playerId)).toEqual([...'bca']);
+  expect(shown(game)).toContain('b won 2 1st. b 2 2nd. a 1 3rd. c 0 Leg 3 Player');
+  expect(textOf(golfItem(game).card())).toContain('Legs won b 2 · a 1 · c 0');
 });
 
 it('draws an older game that has little more than its golfers, and escapes their names', () => {

@@ -56,6 +56,7 @@ export const statistics = {
   'All games': '所有游戏',
   'Full Scorecard': '完整计分卡',
   'Final totals': '最终总分',
+  'Sets won': '胜盘',
   'Reopen Golf Game': '重新打开高尔夫游戏',
   Best: '最佳',
   'VIEW VISITS': '查看轮次',
