@@ -36,7 +36,7 @@ import { MINUTE } from '../store/times';
 import { type Answer, wait } from '../testing/client';
 import { names, PASSWORD, rename, settle } from './device';
 import { beginTournament, confirmResult, hostTournament, inScorer, onOffer, throwDarts } from './play';
-import { aVenue, enterByHand, playTournament, shareNight, VenueDevice } from './venue';
+import { aVenue, enterByHand, playNext, playTournament, sharedNightId, shareNight, VenueDevice } from './venue';
 
 vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
@@ -160,6 +160,25 @@ it('a player whom the host renames has the new name on every phone, in the live 
   await scorer.catchUp();
   const after = ['Ann the younger', 'b', 'c', 'd'];
   expect(await seen()).toEqual([after, after]);
+});
+
+it('the page of a tournament says first that a result of the league night waits, until it is decided', async () => {
+  const venue = await aVenue('abcd');
+  const { host, account } = venue;
+  await shareNight(venue, [x01('ab')], { name: 'Club night' });
+  await account.ok(`POST league-nights/${sharedNightId()}/result-policy`, { policy: 'host_review' });
+  await hostTournament('abcd');
+  const phone = await venue.addPhone();
+  const leading = async () => {
+    await host.catchUp();
+    const page = String(renderTournamentDetail());
+    expect(page.match(/class="primary"/g)).toHaveLength(1);
+    return /class="primary"[^>]*>([^<]*)/.exec(page)?.[1];
+  };
+  expect(await leading()).toBe('PLAY MATCH');
+  await playNext(phone);
+  expect(await leading()).toBe('Review results');
+  expect(textOf(renderTournamentDetail())).toContain('Club night · 1 result needs approval');
 });
 
 it('a phone that gives up its match is back at the tournament', async () => {

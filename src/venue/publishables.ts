@@ -121,12 +121,17 @@ function ofLeagueNight(night: NightRecord): Publishable[] {
     .flatMap(plan => ofStage(night, plan));
 }
 
-function ofNight(night: NightRecord): Publishable[] {
-  const { vqPaused, vqConcluded, scoringLocation, vqVenueProxy, vqRemoteOnly, vqSharedHost, mode } = night;
+/** The night goes on, on the boards, and this device runs it. */
+export function isRunForBoards(night: NightRecord): boolean {
+  const { vqPaused, vqConcluded, scoringLocation, vqVenueProxy, vqRemoteOnly, vqSharedHost } = night;
   const kept =
     vqPaused || vqConcluded || scoringLocation === 'device' || vqVenueProxy || (vqRemoteOnly && !vqSharedHost);
-  if (kept || !nightCanResume(night)) return [];
-  return mode === 'casual' ? ofCasualGame(night) : ofLeagueNight(night);
+  return !kept && nightCanResume(night);
+}
+
+function ofNight(night: NightRecord): Publishable[] {
+  if (!isRunForBoards(night)) return [];
+  return night.mode === 'casual' ? ofCasualGame(night) : ofLeagueNight(night);
 }
 
 function ofEventStage({ id, date }: TournamentRecord, stage: EventStage, isOffered = isOpen): Publishable[] {

@@ -110,13 +110,11 @@ function retireCopy(match: VenueMatch): boolean {
 
 /**
  * What is shown outside the device's card: a cancellation can end a stage or the night, and a tournament's page tells how
- * each of its matches stands.
+ * each of its matches stands, and what waits for the host elsewhere.
  */
 function shownOnPage({ matches }: VenueSnapshot): string[] {
-  const { page, tournamentId } = state.ui;
-  const ofPage = page === 'tournament-detail' && `tournament:${tournamentId}`;
   return matches
-    .filter(({ status, eventKey }) => status === 'cancelled' || eventKey === ofPage)
+    .filter(({ status }) => status === 'cancelled' || state.ui.page === 'tournament-detail')
     .map(({ id, status, scoringOwnerDeviceId }) => [id, status, scoringOwnerDeviceId].join());
 }
 

@@ -68,6 +68,8 @@ export const venuePlaces = {
   isUnheard: (_match: VenueMatch): boolean => false,
   /** A hosted tournament whose places are still being revealed. */
   isBeingDrawn: (_tournamentId: Id): boolean => false,
+  /** Something waits for the host in another event than this. */
+  waitsElsewhere: (_eventKey: string): boolean => false,
   /** Empty while the match is on no board. */
   boardLabelOf: (_match: MatchRecord): string => '',
   /** The card that says what this device is doing in a night. */

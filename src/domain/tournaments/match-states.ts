@@ -32,7 +32,10 @@ export function eventFacts(tournament: TournamentRecord): EventFacts {
     champion: v50EventChampion(tournament),
     // A league's tournament has a card above that leads to what could begin.
     next: running ?? (tournament.leagueId ? (free ?? calledOff) : (calledOff ?? free)),
-    awaitsHost: venuePlaces.isBeingDrawn(tournament.id) || matches.some(match => needsHost(tournament, match)),
+    awaitsHost:
+      venuePlaces.isBeingDrawn(tournament.id) ||
+      matches.some(match => needsHost(tournament, match)) ||
+      venuePlaces.waitsElsewhere(`tournament:${tournament.id}`),
     labelOf: ({ id }) => `MATCH ${rcMatchLetterNumber(positions.get(id) ?? 0)}`,
   };
 }

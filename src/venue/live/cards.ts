@@ -3,10 +3,11 @@ import { championLine } from '../../competition/tournament/parts';
 import { flag, html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import type { Id } from '../../data/records';
 import { isLive } from '../../domain/nights/scheduling';
-import type { VenueMatch } from '../../domain/nights/shared-night';
+import { type VenueMatch, venuePlaces } from '../../domain/nights/shared-night';
 import type { LiveEvent } from '../../domain/tournaments/view/view';
 import { card, fold, listRow, nextStep, rowList, table } from '../../page/kit';
 import { isUnheard, unheardLine } from '../labels';
+import { elsewhereLines } from '../panels/elsewhere';
 import { isHandedOver, needsAttention } from '../panels/parts';
 import { busyPlayers } from '../panels/rounds';
 import { m22Remote } from '../record';
@@ -157,7 +158,7 @@ function playRow(answer: LiveAnswer, match: VenueMatch, deviceId: Id | undefined
   const names = namesIn(answer, match);
   const title = titleOf(names);
   const status = html`<span class="visually-hidden">· </span>${vq65Status(match.status)}`;
-  const action = playAction(answer, match, deviceId, leads && !lostIn(answer) && !reviewsOf(answer).length);
+  const action = playAction(answer, match, deviceId, leads && !awaitsHost(answer));
   const awaited = awaitedIn(answer, match).map(id => `${sharedNameIn(answer.event, id)} is currently in a match.`);
   return html`
     ${
@@ -210,6 +211,12 @@ const reviewsOf = ({ submissions = [] }: LiveAnswer) =>
 const lostIn = ({ matches = [], permissions }: LiveAnswer): VenueMatch | undefined =>
   permissions?.canManage ? matches.find(match => isUnheard(m22Remote(), match)) : undefined;
 
+const keyOf = ({ event }: LiveAnswer) => `tournament:${event.localId}`;
+
+const awaitsHost = (answer: LiveAnswer): boolean =>
+  Boolean(lostIn(answer) ?? reviewsOf(answer)[0]) ||
+  Boolean(answer.permissions?.canManage && venuePlaces.waitsElsewhere(keyOf(answer)));
+
 function lostCard(answer: LiveAnswer, match: VenueMatch): Markup {
   const finish = html`<button type="button" class="primary" data-vq27-finalize="${match.id}">Finish match manually</button>`;
   const row = listRow({ title: titleOf(namesIn(answer, match)), trail: finish });
@@ -232,6 +239,7 @@ export function hostTasks(answer: LiveAnswer): MarkupPart {
     reviews.length > 0 && card({ title: say('Review results'), kind: 'live-reviews' }, rowList(reviews)),
     isDrawing(answer.event) &&
       html`<button type="button" class="primary" id="live-reveal">${say('REVEAL NEXT PLACE')}</button>`,
+    elsewhereLines(m22Remote(), keyOf(answer), !lost && !reviews.length && !isDrawing(answer.event)),
   ];
 }
 

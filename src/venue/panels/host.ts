@@ -6,10 +6,8 @@ import { neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import type { Id, NightRecord } from '../../data/records';
 import { deviceOnline } from '../../device/connectivity';
-import { finalIsDue } from '../../domain/nights/groups';
 import { allNightDone } from '../../domain/nights/progress';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { ensureStagePlans } from '../../domain/nights/stages/plans';
 import { onAction } from '../actions';
 import { client } from '../client';
 import { m22CurrentEventKey } from '../events';
@@ -17,6 +15,7 @@ import { countedAs, isOnline, isUnheard, unheardLine } from '../labels';
 import { joinedPhones, olderNightsLine, vq20HostOverdue } from '../nights/overdue';
 import { m22Publishables } from '../publishables';
 import { m22Remote, matchesOfEvent, type VenueView } from '../record';
+import { awaitsFinalists, elsewhereLines } from './elsewhere';
 import { isInHand, lastAccepted, vq36BoardList } from './lists';
 import { nightTools } from './night-tools';
 import { devicePanel, statusLine, syncButton } from './parts';
@@ -96,9 +95,6 @@ export const vq22Tonight = (view: VenueView, matches: VenueMatch[], night?: Nigh
 const isBeingPublished = (eventKey: string | null, matches: VenueMatch[]): boolean =>
   !matches.length && deviceOnline() && m22Publishables().some(offer => offer.eventKey === eventKey);
 
-/** The leaders of a group are level, and only the host can say who plays the final. */
-const awaitsFinalists = (night: NightRecord): boolean => ensureStagePlans(night).some(plan => finalIsDue(night, plan));
-
 /** A tournament's card has no night. */
 export function m22HostPanel(night: NightRecord | undefined): Markup {
   const [view, eventKey] = [m22Remote(), m22CurrentEventKey()];
@@ -107,7 +103,9 @@ export function m22HostPanel(night: NightRecord | undefined): Markup {
   // What waits for the host comes before another match, but not before the one in its hands.
   const idle = !matches.some(isInHand);
   const calls = idle && callsFirst(tonight);
-  const main = !calls && !(idle && night && awaitsFinalists(night));
+  const asked = calls || (idle && night && awaitsFinalists(night));
+  const elsewhere = elsewhereLines(view, eventKey, idle && !asked);
+  const main = !asked && !(idle && elsewhere.length);
   const aside = html`
     <div class="button-row">
       ${syncButton('Refresh')}
@@ -117,6 +115,7 @@ export function m22HostPanel(night: NightRecord | undefined): Markup {
     nightTools(night),
     vq116NightControls(night),
     attentionLine(tonight, calls),
+    elsewhere,
     night && !allNightDone(night) && lastAccepted(matches),
     night && isBeingPublished(eventKey, matches)
       ? statusLine('Publishing this League Night…')

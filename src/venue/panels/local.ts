@@ -12,6 +12,7 @@ import type { MatchRecord, NightRecord, StagePlan } from '../../data/records';
 import { matchFormat, matchTitle } from '../../domain/games/labels/match';
 import type { Played } from '../../domain/match/result/shared';
 import { allNightDone, currentStage, stageDone } from '../../domain/nights/progress';
+import { eventKeyOf } from '../../domain/nights/shared-night';
 import { ensureStagePlans, golfGameOf, isGolfStage, isResolved, stageMatches } from '../../domain/nights/stages/plans';
 import { lastFinished, longestWaitFirst } from '../../domain/nights/waiting';
 import { activeNight, golfById, matchById } from '../../domain/open-play';
@@ -20,6 +21,8 @@ import { startGolfStage } from '../../games/golf/start';
 import { askToConfirm } from '../../page/ask';
 import { card, fold, listRow, rowList } from '../../page/kit';
 import { toast } from '../../page/toast';
+import { m22Remote } from '../record';
+import { elsewhereLines } from './elsewhere';
 import { nextMatchStep, opponents, PANEL, resultRow } from './parts';
 
 const isRunning = (match: MatchRecord) => match.status === 'in-progress';
@@ -108,10 +111,10 @@ const overRow = (night: NightRecord, match: MatchRecord): Markup =>
   match.status === 'completed' ? viewedResult(match) : asRow(ofMatch(night, match));
 
 export const pausedCard = (night: NightRecord): Markup =>
-  card(
-    { kind: `${PANEL} night-paused`, title: 'Night paused', note: 'Fixtures are saved for later.' },
+  card({ kind: `${PANEL} night-paused`, title: 'Night paused', note: 'Fixtures are saved for later.' }, [
     vq116NightControls(night),
-  );
+    elsewhereLines(m22Remote(), eventKeyOf(night), false),
+  ]);
 
 export function vq55LocalTonight(night: NightRecord): Markup {
   if (night.vqPaused) return pausedCard(night);
@@ -129,6 +132,7 @@ export function vq55LocalTonight(night: NightRecord): Markup {
     { ...head, kind: `${PANEL} tonight`, eyebrow: 'Local League Night' },
     html`
       ${controls}
+      ${elsewhereLines(m22Remote(), eventKeyOf(night), false)}
       ${lastResult(night)}
       <h3 class="visually-hidden">${isGolfStage(plan) ? 'Current stage' : 'Available matches'}</h3>
       ${next && asNext(next)}

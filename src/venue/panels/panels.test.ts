@@ -3,7 +3,7 @@ import { clock } from '../../core/clock';
 import { state } from '../../data/document';
 import { type VenueMatch, venuePlaces } from '../../domain/nights/shared-night';
 import type { RemoteNight } from '../../sync/backend/answers';
-import { aLeagueNight, aStage, inTeams } from '../../testing/nights';
+import { aLeagueNight, aStage, award, inGroups, inTeams } from '../../testing/nights';
 import { aVenueDevice, hear, offered } from '../../testing/venue';
 import { vq22DeviceSeen, vq52FriendlyScoringOwner } from '../labels';
 import { vq20HostOverdue } from '../nights/overdue';
@@ -12,6 +12,7 @@ import { vqBoardResultControls } from '../results/board-controls';
 import { vqLegReviewStats } from '../results/evidence';
 import { vq27ManualPayload } from '../results/manual-payload';
 import { vq47LiveTable, vq47SeasonStats } from './dashboard';
+import { elsewhereLines } from './elsewhere';
 import { m22HostPanel, vq22Tonight } from './host';
 import { nextOnBoard, vq36BoardList, vq38BoardRoundList } from './lists';
 import { matchInHand, vq113NightSyncNotice } from './parts';
@@ -158,6 +159,31 @@ it('the host’s summary names the most pressing thing', () => {
   expect(line(0, 3, 211)).toBe('Host offline. Saved work is retained. Retry connection');
   const named = { ...viewOf([]), devices: [{ id: 'phone', deviceLabel: ' Bar tablet ' }] };
   expect(vq52FriendlyScoringOwner(named, matches[0]!)).toBe('Bar tablet');
+});
+
+it('the page of a night says first what waits for the host in other events', () => {
+  const night = aLeagueNight([aStage('301:1', 'ab')]);
+  state.tournaments = [{ id: 't', name: 'Cup' }];
+  const inCup = (id: string, change: Partial<VenueMatch>) =>
+    shared(id, { eventKey: 'tournament:t', leagueNightId: null, matchConfig: { tournamentId: 't' }, ...change });
+  const waiting = { status: 'awaiting_approval' };
+  hear('host', [...offered(), inCup('cd', waiting), inCup('ef', waiting)]);
+  const card = () => String(m22HostPanel(night));
+  const main = () => card().match(/class="primary"[^>]*/g);
+  expect(words(card())).toContain('Cup · 2 results need approval Review results');
+  expect(main()).toEqual([expect.stringContaining('data-vq-review-results')]);
+  hear('host', [...offered(), inCup('cd', { status: 'completed' })]);
+  expect(main()).toEqual([expect.stringContaining('data-vq48-play-here')]);
+});
+
+it('the page of a tournament leads to the night whose group winners are level', () => {
+  const night = aLeagueNight([aStage('501:1', 'abcd', inGroups('abc', 'd'))], { name: 'Club night' });
+  hear('host', []);
+  const lines = () => elsewhereLines(m22Remote(), 'tournament:t', true);
+  expect(lines()).toEqual([]);
+  for (const [place, winner] of [...'acb'].entries()) award(night.matches[place]!, winner);
+  expect(lines().map(words)).toEqual(['Club night Resolve tied group winners']);
+  expect(String(lines())).toContain(`data-resume-night="${night.id}"`);
 });
 
 it('boards count as scoring devices: those of the night, and all for a tournament', () => {

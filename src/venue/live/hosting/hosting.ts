@@ -17,6 +17,7 @@ import { onAction, telling } from '../../actions';
 import { client } from '../../client';
 import { vqPendingApprovalMatches } from '../../events';
 import { countedAs, isUnheard, m22MatchPlayersLabel, unheardLine, vqReceiptLabel } from '../../labels';
+import { elsewhereLines } from '../../panels/elsewhere';
 import { drawQr } from '../../qr';
 import { m22Remote, matchesOfEvent, type VenueView } from '../../record';
 import { appLink } from '../../registration/links';
@@ -132,8 +133,7 @@ const BY_HAND = 'Finish match manually';
 const lostMatch = (view: VenueView, tournamentId: Id): VenueMatch | undefined =>
   matchesOfEvent(view, `tournament:${tournamentId}`).find(match => isUnheard(view, match));
 
-/** What waits for the host comes before all play. */
-export function hostTask(tournament: TournamentRecord): MarkupPart {
+function ownTask(tournament: TournamentRecord): MarkupPart {
   const [{ id }, view] = [tournament, m22Remote()];
   if (isBeingDrawn(id)) return drawTask(tournament);
   const lost = lostMatch(view, id);
@@ -145,6 +145,12 @@ export function hostTask(tournament: TournamentRecord): MarkupPart {
   const line = countedAs(waiting.length, 'result needs approval', 'results need approval');
   const review = html`<button type="button" class="primary" data-vq-review-results>Review results</button>`;
   return waiting[0] && matchTask(waiting[0], line, review);
+}
+
+/** What waits for the host comes before all play. */
+export function hostTask(tournament: TournamentRecord): MarkupPart {
+  const own = ownTask(tournament);
+  return [own, elsewhereLines(m22Remote(), `tournament:${tournament.id}`, !own)];
 }
 
 function editorFold(title: string, editor: string, matches: VenueMatch[]): MarkupPart {
