@@ -190,7 +190,7 @@ test('a player is added with details; a refusal keeps what was typed, and an equ
   await expect(dialog(page)).toContainText('Archived · 0 Matches');
   await expectAccessible(page);
   expect(await writesOf(page, () => press(page, 'Create Anyway'))).toBe(0);
-  await expect(problem(page)).toContainText('yearBorn must be null or an integer from 1900');
+  await expect(problem(page)).toContainText('Player <b>Ace yearBorn must be null or an integer from 1900');
   await input(page, 'Year Born').fill('1977');
   expect(await writesOf(page, () => press(page, 'Create Anyway'))).toBe(1);
   await expect(toast(page)).toHaveText('<b>Ace added');
@@ -231,7 +231,7 @@ test('a guest is added and promoted; a profile is changed and leads on', async (
   await press(page, 'View Existing', 'Promote to Full Player', 'Expert');
   await input(page, 'Year Born').fill('abc');
   await press(page, 'Promote');
-  await expect(problem(page)).toContainText('Player f yearBorn');
+  await expect(problem(page)).toContainText('Player Flo yearBorn');
   expect(await page.evaluate(() => window.Vq.Legacy.state().players[5]!.playerType)).toBe('guest');
   await input(page, 'Year Born').clear();
   expect(await writesOf(page, () => press(page, 'Promote'))).toBe(1);

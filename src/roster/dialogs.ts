@@ -1,7 +1,7 @@
 /** What the roster's dialogs have in common: their frame, reading their fields, and the way they end. */
-import { messageOf } from '../core/errors';
 import { html, type Markup, type MarkupPart } from '../core/markup';
 import { commit, holdSaving } from '../data/save';
+import { refusalByName } from '../domain/players/record';
 import { closeModal, vqShowDialogError } from '../page/dialog';
 import { errorLine } from '../page/kit';
 import { toast } from '../page/toast';
@@ -43,7 +43,7 @@ export function submitDialog(work: () => string): void {
   try {
     success = holdSaving(work);
   } catch (error) {
-    showError(messageOf(error));
+    showError(refusalByName(error));
     return;
   }
   finishDialog(success);

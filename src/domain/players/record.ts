@@ -1,5 +1,6 @@
 /** One person on the league's roster: the record's fields, their rules, and the few ways in which it changes. */
 import { nowISO, uid } from '../../core/clock';
+import { messageOf } from '../../core/errors';
 import { clone, isRecord, type JsonRecord } from '../../core/json';
 import { isBlank, normalizeCountry, PROFILE, PROFILE_FIELDS, profileIn, thisYear } from '../../core/profile';
 import type { PlayerId, PlayerRecord, StateDocument } from '../../data/records';
@@ -35,11 +36,24 @@ export function normalizePlayerForState<T>(player: T, sourceVersion = PLAYER_VER
   return copy as T;
 }
 
+/** Why a record is refused, also for those who know the player by name. */
+class PlayerRefusal extends Error {
+  readonly byName: string;
+
+  constructor({ id, displayName }: JsonRecord, problem: string) {
+    super(`Player ${id} ${problem}`);
+    this.byName = `Player ${displayName || id} ${problem}`;
+  }
+}
+
+export const refusalByName = (error: unknown): string =>
+  error instanceof PlayerRefusal ? error.byName : messageOf(error);
+
 export function validatePlayerV10(player: unknown, currentYear = thisYear()): true {
   if (!isRecord(player)) throw new Error('Player must be an object.');
   const { id, displayName, active, playerType } = player;
   if (!stableString(id)) throw new Error('Player id must be a non-empty stable string.');
-  const refuse = (problem: string) => new Error(`Player ${id} ${problem}`);
+  const refuse = (problem: string) => new PlayerRefusal(player, problem);
   if (typeof displayName !== 'string' || isBlank(displayName)) throw refuse('displayName is required.');
   if (typeof active !== 'boolean') throw refuse('active must be boolean.');
   if (!PLAYER_TYPES.has(playerType as string)) throw refuse('playerType must be full or guest.');
