@@ -1,4 +1,7 @@
-/** Copies the league's data while the service may be running. A copy of its open files could be damaged. */
+/**
+ * Copies the league's data while the service may be running. A copy of its open files could be damaged. Mail stays out:
+ * its links let into accounts, and are of no use an hour later.
+ */
 import { cpSync, existsSync, mkdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { messageOf } from '../../src/core/errors';
