@@ -55,6 +55,9 @@ export interface League {
   seasons?: { key: string; label: string }[];
 }
 
+/** None before the league's first night. */
+export const seasonsOf = (league: League | undefined) => league?.seasons ?? [];
+
 export interface Album {
   id: string;
   is_public: boolean;

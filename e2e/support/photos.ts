@@ -35,12 +35,12 @@ export async function playANight(league: League): Promise<void> {
   await league.ask('PUT', `sync/players/${randomUUID()}`, { displayName: 'Alex <b>' });
 }
 
-export async function signIn(page: Page, { email, password }: League): Promise<void> {
+export async function signIn(page: Page, { email, password }: League, told = 'Signed in.'): Promise<void> {
   await page.getByText('Manage photos (optional sign-in)').click();
   await page.getByLabel('Account email').fill(email);
   await page.getByLabel('Password').fill(password);
   await press(page, 'Sign in');
-  await expect(part(page, 'manage-status')).toHaveText('Signed in.');
+  await expect(part(page, 'manage-status')).toHaveText(told);
 }
 
 /** Opens the league's album, signed in, with these photos in it, the first one on top. */

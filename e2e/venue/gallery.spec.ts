@@ -91,13 +91,17 @@ test('a member makes an album, publishes to it, tags the batch, edits, filters a
   league,
 }) => {
   const [errors, word] = [watchErrors(page), aWord()];
-  await playANight(league);
   // Other walks remove their photos at any moment, so none of theirs may be listed: its thumbnail would be missing.
   await page.goto(`/gallery.html?album=${randomUUID()}#upload`);
+  await signIn(page, league, 'This league has no synced league-night season yet.');
+  await expect(button(page, 'Create / select album')).toBeDisabled();
+  await expect(part(page, 'destination')).toContainText('Albums begin with a league’s first night.');
+  await playANight(league);
+  await page.reload();
   await press(page, '‹ Back to gallery');
   await search(page, word);
   await press(page, 'Upload photos');
-  await signIn(page, league);
+  await page.getByText('Add and manage photos').click();
   await expect(part(page, 'destination')).toContainText('No authorized album is available.');
   await choosePhotos(page, word, 2);
   await press(page, 'Publish selected photos');

@@ -169,6 +169,10 @@ export const PHOTO_COPY = {
     'Select up to 20 photos to publish as a guest to All Photos. No sign-in needed.',
     '每次最多选择 20 张照片，以访客身份发布至所有照片。无需登录。',
   ],
+  noNightYet: [
+    'Albums begin with a league’s first night. Until then, uncheck to publish as a guest.',
+    '相册从联赛的第一个比赛之夜开始。在此之前，可取消勾选以访客身份发布。',
+  ],
   noDestination: [
     'No authorized album is available. Create an album first, or uncheck to publish as a guest.',
     '没有可用的授权相册。请先创建相册，或取消勾选以访客身份发布。',

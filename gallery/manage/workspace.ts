@@ -11,7 +11,17 @@ import { type CopyKey, tr } from '../copy';
 import { draw, part, setPart } from '../draw';
 import { hasKeptEdits, resumeEdits } from '../editor/editing';
 import { type Failure, loginError, manager, onExpiry } from '../service';
-import { type Album, type League, lists, noPhotos, noWorkspace, page, sameAccount, workspace } from '../state';
+import {
+  type Album,
+  type League,
+  lists,
+  noPhotos,
+  noWorkspace,
+  page,
+  sameAccount,
+  seasonsOf,
+  workspace,
+} from '../state';
 import { destinations, upload } from '../upload/queue';
 import { renderQueue, uploadStatus } from '../upload/screen';
 import { loadUploadTagOptions, resetUploadTags } from '../upload/tags';
@@ -32,7 +42,7 @@ const chosenLeague = () => workspace.organizations.find(league => league.id === 
 export function renderManagement(): void {
   const { auth, organizations, leagueId, seasonKey } = workspace;
   const leagues = organizations.map(({ id, name }) => [id, name] as const);
-  const seasons = (chosenLeague()?.seasons ?? []).map(({ key, label }) => [key, label] as const);
+  const seasons = seasonsOf(chosenLeague()).map(({ key, label }) => [key, label] as const);
   setPart('login', { hidden: auth !== null });
   setPart('sign-in', { disabled: panel.signingIn });
   draw('login-status', tr(panel.loginStatus));
@@ -62,7 +72,7 @@ function setLoginStatus(key: CopyKey): void {
 
 function fillSeasons(): void {
   const league = chosenLeague();
-  const keys = (league?.seasons ?? []).map(season => season.key);
+  const keys = seasonsOf(league).map(season => season.key);
   if (!keys.includes(workspace.seasonKey)) workspace.seasonKey = keys[0] ?? '';
   if (league && !keys.length) workspace.status = 'noSeason';
   else if (workspace.status === 'noSeason') workspace.status = '';
@@ -98,13 +108,19 @@ async function loadManage(isSame: () => boolean): Promise<void> {
   renderItems();
 }
 
+function loadedStatus(): CopyKey {
+  const league = chosenLeague();
+  if (!league) return 'noAccess';
+  return seasonsOf(league).length ? 'signedIn' : 'noSeason';
+}
+
 async function openManagement(): Promise<void> {
   const isSame = sameAccount();
   workspace.failed = false;
   renderManagement();
   try {
     await loadManage(isSame);
-    if (isSame()) setManageStatus(workspace.organizations.length ? 'signedIn' : 'noAccess');
+    if (isSame()) setManageStatus(loadedStatus());
   } catch (error) {
     if (!isSame()) return;
     workspace.failed = true;

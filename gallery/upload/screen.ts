@@ -5,7 +5,7 @@ import { field, options, tickBox } from '../../src/page/kit';
 import { type CopyKey, tr } from '../copy';
 import { draw, setPart } from '../draw';
 import { inLanguage } from '../site/language';
-import { type Album, workspace } from '../state';
+import { type Album, seasonsOf, workspace } from '../state';
 import {
   destinations,
   inAccountMode,
@@ -21,10 +21,14 @@ const whileIdle = (): Markup => flag('disabled', upload.uploading);
 
 const albumName = (album: Album): string => `${album.league_name} · ${album.season_label}`;
 
+/** An album is made of a season, and the first of those begins with the league's first night. */
+const mayHaveAlbum = () =>
+  !workspace.organizations.length || workspace.organizations.some(league => seasonsOf(league).length);
+
 function destinationLine(): string {
   const album = destinations().find(({ id }) => id === workspace.destination);
   if (!inAccountMode()) return tr('guestDestination');
-  if (!album) return tr('noDestination');
+  if (!album) return tr(mayHaveAlbum() ? 'noDestination' : 'noNightYet');
   return `${inLanguage('Publishing as ', '发布账户：')}${VqWebsiteSession.info()?.email} · ${albumName(album)}`;
 }
 
