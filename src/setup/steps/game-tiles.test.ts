@@ -16,7 +16,10 @@ it.each([
   ['party', 'golf', 2, ['golf']],
   ['practice', '', 2, []],
 ])('of %s, %s is marked (stage %s)', (family, selected, stage, expected) => {
-  expect(marked(gameTileButtons(family, selected, stage), 'active')).toEqual(expected);
+  const tiles = gameTileButtons(family, selected, stage);
+  expect(marked(tiles, 'active')).toEqual(expected);
+  // A tile of the picker leads on; one of a stage is heard to be chosen.
+  expect(String(tiles).match(/aria-pressed="true"/g) ?? []).toHaveLength(stage ? expected.length : 0);
 });
 
 it('a favourite is marked whichever of its forms was chosen', () => {

@@ -5,6 +5,7 @@ import { type GameGroup, V29_PRACTICE_GROUPS, V30_PARTY_GROUPS } from '../../dom
 import { vqGameFamilyAccentStyle, vqGameFamilyFor } from '../../domain/games/families';
 import { gameSubLabel, vqGameSummary } from '../../domain/games/labels/summaries';
 import { stageDisplayKey, stageGameCatalog } from '../../domain/games/stage-choices';
+import { pressed } from '../../page/kit';
 
 export interface GameTile {
   /** A game id, or the choice key of a league stage. */
@@ -72,11 +73,12 @@ const gameOf = (choice: string) => m15bCanonicalGameId(stageDisplayKey(choice));
 function tileButton({ choice, title, subLabel }: GameTile, { selected = '', stage, favorites = [] }: TileMarks) {
   const game = gameOf(choice);
   const classes = ['game-tile'];
-  if (game === gameOf(selected)) classes.push('active');
+  const chosen = game === gameOf(selected);
+  if (chosen) classes.push('active');
   if (favorites.some(favorite => gameOf(favorite) === game)) classes.push('favorite');
   const family = vqGameFamilyFor(choice);
   const marks = stage
-    ? html`data-stage-game="${stage}" data-stage-choice="${choice}"`
+    ? html`data-stage-game="${stage}" data-stage-choice="${choice}" ${pressed(chosen)}`
     : html`data-game-choice="${choice}" data-vq-family="${family}" style="${trusted(vqGameFamilyAccentStyle(family))}"`;
   return html`
     <button type="button" class="${classes.join(' ')}" ${marks}>
