@@ -1,4 +1,4 @@
-import { expect, type Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 import { test } from '../support/collector';
 import { doubleTap, fingersOn } from '../support/fingers';
 import { button, chooseLanguage } from '../support/hands';
@@ -371,6 +371,34 @@ test("a keyboard's Enter submits what was typed, and nothing else", async ({ pag
   await page.locator('#modal-root h2').press('Enter');
   await button(page, 'CANCEL').tap();
   expect(await scores(page)).toEqual(['441', '475']);
+});
+
+test('who hears the page stays on the keypad, and hears every BUST', async ({ page }) => {
+  /** A screen reader focuses what it presses, and clicks as a mouse does. */
+  const presses = async (control: Locator) => {
+    await control.focus();
+    await control.click({ button: 'left' });
+  };
+  const hasFocus = (control: Locator) => expect(control).toBeFocused();
+  await play(page, { players: 2, start: 101 });
+  for (const thrower of NAMES.slice(0, 2)) {
+    await expect(visit(page).getByRole('status').first()).toHaveText(`${thrower} TO THROW`);
+    for (const name of ['1', '8', '0', 'ENTER SCORE']) {
+      await presses(button(page, name));
+      await hasFocus(button(page, name));
+    }
+    const message = page.locator('#toast > span', { hasText: 'BUST' });
+    await expect(message).toBeVisible();
+    // What appears is read out; what only stays, or is written again, is not.
+    await expect(message).toBeHidden();
+  }
+
+  await play(page, { players: 2, inputMode: 'dart' });
+  await presses(button(page, 'MISS'));
+  const undo = button(page, 'UNDO DART');
+  await presses(undo);
+  await expect(undo).toBeDisabled();
+  await hasFocus(page.locator('.m12-workbench'));
 });
 
 test('a harness gets a sample scorer, and the frame for its own', async ({ page }) => {

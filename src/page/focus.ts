@@ -1,5 +1,6 @@
 /** Where the keyboard is: given to a dialog, and given back to the control that opened it. */
 import { $, $$ } from '../core/dom';
+import { meanings } from './second-tap';
 
 const FOCUSABLE = 'input, select, textarea, button, a[href], [tabindex], [contenteditable="true"]';
 /** Every layer that can lie over the page while it is open. */
@@ -40,9 +41,10 @@ export function vqDialogReplacement(node: Element | null, scope: ParentNode = do
     const same = document.getElementById(node.id);
     return within(same) ? same : null;
   }
-  const names = dataAttributes(node);
+  const [key, names] = [meanings.targetKey(node), dataAttributes(node)];
   if (!names.length) return null;
-  const alike = (other: Element) => names.every(name => other.getAttribute(name) === node.getAttribute(name));
+  const alike = (other: Element) =>
+    key ? meanings.targetKey(other) === key : names.every(name => other.getAttribute(name) === node.getAttribute(name));
   return $$(node.tagName, scope).find(alike) ?? null;
 }
 

@@ -96,8 +96,8 @@ function comeDown(event: PointerEvent): void {
   const place = (spot && pointOf(spot.control, box!, x, y)) ?? { x, y };
   const press: Press = { down: event, box, ...place, under: nameUnder(place), answer, answered: false, byMouse };
   presses.last = press;
-  // The Enter key is then for what has been typed.
-  if (answer) (document.activeElement as HTMLElement | null)?.blur();
+  // The Enter key is then for what has been typed. A screen reader focuses the key that it presses, and goes on from there.
+  if (answer && document.activeElement !== spot!.control) (document.activeElement as HTMLElement | null)?.blur();
   if (byMouse) return;
   const { fingers } = presses;
   // Nobody scrolls with one thumb and types with the other: what the first one touched comes first.

@@ -1,3 +1,4 @@
+import { html } from '../core/markup';
 import { remembered } from '../core/memory';
 
 export type ToastKind = '' | 'good' | 'bust' | 'info' | 'warn' | 'bad';
@@ -9,7 +10,7 @@ const timers = remembered(() => ({ hiding: undefined as ReturnType<typeof setTim
 export function toast(message: string, kind: ToastKind = ''): void {
   const element = document.getElementById('toast');
   if (!element) return;
-  element.textContent = message;
+  element.innerHTML = String(html`<span>${message}</span>`);
   element.className = ['toast', 'show', kind].filter(Boolean).join(' ');
   clearTimeout(timers.hiding);
   timers.hiding = setTimeout(() => {

@@ -1,6 +1,6 @@
 /** Carries focus, caret, open folds and scroll positions over a draw that replaces the markup they were in. */
 import { remembered } from '../../core/memory';
-import { rememberCaret, vqDialogReplacement } from '../../page/focus';
+import { rememberCaret, vqDialogReplacement, vqFocusDialogNode } from '../../page/focus';
 import { rememberFolds } from '../../page/folds';
 
 interface Scroller {
@@ -59,6 +59,9 @@ const ANSWERS = '[role="alert"], [aria-invalid="true"]';
 /** Remembers the view of a region and answers what puts it back after the draw. */
 export function rememberView(region: HTMLElement): () => void {
   const focused = region.contains(document.activeElement) ? (document.activeElement as HTMLElement) : null;
+  // Where a control has gone, or answers no more, a screen reader goes on from what was around it.
+  const around = focused ? pathWithin(region, focused) : [];
+  if (focused && focused.tabIndex >= 0) around.pop();
   const restoreCaret = rememberCaret(focused);
   const kept = rememberScrolls(region);
   const unfold = rememberFolds(region);
@@ -71,5 +74,8 @@ export function rememberView(region: HTMLElement): () => void {
     const stands = vqDialogReplacement(focused, region);
     stands?.focus({ preventScroll: true });
     restoreCaret(stands);
+    for (; around.length && document.activeElement === document.body; around.pop()) {
+      vqFocusDialogNode(at(region, around));
+    }
   };
 }

@@ -6,7 +6,7 @@ import { nameOf } from '../../../data/document';
 import type { MatchRecord } from '../../../data/records';
 import { t65SideOf, t641SideLabel } from '../../../domain/sides/sides';
 import { x01Engine } from '../engine';
-import { throwerOf } from '../turn';
+import { type Thrower, throwerOf } from '../turn';
 import { type VisitPreview, v25EntryMode, v25InputPreview } from './keypad';
 
 type Outcome = 'empty' | 'invalid' | 'bust' | 'checkout' | 'visit';
@@ -47,8 +47,7 @@ function thrownReadout(match: MatchRecord): Readout {
 }
 
 /** In a match of sides the turn is one member's, for the side. */
-function sideOfTurn(match: MatchRecord): Markup | null {
-  const { playerId, sideId } = throwerOf(match);
+function sideOfTurn(match: MatchRecord, { playerId, sideId }: Thrower): Markup | null {
   return sideId
     ? html`${personName(t641SideLabel(t65SideOf(match, sideId)))} · ${personName(nameOf(playerId))} · `
     : null;
@@ -57,12 +56,14 @@ function sideOfTurn(match: MatchRecord): Markup | null {
 export function m12CurrentVisit(match: MatchRecord, preview?: VisitPreview): Markup {
   const byDart = match.inputMode === 'dart';
   const { value, detail, outcome } = byDart ? thrownReadout(match) : typedReadout(match, preview);
-  const side = sideOfTurn(match);
+  const thrower = throwerOf(match);
+  const side = sideOfTurn(match, thrower);
   const who = side && html`<span class="m12-visit-side">${side}</span>`;
   const mode = v25EntryMode(match) === 'remaining' ? 'remaining score mode' : 'score thrown mode';
   return html`
     <section class="m12-current-visit" aria-label="Current visit" data-outcome="${outcome}">
       <h3>CURRENT VISIT</h3>
+      <p class="visually-hidden" role="status">${personName(nameOf(thrower.playerId))} <span>TO THROW</span></p>
       <span class="m12-visit-mode">${byDart ? html`${who}${x01Engine(match).currentDarts.length}/3 darts` : mode}</span>
       <output class="m12-visit-value figure">${value}</output>
       <p class="m12-visit-detail figure">${!byDart && who}<span data-x01-detail>${detail}</span></p>
