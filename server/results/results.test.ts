@@ -417,11 +417,15 @@ it('an amend of a group match cannot free a final that is over', async () => {
   wait(MINUTE);
   const board = await league.board();
   const final = await league.claim(board, await league.publish('AC', {}, { vq46Final: true }));
-  const amend = () =>
-    league.host.outcome(`POST matches/${match.id}/amend`, { ...league.byHand(match, 'B'), expectedRevision: 1 });
-  const taken = await amend();
+  const amend = (winner: string) =>
+    league.host.outcome(`POST matches/${match.id}/amend`, { ...league.byHand(match, winner), expectedRevision: 1 });
+  const taken = await amend('B');
   await league.submit(board, final, 'A');
-  expect([taken, await amend()]).toEqual(['409 final_already_taken', '409 final_already_played']);
+  expect([taken, await amend('B'), await amend('A')]).toEqual([
+    '409 final_already_taken',
+    '409 final_already_played',
+    'ok',
+  ]);
 });
 
 it.each([

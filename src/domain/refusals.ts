@@ -17,7 +17,8 @@ export const REFUSAL_SENTENCES = {
     'Later-stage matches have already started. Resolve their outcome with the host before changing this result.',
   final_already_taken:
     'A device has already taken the final of the group winners. Free that match first, then correct this result.',
-  final_already_played: 'This result has already selected the playoff finalists. Use Review to inspect it.',
+  final_already_played:
+    'The final of the group winners has been played. This result can be corrected only if its winner stays the same.',
   assigned_rules_changed: 'The result does not match the assigned game rules. Saved evidence is retained.',
   match_code_expired: 'This match QR expired. Ask the host for a new one.',
   match_code_used: 'Another phone has already taken this match.',

@@ -268,6 +268,8 @@ export const rules = {
   'A result is already saved. Refresh it before making a correction.': '已有保存的结果。更正前请先刷新。',
   'A device has already taken the final of the group winners. Free that match first, then correct this result.':
     '已有设备领取了小组第一名的决赛。请先释放该场比赛，再更正此结果。',
+  'The final of the group winners has been played. This result can be corrected only if its winner stays the same.':
+    '小组第一名的决赛已经打完。只有胜者不变时才能更正此结果。',
   'Later-stage matches have already started. Resolve their outcome with the host before changing this result.':
     '后续阶段的比赛已经开始。更改此结果前，请先与主办人处理这些比赛的结果。',
   'The result does not match the assigned game rules. Saved evidence is retained.':
