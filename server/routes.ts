@@ -16,8 +16,9 @@ import type { Call, LeagueCall, PublicCall } from './http/call';
 import { readConfiguration, replaceStage, storeConfiguration, storeNightType } from './league/configuration';
 import { deleteNight, deletePracticeNight, listDeletions } from './league/deletions';
 import { cancelNight, changeLifecycle, clearNight, readLifecycle } from './league/lifecycle';
+import { meet, readWholeNight, tellNight } from './league/meeting';
 import { listNights, setParticipants, setResultPolicy, uploadNight } from './league/nights';
-import { listPlayers, setPlayerStatus, updatePlayer, uploadPlayer } from './league/players';
+import { listPlayers, setPlayerStatus, tellPlayer, updatePlayer, uploadPlayer } from './league/players';
 import { recogniseMatches } from './league/recognition';
 import { previewReset, resetNight } from './league/reset';
 import { leagueDashboard, playerStatistics } from './league/tables';
@@ -109,6 +110,9 @@ export const LEAGUE_ROUTES: [route: string, roles: Role[], handle: (call: League
   ['POST sync/players/:player/status', HOST, setPlayerStatus],
   ['GET sync/deletions', HOST_OR_BOARD, listDeletions],
   ['POST sync/recognised-matches', HOST, recogniseMatches],
+  ['POST sync/meeting', HOST, meet],
+  ['POST sync/meeting/player', HOST, tellPlayer],
+  ['POST sync/meeting/night', HOST, tellNight],
 
   ['GET player-accounts/:player', HOST, readPlayerLink],
   ['POST player-accounts/:player/link-self', HOST, linkSelf],
@@ -116,6 +120,7 @@ export const LEAGUE_ROUTES: [route: string, roles: Role[], handle: (call: League
   ['POST community/invitations/:invitation/revoke', HOST, revokeInvitation],
 
   ['GET league-nights', HOST_OR_BOARD, listNights],
+  ['GET league-nights/:night/whole', HOST, readWholeNight],
   ['PUT league-nights/by-client/:client', HOST, uploadNight],
   ['PUT league-nights/:night/participants', HOST, setParticipants],
   ['POST league-nights/:night/result-policy', HOST, setResultPolicy],

@@ -30,7 +30,7 @@ export const nightScheduling = (configuration: JsonRecord | undefined) =>
     ? { allowStageOverlap: true, boardCount: configuration.boardCount ?? 1, plans: stagesOf(configuration) }
     : null;
 
-function configurationIn({ body }: LeagueCall): JsonRecord {
+export function configurationIn({ body }: LeagueCall): JsonRecord {
   const configuration = body.record('configuration');
   for (const list of ['stagePlans', 'matches']) new Fields(configuration).records(list);
   return configuration;

@@ -17,6 +17,14 @@ import { asOnDevice } from './recognition';
 const unfinished = (db: Db, night: Night): Match[] =>
   db.matches.all({ nightId: night.id, published: true }).filter(match => !isOver(match));
 
+/** The boards of a paused night know it by its matches. */
+export function markPaused(db: Db, night: Night): void {
+  for (const match of unfinished(db, night)) {
+    const matchConfig = marked(match, night.paused ? { nightPaused: true } : {});
+    if (differs<Match>(match, { matchConfig })) changeMatch(db, match, { matchConfig });
+  }
+}
+
 const ACTIONS = {
   pause: {
     night: { paused: true },

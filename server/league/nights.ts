@@ -12,7 +12,7 @@ import { edit, isRepeat } from '../store/revisions';
 import { currentNights } from './current';
 import { namedPlayers } from './players';
 
-const POLICIES = ['host_review', 'scorer_confirmed'] as const;
+export const POLICIES = ['host_review', 'scorer_confirmed'] as const;
 
 export const nightOf = (call: LeagueCall, id: string | null | undefined = call.params.night): Night =>
   lookUp(call, call.db.nights, id, 'league_night_not_found');
@@ -89,22 +89,27 @@ export function setResultPolicy(call: LeagueCall) {
   return { nightId: night.id, policy: night.resultPolicy };
 }
 
+/** As a host's device takes it over, with its stages. */
+export function wholeNightView(db: Db, night: Night) {
+  const stored = db.configurations.find({ id: night.id });
+  const { configuration = null, revision = 0 } = stored ?? {};
+  return { ...nightView(night), canManage: true, configuration, configurationRevision: revision };
+}
+
 /** A configuration goes only with a night whose results are listed too: without them it would seem unplayed. */
-function nightsOf(db: Db, organizationId: string, canManage: boolean) {
+export function nightRows(db: Db, organizationId: string, canManage: boolean) {
   const configured = new Set(canManage ? currentNights(db, organizationId).map(night => night.id) : []);
-  const leagueNights = db.nights.all({ organizationId }).map(night => {
-    const stored = configured.has(night.id) ? db.configurations.find({ id: night.id }) : undefined;
-    return {
-      ...nightView(night),
-      canManage,
-      configuration: stored?.configuration ?? null,
-      configurationRevision: stored?.revision ?? 0,
-    };
-  });
-  return new Packed(JSON.stringify({ leagueNights }));
+  return db.nights
+    .all({ organizationId })
+    .map(night =>
+      configured.has(night.id)
+        ? wholeNightView(db, night)
+        : { ...nightView(night), canManage, configuration: null, configurationRevision: 0 },
+    );
 }
 
 export function listNights({ db, organizationId, session }: LeagueCall): Packed {
   const canManage = !session;
-  return db.kept(organizationId, `nights ${canManage}`, () => nightsOf(db, organizationId, canManage));
+  const list = () => new Packed(JSON.stringify({ leagueNights: nightRows(db, organizationId, canManage) }));
+  return db.kept(organizationId, `nights ${canManage}`, list);
 }

@@ -5,12 +5,13 @@ import { isHost } from '../accounts/accounts';
 import { type LeagueCall, lookUp } from '../http/call';
 import { type Fields, invalid } from '../http/fields';
 import type { Db } from '../store/database';
-import { keptId } from '../store/put-back';
+import { keptId, takeTold } from '../store/put-back';
 import type { Player } from '../store/records';
 import { edit } from '../store/revisions';
 import { matchesOwedBy } from './current';
 
 const isPrivate = (name: string) => Boolean(PROFILE[name as keyof Profile]?.isPrivate);
+const STATUSES = ['active', 'archived'] as const;
 const LONGEST_PROFILE_TEXT = 320;
 const LONGEST_PHOTO = 200_000;
 
@@ -82,9 +83,23 @@ export function uploadPlayer(call: LeagueCall) {
   );
 }
 
+/** By a device that knows more than an older copy of the data. */
+export function tellPlayer(call: LeagueCall) {
+  const { db, body, organizationId } = call;
+  const [id, clientId] = [body.uuid('organizationPlayerId'), body.uuid('clientPlayerId')];
+  // A backup may have brought them back first, and knows them by the league's id alone.
+  const known =
+    db.players.find({ organizationId, id }) ??
+    db.players.find({ organizationId, clientId }) ??
+    db.players.find({ organizationId, clientId: id });
+  const details = { ...detailsIn(body, known), status: body.oneOf('status', STATUSES) };
+  const origin = { ...keptId(call, db.players, 'organizationPlayerId'), organizationId, clientId };
+  return { taken: playerView(db, takeTold(call, db.players, known, details, origin)) };
+}
+
 export function setPlayerStatus(call: LeagueCall) {
   const player = playerOf(call);
-  const status = call.body.oneOf('status', ['active', 'archived']);
+  const status = call.body.oneOf('status', STATUSES);
   return answer(call, player, edit(call, call.db.players, player, 'status', { status }));
 }
 

@@ -6,6 +6,7 @@ import { Fields } from '../http/fields';
 import { refuse } from '../http/refusal';
 import { wasDeleted } from '../league/deletions';
 import type { Db } from '../store/database';
+import { toldRevision } from '../store/put-back';
 import type { Match, Submission } from '../store/records';
 import { destinationOf, isReserved, isStageLocked, standsAt } from '../venue/availability';
 import { isCurrentAttempt, policyOf } from '../venue/claims';
@@ -65,8 +66,12 @@ function isHostsOwn({ db, body, session, deviceId }: LeagueCall, match: Match): 
  */
 function lostIn({ db, body, organizationId, session, deviceId }: LeagueCall, match: Match | undefined) {
   const isHeard = body.has('lost') && !session?.revokedAt;
-  if (!isHeard || !match?.published || db.results.find({ matchId: match.id })) return undefined;
+  if (!isHeard || !match || (session && !match.published)) return undefined;
   const told = new Fields(body.record('lost'));
+  // Only a host has seen a result corrected.
+  const revision = session ? 1 : Math.max(1, toldRevision(told));
+  const held = db.results.find({ matchId: match.id });
+  if (held) return revision > held.revision ? { kept: { revision }, isForHost: false } : undefined;
   const id = told.optionalUuid('resultId');
   const isOwn = ['in_progress', 'awaiting_approval'].includes(match.status) && match.ownerId === deviceId;
   // What a host has seen as official stands, whatever has been begun since.
@@ -77,8 +82,6 @@ function lostIn({ db, body, organizationId, session, deviceId }: LeagueCall, mat
     refuse('stage_locked', { status: 403 });
   }
   const isFree = isOnOffer || isOwn || (id && !session && match.status !== 'cancelled');
-  // Only a host has seen a result corrected.
-  const revision = session ? 1 : Math.max(1, told.revision('revision'));
   const kept = { ...(id && !db.results.find({ id }) && { id, revision }) };
   return isFree ? { kept, isForHost: told.flag('isForHost') } : undefined;
 }

@@ -53,7 +53,7 @@ export function accept(db: Db, match: Match, submission: Submission, kept: Parti
   };
   const earlier = db.results.find({ matchId: match.id });
   const result = earlier
-    ? revise(db.results, earlier, counted)
+    ? revise(db.results, earlier, { ...counted, ...kept })
     : db.results.insert({
         organizationId,
         matchId: match.id,
@@ -76,7 +76,7 @@ export function accept(db: Db, match: Match, submission: Submission, kept: Parti
 
 const summaryOf = ({ id, matchId, revision }: Result) => ({ id, matchId, revision });
 
-function resultPart(db: Db, result: Result): Part {
+export function resultPart(db: Db, result: Result): Part {
   const { winnerId, completedAt } = db.submissions.find({ id: result.submissionId })!;
   const view = { ...summaryOf(result), approvalState: 'accepted', winnerOrganizationPlayerId: winnerId, completedAt };
   return new Part(`${upTo(view, 'resultPayload')}${db.payloads.textOf(result.submissionId, 'payload')}}`);
@@ -93,6 +93,12 @@ const listed = new WeakMap<Db, Map<string, Listed>>();
 
 const COMMA = new Part(',');
 
+export const listOfParts = (parts: Part[]): (string | Part)[] => [
+  '[',
+  ...parts.flatMap(part => [COMMA, part]).slice(1),
+  ']',
+];
+
 export function listResults({ db, organizationId, query }: LeagueCall): Packed {
   const { results, summary } = db.kept(organizationId, 'results', () => {
     const ids = currentMatches(db, organizationId).map(match => match.id);
@@ -108,7 +114,7 @@ export function listResults({ db, organizationId, query }: LeagueCall): Packed {
   if (last?.summary === summary.headers.ETag) return last.answer;
   const keyOf = ({ id, revision }: Result) => `${id} ${revision}`;
   const parts = new Map(results.map(one => [keyOf(one), last?.parts.get(keyOf(one)) ?? resultPart(db, one)]));
-  const answer = new Packed('{"results":[', ...[...parts.values()].flatMap(part => [COMMA, part]).slice(1), ']}');
+  const answer = new Packed('{"results":', ...listOfParts([...parts.values()]), '}');
   ofLeagues.set(organizationId, { summary: summary.headers.ETag, parts, answer });
   return answer;
 }

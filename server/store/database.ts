@@ -1,6 +1,7 @@
 import { chmodSync, mkdirSync, readFileSync, statSync } from 'node:fs';
 import { dirname } from 'node:path';
 import type Driver from 'better-sqlite3';
+import { clock } from '../../src/core/clock';
 import { messageOf } from '../../src/core/errors';
 import { Keeper } from './kept';
 import type { Rows } from './records';
@@ -109,7 +110,11 @@ export function openDatabase(driver: typeof Driver, file: string): Db {
   const names = sql.prepare<[], string>("SELECT name FROM sqlite_schema WHERE type = 'table'").pluck().all();
   const keeper = new Keeper(sql, names);
   const noteRead = (tables: string[]) => keeper.note(tables);
-  const tables = Object.fromEntries(names.map(name => [name, new Table(sql, name, noteRead)])) as unknown as Tables;
+  // An older copy may have been put back just now. What is changed from here on has a later revision than all that is lost.
+  const leastRevision = sql.prepare('SELECT id FROM runs').get() ? clock.now() : 1;
+  const tables = Object.fromEntries(
+    names.map(name => [name, new Table(sql, name, noteRead, leastRevision)]),
+  ) as unknown as Tables;
   let run: Rows['runs'] | undefined;
   let unwritable: string | null = null;
   try {

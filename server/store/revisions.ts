@@ -9,8 +9,9 @@ import { MINUTE } from './times';
 export const differs = <Row extends object>(row: Row, changes: Partial<Row>): boolean =>
   Object.entries(changes).some(([name, value]) => JSON.stringify(row[name as keyof Row]) !== JSON.stringify(value));
 
+/** What comes back after an older copy was put in place has its revision among the changes. */
 export const revise = <Row extends Revised>(table: Table<Row>, row: Row, changes: Partial<Row>): Row =>
-  table.update(row, { ...changes, revision: row.revision + 1, updatedAt: nowISO() });
+  table.update(row, { revision: table.revisionAfter(row.revision), ...changes, updatedAt: nowISO() });
 
 /** A record that is not there yet has the revision 0. */
 export function expectRevision({ body }: LeagueCall, row: Revised | undefined, name = 'expectedRevision'): void {

@@ -20,17 +20,24 @@ export class Table<Row extends { id: string }> {
   readonly #sql: Database;
   readonly #name: string;
   readonly #noteRead: (tables: string[]) => void;
+  readonly #leastRevision: number;
   readonly #types: Map<string, string>;
   readonly #converted: string[];
   readonly #prepared = new Map<string, Prepared>();
 
-  constructor(sql: Database, name: string, noteRead: (tables: string[]) => void = () => {}) {
+  constructor(sql: Database, name: string, noteRead: (tables: string[]) => void = () => {}, leastRevision = 1) {
     const columns = sql.pragma(`table_info(${name})`) as { name: string; type: string }[];
     this.#sql = sql;
     this.#name = name;
     this.#noteRead = noteRead;
+    this.#leastRevision = leastRevision;
     this.#types = new Map(columns.map(column => [column.name, column.type]));
     this.#converted = columns.filter(({ type }) => type in CONVERSIONS).map(column => column.name);
+  }
+
+  /** A revision only grows, also when an older copy of the data was put back. */
+  revisionAfter(revision: number): number {
+    return Math.max(revision + 1, this.#leastRevision);
   }
 
   find(where: Partial<Row>): Row | undefined {
@@ -57,7 +64,8 @@ export class Table<Row extends { id: string }> {
   /** The id and the times are filled in; what else is left out has the schema's default. */
   insert(given: Partial<Row>): Row {
     const times = ['createdAt', 'updatedAt'].filter(name => this.#types.has(name)).map(name => [name, nowISO()]);
-    const row = { id: uuid(), ...Object.fromEntries(times), ...given };
+    const revision = this.#types.has('revision') && { revision: this.revisionAfter(0) };
+    const row = { id: uuid(), ...Object.fromEntries(times), ...revision, ...given };
     const names = this.#names(row);
     const text = `INSERT INTO ${this.#name} (${names}) VALUES (${names.map(() => '?')}) RETURNING *`;
     return this.#rows(text, this.#values(row))[0]!;

@@ -92,6 +92,20 @@ export const WRITES: Record<string, Scene> = {
 
   'POST sync/recognised-matches': () => ({ body: { localMatchIds: ['match'] } }),
 
+  'POST sync/meeting': () => ({ body: { localMatchIds: ['match'], deletedNights: [] } }),
+  'POST sync/meeting/player': () => ({
+    body: {
+      ...{ organizationPlayerId: uuid(), clientPlayerId: uuid(), revision: 7 },
+      ...{ displayName: 'Eve', profile: PROFILE, status: 'archived' },
+    },
+  }),
+  'POST sync/meeting/night': league => ({
+    body: {
+      ...{ leagueNightId: uuid(), clientLeagueNightId: uuid(), revision: 7, ...NIGHT, resultPolicy: 'host_review' },
+      ...{ participantIds: league.idsOf('AB'), configuration, configurationRevision: 3 },
+    },
+  }),
+
   'PUT league-nights/by-client/:client': () => ({ ids: [uuid()], body: NIGHT }),
   'PUT league-nights/:night/participants': league => ofNight({ organizationPlayerIds: league.idsOf('AB') })(league),
   'POST league-nights/:night/result-policy': ofNight({ policy: 'host_review' }),

@@ -39,7 +39,7 @@ export function claimMatch(call: LeagueCall) {
   const { db, body, session } = call;
   const match = matchInSight(call);
   const here = callersPlace(call);
-  const isRepeat = match.ownerId === here.ownerId && match.attemptRevision === body.revision() + 1;
+  const isRepeat = match.ownerId === here.ownerId && body.revision() < match.attemptRevision!;
   if (isRepeat) return matchAnswer(db, match, 'unchanged');
   expectNotRevoked(session);
   expectReady(match);
@@ -47,7 +47,8 @@ export function claimMatch(call: LeagueCall) {
   expectAvailable(db, match, here);
   expectRevision(call, match);
   db.attempts.insert({ matchId: match.id, deviceId: callingDevice(call) });
-  const attempt = { attemptRevision: match.revision + 1, resultPolicy: policyOf(db, match), startedAt: nowISO() };
+  const attemptRevision = db.matches.revisionAfter(match.revision);
+  const attempt = { attemptRevision, resultPolicy: policyOf(db, match), startedAt: nowISO() };
   return matchAnswer(db, changeMatch(db, match, { ...here, ...attempt, status: 'in_progress' }));
 }
 

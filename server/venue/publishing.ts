@@ -37,6 +37,7 @@ export function reportMatch(call: LeagueCall) {
   if (known) return matchAnswer(db, known, 'unchanged');
   if (wasDeletedMatch(call)) refuse('match_not_found');
   const match = db.matches.insert({
+    ...keptId(call, db.matches, 'matchId'),
     ...newMatch(call),
     published: false,
     nightId: nightOf(call, body.uuid('leagueNightId')).id,
@@ -76,7 +77,7 @@ function isReplaced({ body }: LeagueCall, configuration: JsonRecord | undefined)
 }
 
 function eventTakesMatches(call: LeagueCall, nightId: string | null, eventKey: string | null): boolean {
-  const { db, organizationId } = call;
+  const { db, body, organizationId } = call;
   if (!nightId) {
     const event = hostedEventOf(db, { organizationId, eventKey });
     return !event || isBeingPlayed(event);
@@ -85,7 +86,9 @@ function eventTakesMatches(call: LeagueCall, nightId: string | null, eventKey: s
   const night = nightOf(call, nightId);
   const configuration = configurationOf(db, nightId);
   const isFromBeforeReset = Boolean(configuration?.resetOperationId) && configuration?.eventKey !== eventKey;
-  return night.status === 'open' && !night.paused && !isFromBeforeReset && !isReplaced(call, configuration);
+  // What an older copy of the data lacks may be of a night that is over.
+  const isOpen = body.flag('lost') || (night.status === 'open' && !night.paused);
+  return isOpen && !isFromBeforeReset && !isReplaced(call, configuration);
 }
 
 /** Whether the host has made the final of two groups anew, knowing the one that is published now. */

@@ -1,8 +1,5 @@
 /** The service's folder is put back to an older copy, and the night goes on. */
-import { copyFileSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import '../../src/competition/tournament-play';
 import { uuid } from '../../src/core/clock';
 import { state } from '../../src/data/document';
@@ -20,11 +17,10 @@ import { vq65Publish } from '../../src/venue/live/hosting/publishing';
 import { claimAndOpen, m22OpenRemoteMatch } from '../../src/venue/play/opening';
 import { heldMatch, m22Remote } from '../../src/venue/record';
 import { vq27ManualPayload } from '../../src/venue/results/manual-payload';
-import { aService } from '../testing/client';
+import { aCopiedVenue } from './copies';
 import { noNetwork, PASSWORD, settle, unsentKeys } from './device';
 import { hostTournament } from './play';
 import {
-  aVenue,
   confirmResult,
   inScorer,
   onOffer,
@@ -39,33 +35,6 @@ import {
 
 vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
-
-function aFile(): string {
-  const folder = mkdtempSync(join(tmpdir(), 'league-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
-  return join(folder, 'league.db');
-}
-
-/** A venue whose service can be copied, and put back to that copy. */
-async function aCopiedVenue() {
-  const file = aFile();
-  const service = aService(file);
-  const venue = await aVenue('abcd', service);
-  const hearOfIt = async (...devices: VenueDevice[]) => {
-    for (const device of devices) {
-      device.start();
-      for (let passes = 0; passes < 4; passes += 1) await drainQueue();
-    }
-  };
-  return {
-    ...venue,
-    hearOfIt,
-    copy: () => service.restart(() => copyFileSync(file, `${file}.copy`)),
-    putBack: () => service.restart(() => copyFileSync(`${file}.copy`, file)),
-    accepted: async (): Promise<Id[]> =>
-      (await venue.account.ok('GET results')).results.map((result: { matchId: Id }) => result.matchId).sort(),
-  };
-}
 
 it.each([
   ['in the middle of the night', true],

@@ -4,21 +4,22 @@
  */
 import { path } from '../core/paths';
 import { state } from '../data/document';
-import type { Id, NightRecord, PlayerRecord, TournamentRecord } from '../data/records';
-import type { Played } from '../domain/match/result/shared';
+import type { Id, MatchRecord, NightRecord, PlayerId, TournamentRecord } from '../data/records';
+import { isOver, type Played } from '../domain/match/result/shared';
 import { isUnplayedOrRunning } from '../domain/nights/shared-night';
+import { playersIn } from '../domain/players/player-ids';
 import type { RemoteNight, RemotePlayer, VenueCopy } from './backend/answers';
 import { isTransportFailure } from './backend/failure';
 import { get, send } from './backend/request';
-import { type Guard, isHostSession } from './backend/session';
+import type { Guard } from './backend/session';
 import { client } from './memory';
-import { fetchLists } from './pull/pull';
 import { captureState } from './queue/capture';
-import { isGolfRow, isResult, matchEntityOf, queueRows, unsentRow } from './queue/rows';
-import { nightView, playerProfile, playerView } from './queue/views';
+import { isGolfRow, isResult, matchEntityOf, queueRows, unsentRow, unsentRows } from './queue/rows';
+import { nightView, normalizeGameType, playerProfile, playerView } from './queue/views';
+import type { SyncEntity } from './records';
 import { resultKey, resultRowPayload, withSharedIds } from './results/delivery';
 import { type Publishable, runtime, withoutCapture } from './runtime';
-import { matchEntities, saveSide, sharedPlayerId, venueRemote } from './side';
+import { matchEntities, saveSide, sharedNightId, sharedPlayerId, venueRemote } from './side';
 import { configurationOf, publishedBody } from './venue/publish';
 import { handOverVenue, sharedMatch } from './venue/state';
 
@@ -31,101 +32,148 @@ export const tryTo = <Answer>(work: Promise<Answer>): Promise<Answer | undefined
     return undefined;
   });
 
-async function restorePlayer(player: PlayerRecord): Promise<void> {
-  const entity = client.side.entities.players[player.id]!;
-  await send('PUT', path`sync/players/${entity.clientId}`, {
+/** What a person has changed here since goes up as an edit, and the service only needs the record to take it. */
+function knownRevision(localId: Id, { revision }: SyncEntity): number {
+  const isEdited = unsentRows().some(row => row.localId === localId && !isResult(row));
+  return isEdited ? 0 : (revision ?? 0);
+}
+
+/** As the league has told of it in that revision. After a change of its own or a sign-out a device has only its document. */
+const asPulled = <Row extends { revision: number }>(rows: Row[], revision: number, isIt: (row: Row) => boolean) =>
+  rows.find(row => row.revision === revision && isIt(row));
+
+/** What this device has to tell of them; nothing when the league knows as much. */
+export function laterPlayer(id: PlayerId, held: RemotePlayer | undefined): object | undefined {
+  const entity = client.side.entities.players[id]!;
+  const revision = knownRevision(id, entity);
+  const pulled = asPulled(client.side.remote.players, revision, row => row.organizationPlayerId === entity.canonicalId);
+  const player = state.players.find(one => one.id === id);
+  // Who was removed from this device alone is still the league's.
+  if ((held && held.revision >= revision) || !(pulled || player)) return undefined;
+  return {
+    ...(player && { ...playerView(player), profile: playerProfile(player) }),
+    status: player?.active === false ? 'archived' : 'active',
+    ...pulled,
     organizationPlayerId: entity.canonicalId,
-    displayName: playerView(player).displayName,
-    photoPath: player.photoPath || null,
-    profile: playerProfile(player),
-    expectedRevision: 0,
-  });
+    clientPlayerId: entity.clientId,
+    revision,
+  };
 }
 
-/** As an open night: what was played in it is still to come. Its end is told with its next change. */
-async function restoreNight(night: NightRecord): Promise<void> {
-  const entity = client.side.entities.nights[night.id]!;
-  const { participantIds, ...view } = nightView(night);
+const STANDINGS: Record<string, string> = { complete: 'completed', cancelled: 'cancelled' };
+
+export function laterNight(id: Id, held: RemoteNight | undefined): object | undefined {
+  const entity = client.side.entities.nights[id]!;
+  const night = state.nights.find(one => one.id === id);
+  if (!night || night.vqVenueProxy || entity.removedAt) return undefined;
+  const revision = knownRevision(id, entity);
+  const { vqConfigurationRevision: configurationRevision = 0 } = night;
+  const hasStages = configurationRevision > (held?.configurationRevision ?? 0);
+  if (held && held.revision >= revision && !hasStages) return undefined;
   const { nightPolicies: policies = [] } = venueRemote();
-  await send('PUT', path`league-nights/by-client/${entity.clientId}`, {
+  const { participantIds, ...view } = nightView(night);
+  const configuration = hasStages ? configurationOf(night) : null;
+  return {
     ...view,
+    status: STANDINGS[night.status] ?? 'open',
+    paused: Boolean(night.vqPaused),
+    concluded: Boolean(night.vqConcluded),
+    participantIds: participantIds.map(sharedPlayerId).filter(shared => shared !== null),
+    ...asPulled(client.side.remote.leagueNights, revision, row => row.id === entity.canonicalId),
     leagueNightId: entity.canonicalId,
+    clientLeagueNightId: entity.clientId,
+    revision,
     resultPolicy: policies.find(({ nightId }) => nightId === entity.canonicalId)?.policy ?? 'scorer_confirmed',
-    status: 'open',
-    expectedRevision: 0,
-  });
-  const organizationPlayerIds = participantIds.map(sharedPlayerId);
-  await send('PUT', path`league-nights/${entity.canonicalId}/participants`, {
-    expectedRevision: 1,
-    organizationPlayerIds,
-  });
+    configuration: configuration && { ...configuration, resetOperationId: night.vqResetOperationId },
+    configurationRevision,
+    lostUntil: client.side.lostUntil,
+  };
 }
 
-async function restoreStages(night: NightRecord, row: RemoteNight | undefined): Promise<void> {
-  const configuration = configurationOf(night);
-  const [known, told] = [night.vqConfigurationRevision ?? 0, row?.configurationRevision ?? 0];
-  if (!configuration || told >= known) return;
-  const { canonicalId } = client.side.entities.nights[night.id]!;
-  const body = { expectedRevision: told, revision: known, configuration };
-  await send('PUT', path`league-nights/${canonicalId}/configuration`, body);
+/** Nothing that was deleted comes back with an older copy. */
+export const deletedNights = () =>
+  Object.values(client.side.entities.nights)
+    .filter(({ canonicalId, removedAt }) => canonicalId && removedAt)
+    .map(({ canonicalId, clientId }) => ({ leagueNightId: canonicalId, clientLeagueNightId: clientId }));
+
+/** By match, the revision of the official result that the service has. */
+export type HeldResults = Map<Id, number>;
+
+const revisionOf = ({ vqOfficialResultRevision }: Played) => vqOfficialResultRevision || 1;
+
+/** The id of an official result that the service lacks, or has as it was before a correction. */
+function lostResultId(record: Played | null | undefined, golf: boolean, held: HeldResults): Id | null | undefined {
+  const sharedId = record && matchEntities(golf)[record.id]?.canonicalId;
+  if (!sharedId || !isOver(record) || (held.get(sharedId) ?? 0) >= revisionOf(record)) return null;
+  return record.vqOfficialResultId ?? client.side.entities.results[resultKey(record.id, golf)]?.canonicalId;
 }
 
-async function restoreResult(sharedId: Id, record: Played, night: NightRecord | undefined): Promise<void> {
+/** Every device of the host sends it under the same id, which is another for each revision. */
+async function restoreResult(resultId: Id, record: Played, night: NightRecord | undefined): Promise<void> {
   const { winnerLocalPlayerId, ...payload } = resultRowPayload(withSharedIds(record), night);
-  await send('POST', path`matches/${sharedId}/submissions`, {
+  const revision = revisionOf(record);
+  await send('POST', path`matches/${matchEntities(!night)[record.id]!.canonicalId}/submissions`, {
     expectedRevision: 0,
-    clientResultId: record.vqOfficialResultId,
+    clientResultId: resultId.slice(0, -12) + revision.toString(16).padStart(12, '0'),
     winnerOrganizationPlayerId: sharedPlayerId(winnerLocalPlayerId),
     resultPayload: payload.resultPayload,
     completedAt: payload.completedAt,
     schemaVersion: 1,
-    lost: { resultId: record.vqOfficialResultId, revision: Number(record.vqOfficialResultRevision ?? 1) },
+    lost: { resultId, revision },
   });
 }
 
-async function restoreMatch(event: NightRecord, offer: Publishable, { matches }: VenueCopy): Promise<void> {
+async function restoreMatch(event: NightRecord, offer: Publishable, venue: VenueCopy, held: HeldResults) {
   const golf = offer.gameType === 'golf';
   const sharedId = matchEntities(golf)[offer.localMatchId]?.canonicalId;
   if (!sharedId) return;
-  const held = matches.find(match => match.id === sharedId);
-  if (!held) await send('POST', 'venue-matches', publishedBody(offer));
   const record = runtime().localMatch(offer.localMatchId);
-  if (record?.vqOfficialResultId && held?.status !== 'completed') {
-    await restoreResult(sharedId, record, golf ? undefined : event);
-  }
+  const resultId = lostResultId(record, golf, held);
+  const isThere = held.has(sharedId) || venue.matches.some(match => match.id === sharedId);
+  if (!isThere) await send('POST', 'venue-matches', { ...publishedBody(offer), lost: true });
+  if (resultId) await restoreResult(resultId, record!, golf ? undefined : event);
 }
 
-async function restoreTournament(tournament: TournamentRecord, venue: VenueCopy, current: Guard): Promise<void> {
+/** What the host has played alone was never offered to the venue. */
+async function restoreOwnMatch(night: NightRecord, record: Played, held: HeldResults): Promise<void> {
+  const golf = !('playerIds' in record);
+  const { canonicalId, clientId } = matchEntities(golf)[record.id] ?? {};
+  const resultId = !record.venueCanonicalId && canonicalId && lostResultId(record, golf, held);
+  if (!resultId) return;
+  await send('POST', 'matches', {
+    clientMatchId: clientId,
+    matchId: canonicalId,
+    leagueNightId: sharedNightId(night.id),
+    gameType: golf ? 'golf' : normalizeGameType(record as MatchRecord),
+    organizationPlayerIds: playersIn(record).map(sharedPlayerId),
+    startedAt: (record as MatchRecord).startedAt || night.createdAt,
+  });
+  await restoreResult(resultId, record, golf ? undefined : night);
+}
+
+async function restoreTournament(tournament: TournamentRecord, venue: VenueCopy, held: HeldResults, current: Guard) {
   await tryTo(Promise.resolve(runtime().restoreTournament?.(tournament)));
   // As its scorer has it.
   const night = { ...tournament, mode: 'tournament' } as unknown as NightRecord;
   for (const offer of runtime().publishedOf?.(tournament.id) ?? []) {
-    if (current()) await tryTo(restoreMatch(night, offer, venue));
+    if (current()) await tryTo(restoreMatch(night, offer, venue, held));
   }
 }
 
-/** Answers the players that the service has, as it has them. */
-async function restoreLeague(current: Guard): Promise<RemotePlayer[]> {
-  const { players, nights } = client.side.entities;
-  const lists = await fetchLists('players', 'leagueNights');
+export async function restorePlay(held: HeldResults, current: Guard): Promise<void> {
   const venue = await get<VenueCopy>('venue-state');
-  const isMissing = (id: Id | null | undefined) =>
-    id && !lists.players!.some(row => row.organizationPlayerId === id) && current();
-  for (const player of state.players)
-    if (isMissing(players[player.id]?.canonicalId)) await tryTo(restorePlayer(player));
   for (const night of state.nights) {
-    const sharedId = nights[night.id]?.canonicalId;
-    const row = lists.leagueNights!.find(({ id }) => id === sharedId);
-    const isListed = !row || row.status === 'open' || venue.matches.some(match => match.leagueNightId === sharedId);
-    if (!sharedId || night.vqVenueProxy || night.status === 'cancelled' || !isListed || !current()) continue;
-    if (!row?.participantIds?.length) await tryTo(restoreNight(night));
-    await tryTo(restoreStages(night, row));
+    const sharedId = sharedNightId(night.id);
+    if (night.vqVenueProxy || !sharedId || client.side.entities.nights[night.id]!.removedAt) continue;
     for (const offer of runtime().publishedOf?.(night.id) ?? []) {
-      if (current()) await tryTo(restoreMatch(night, offer, venue));
+      if (current()) await tryTo(restoreMatch(night, offer, venue, held));
+    }
+    for (const record of [...night.matches, ...state.golfGames.filter(game => game.leagueNightId === night.id)]) {
+      if (current()) await tryTo(restoreOwnMatch(night, record, held));
     }
   }
   for (const tournament of state.tournaments ?? []) {
-    if (current() && tournament.status !== 'cancelled') await restoreTournament(tournament, venue, current);
+    if (current() && tournament.status !== 'cancelled') await restoreTournament(tournament, venue, held, current);
   }
   const cancelled = allMatchEntities().filter(({ status, removedAt }) => status === 'cancelled' && !removedAt);
   const isCancelled = (id: Id) => cancelled.some(({ canonicalId }) => canonicalId === id);
@@ -133,22 +181,12 @@ async function restoreLeague(current: Guard): Promise<RemotePlayer[]> {
     if (!current()) break;
     await tryTo(send('POST', path`matches/${match.id}/cancel`, { expectedRevision: match.revision }));
   }
-  return lists.players!;
 }
 
 /** No revision that was heard of in the lost time stands in the way of what the service says now. */
-function forgetLostTime(listed: RemotePlayer[]): void {
+export function forgetLostTime(): void {
   const { side } = client;
-  const { players, nights } = side.entities;
-  for (const entity of Object.values(players)) {
-    const revision = listed.find(row => row.organizationPlayerId === entity.canonicalId)?.revision ?? null;
-    // An edit that the service has lost goes up again.
-    if (revision && revision < (entity.revision ?? 0)) Object.assign(entity, { hash: null, profileHash: null });
-    entity.revision = revision;
-  }
-  // The league hears again how each night stands.
-  const unheard = { revision: null, hash: null, wasOver: undefined, typeTold: undefined };
-  for (const entity of Object.values(nights)) Object.assign(entity, unheard);
+  for (const entity of Object.values(side.entities.nights)) entity.typeTold = undefined;
   for (const entity of allMatchEntities().filter(({ canonicalId }) => canonicalId)) {
     Object.assign(entity, { lost: true, revision: null, status: undefined });
   }
@@ -160,13 +198,6 @@ function forgetLostTime(listed: RemotePlayer[]): void {
   handOverVenue();
   withoutCapture(() => runtime().forgetRevisions?.());
   captureState(state);
-}
-
-/** Before anything else is sent or pulled. */
-export async function answerPutBack(current: Guard): Promise<void> {
-  if (!client.side.putBack) return;
-  const listed = isHostSession() ? await restoreLeague(current) : [];
-  if (current()) forgetLostTime(listed);
 }
 
 /** A result that had arrived goes again, once, when its match is there without one. */

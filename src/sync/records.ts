@@ -230,7 +230,13 @@ export interface SideDocument extends OwnWork {
   lastOrder?: number;
   /** The latest state of the service's data that this device has heard of. */
   serviceState?: string;
-  /** The service has since been put back to an older copy, and has still to be told what that lacks. */
+  /** Since the document and its league have met, each has heard of the other's changes. */
+  met?: boolean;
+  /** The service's time, when this device heard of a change there last. */
+  heardAt?: IsoTime;
+  /** The same before an older copy of the service's data was put back, until a host has told what that lacks. */
+  lostUntil?: IsoTime;
+  /** The service has since been put back to an older copy, and this device's scores may have to go again. */
   putBack?: boolean;
   venueCheckedAt?: IsoTime | null;
   recoveryCheckedAt?: IsoTime;

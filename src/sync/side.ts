@@ -191,7 +191,7 @@ export const newEntity = (clientId?: unknown): SyncEntity => ({
 });
 
 /** A record that came from the league has its id there behind a prefix. */
-const leagueIdIn = (localId: Id) => /^vq(?:night)?_(.{36})$/.exec(localId)?.[1];
+export const leagueIdIn = (localId: Id) => /^vq(?:night)?_(.{36})$/.exec(localId)?.[1];
 
 /**
  * A backup brings a record to several devices, and the service must know it again from each. So the client id is one that

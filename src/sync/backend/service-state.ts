@@ -1,5 +1,5 @@
 /** Which state the service's data are in. Its folder may be put back to an older copy, and then it knows less than we do. */
-import { PUT_BACK_HEADER, STATE_HEADER } from '../../core/answer-headers';
+import { PUT_BACK_HEADER, STATE_HEADER, TIME_HEADER } from '../../core/answer-headers';
 import { client } from '../memory';
 import { saveSide } from '../side';
 import type { Reply } from './http';
@@ -15,6 +15,9 @@ export const stateHeader = (): Record<string, string> => {
   return serviceState ? { [STATE_HEADER]: serviceState } : {};
 };
 
+/** The service's lists go back two weeks. Who has heard nothing for so long may lack results that they hold no more. */
+const LONG_AWAY = 13 * 24 * 3_600_000;
+
 /** `sent` is what the request told of. */
 export function hearState({ headers }: Reply, sent: string | undefined): void {
   const { side } = client;
@@ -22,12 +25,19 @@ export function hearState({ headers }: Reply, sent: string | undefined): void {
   const [now, known] = [partsOf(told ?? ''), partsOf(side.serviceState)];
   // Whatever was asked before a later run of the service was heard of tells nothing new.
   if (!told || partsOf(sent).run !== known.run) return;
+  const time = headers.get(TIME_HEADER) ?? undefined;
   if (headers.has(PUT_BACK_HEADER)) {
-    Object.assign(side, { serviceState: told, putBack: true });
+    Object.assign(side, {
+      serviceState: told,
+      putBack: true,
+      met: false,
+      lostUntil: side.lostUntil ?? side.heardAt ?? '',
+    });
     client.putBacks += 1;
     saveSide();
   } else if (now.run !== known.run || now.changes > known.changes) {
-    side.serviceState = told;
+    if (Date.parse(time ?? '') - Date.parse(side.heardAt ?? '') > LONG_AWAY) side.met = false;
+    Object.assign(side, { serviceState: told, heardAt: time });
     client.waiting.times = true;
   }
 }

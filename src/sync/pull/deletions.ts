@@ -92,15 +92,18 @@ function applyFeed(feed: Feed): void {
   saveSide();
 }
 
-export async function pullPlayerDeletions(): Promise<void> {
-  if (!activeOrg()) return;
-  const current = guard();
-  const answer = await fetchFeed();
-  if (!answer || !current()) return;
+export function takeDeletions(answer: JsonRecord): void {
   const feed = checkedFeed(answer);
   // The feed always lists every deletion; the same again changes nothing in the same document.
   const signature = () => JSON.stringify([client.authEpoch, documentMark(), feed]);
   if (!Object.values(feed).some(rows => rows.length) || signature() === client.appliedDeletions) return;
   applyFeed(feed);
   client.appliedDeletions = signature();
+}
+
+export async function pullPlayerDeletions(): Promise<void> {
+  if (!activeOrg()) return;
+  const current = guard();
+  const answer = await fetchFeed();
+  if (answer && current()) takeDeletions(answer);
 }

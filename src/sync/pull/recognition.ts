@@ -1,7 +1,6 @@
 /**
- * A backup brings a record to a device that has never heard of it in the league. Before anything is sent, the league says
- * which of them it has. Those are one with the league's from then on, and its word on them holds, but for what a person has
- * changed here since.
+ * A backup brings a record to a device that has never heard of it in the league. The league says which of them it has, and
+ * those are one with the league's from then on. Its word on them holds, but for what a person has changed here since.
  */
 import { uuidOf } from '../../core/clock';
 import { state } from '../../data/document';
@@ -11,24 +10,17 @@ import { eventKeyOf, golfStageId } from '../../domain/nights/shared-night';
 import { isGolfStage } from '../../domain/nights/stages/plans';
 import { playersIn } from '../../domain/players/player-ids';
 import type { RemoteNight, RemotePlayer } from '../backend/answers';
-import { send } from '../backend/request';
-import { type Guard, isHostSession } from '../backend/session';
 import { client } from '../memory';
-import { tryTo } from '../put-back';
-import { captureState } from '../queue/capture';
 import { clientIdOf, playerEntity } from '../queue/players';
 import { dropRows, isNightRow, isResult, matchEntityOf, startType } from '../queue/rows';
 import { type PlayerHashes, playerHashes } from '../queue/views';
 import type { SyncEntity, SyncOperation, ToldRecords } from '../records';
 import { resultKey } from '../results/delivery';
 import { runtime } from '../runtime';
-import { ensureEntity, matchEntities, newEntity, saveSide } from '../side';
-import { pullPlayerDeletions } from './deletions';
-import { mergeRemoteIntoLocal } from './merge';
+import { ensureEntity, leagueIdIn, matchEntities, newEntity } from '../side';
 import { takeProfile } from './players';
-import { fetchLists, storeLists } from './pull';
 
-interface RecognisedMatch {
+export interface RecognisedMatch {
   localMatchId: Id;
   matchId: Id;
   clientMatchId: Id;
@@ -41,15 +33,10 @@ interface RecognisedMatch {
 const golfOf = (night: NightRecord) => state.golfGames.filter(game => game.leagueNightId === night.id);
 
 /** Golf is shared as a stage, and played as a game. */
-const playedIn = (night: NightRecord): Id[] => [
+export const playedIn = (night: NightRecord): Id[] => [
   ...[...night.matches, ...golfOf(night)].map(({ id }) => id),
   ...(night.stagePlans ?? []).filter(isGolfStage).map(plan => golfStageId(night, plan.number)),
 ];
-
-async function askForMatches(localMatchIds: Id[]): Promise<RecognisedMatch[]> {
-  const asking = send<{ matches: RecognisedMatch[] }>('POST', 'sync/recognised-matches', { localMatchIds });
-  return (await tryTo(asking))?.matches ?? [];
-}
 
 /** What was queued of the record as a new one is not sent. */
 function link<Entity extends SyncEntity>(
@@ -83,8 +70,10 @@ function linkPlayers(listed: RemotePlayer[], matches: RecognisedMatch[], told: T
   for (const player of state.players) {
     const known = client.side.entities.players[player.id];
     const clientId = known?.clientId ?? clientIdOf(player);
-    const ids = [known?.canonicalId, clientId, played.get(player.id)].filter(Boolean);
-    const row = listed.find(one => ids.includes(one.organizationPlayerId) || ids.includes(one.clientPlayerId));
+    // By the league's id, then by the device's, and only in a backup of an earlier version by what they have played.
+    const ids = [known?.canonicalId, player.vqOrganizationPlayerId, clientId, played.get(player.id)].filter(Boolean);
+    const rows = ids.map(id => listed.find(one => [one.organizationPlayerId, one.clientPlayerId].includes(id!)));
+    const row = rows.find(Boolean);
     const hashes = told.players[player.id];
     if (!row || !hashes) continue;
     const entity = playerEntity(player);
@@ -101,7 +90,7 @@ function linkNights(listed: RemoteNight[], matches: RecognisedMatch[], told: Tol
   for (const night of state.nights.filter(one => !one.vqVenueProxy && !nights[one.id]?.canonicalId)) {
     const asTold = told.nights[night.id];
     if (!asTold) continue;
-    const entity = nights[night.id] ?? newEntity(uuidOf(night.id));
+    const entity = nights[night.id] ?? newEntity(leagueIdIn(night.id) ?? uuidOf(night.id));
     const played = playedIn(night).map(id => nightIds.get(id));
     const row = listed.find(
       ({ id, clientLeagueNightId, configuration }) =>
@@ -111,8 +100,9 @@ function linkNights(listed: RemoteNight[], matches: RecognisedMatch[], told: Tol
     );
     // One that was deleted is not listed, and its matches still tell of it.
     const canonicalId = row?.id ?? played.find(Boolean);
+    // One of the league's own that is listed no more may have been deleted, which the feed tells by this id.
+    if (canonicalId || leagueIdIn(night.id)) nights[night.id] = entity;
     if (!canonicalId) continue;
-    nights[night.id] = entity;
     link(entity, night.id, { canonicalId, ...asTold }, isNightRow);
   }
 }
@@ -141,27 +131,15 @@ function linkMatches(matches: RecognisedMatch[]): void {
 const isOfVenue = ({ payload: { resultPayload: sent } }: SyncOperation) =>
   Boolean((sent?.match ?? sent?.golf)?.venueCanonicalId);
 
-export async function recogniseRecords(current: Guard): Promise<void> {
-  const { side } = client;
-  if (!side.unrecognised || !isHostSession()) return;
-  const { documentId, unrecognised: told } = side;
-  const { players = [], leagueNights = [] } = await fetchLists('players', 'leagueNights');
-  const matches = await askForMatches(state.nights.flatMap(playedIn));
-  if (!current() || side.documentId !== documentId) return;
+export function recognise(
+  players: RemotePlayer[],
+  nights: RemoteNight[],
+  matches: RecognisedMatch[],
+  told: ToldRecords,
+): void {
   linkPlayers(players, matches, told);
-  linkNights(leagueNights, matches, told);
+  linkNights(nights, matches, told);
   linkMatches(matches);
   // What was scored for another league's venue has no place in this one, and would wait for ever.
   dropRows(row => isResult(row) && !row.kept && isOfVenue(row) && !matchEntityOf(row)?.canonicalId);
-  // What a person has changed since the document came is an edit of the league's records now.
-  captureState(state);
-  client.appliedDeletions = '';
-  await pullPlayerDeletions();
-  if (!current()) return;
-  storeLists({ players, leagueNights });
-  mergeRemoteIntoLocal();
-  await tryTo(Promise.resolve(runtime().takeUpTournaments?.()));
-  if (!current() || side.documentId !== documentId) return;
-  delete side.unrecognised;
-  saveSide();
 }

@@ -9,15 +9,15 @@ import { errorRecord, failure, isTransportFailure } from '../backend/failure';
 import { inTurn } from '../backend/in-turn';
 import { registerDevice } from '../backend/request';
 import { apiReady, type Guard, guard } from '../backend/session';
+import { hasMet, meetLeague } from '../meeting';
 import { client, pageHidden, repaint, SOON, schedule, syncPlaces } from '../memory';
 import { pullPlayerDeletions } from '../pull/deletions';
 import { pullShared } from '../pull/pull';
-import { recogniseRecords } from '../pull/recognition';
-import { answerPutBack, reopenLostResults } from '../put-back';
+import { reopenLostResults } from '../put-back';
 import type { ErrorRecord, LinkedRecord, SyncOperation } from '../records';
 import { assignChanged, deviceId, ownAssignment, saveLastError, saveSide } from '../side';
 import { captureState } from './capture';
-import { isNightRow, isResult, pendingDependencies, queueNeedsReview, queueRows, unsentRows } from './rows';
+import { isNightRow, isResult, isScore, pendingDependencies, queueNeedsReview, queueRows, unsentRows } from './rows';
 import { maySend, processOp } from './send';
 
 const VENUE_HEARTBEAT_MS = 90_000;
@@ -38,7 +38,8 @@ const isDue = (row: SyncOperation) =>
   (row.state !== 'CONFLICT' || isNightRow(row)) &&
   !queueNeedsReview(row) &&
   !restOf(row) &&
-  maySend(row);
+  maySend(row) &&
+  (isScore(row) || hasMet());
 
 const isQueued = (row: SyncOperation) => row.state !== 'SYNCED' && client.side.queue.includes(row);
 
@@ -152,13 +153,14 @@ async function pass(current: Guard): Promise<boolean> {
   };
   const rows = () => {
     client.earlyFailures = 0;
+    reopenLostResults();
     return sendRows(current);
   };
   const exchange = async () => {
-    await answerPutBack(current);
-    reopenLostResults();
-    await recogniseRecords(current);
-    await inTurn(current, rows, pullShared);
+    const pull = async () => {
+      if (hasMet()) await pullShared();
+    };
+    await inTurn(current, () => meetLeague(current), rows, pull);
   };
   await inTurn(current, heartbeat, deletions, exchange);
   if (!current()) return false;

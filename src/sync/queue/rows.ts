@@ -78,9 +78,9 @@ export function closeRow(row: SyncOperation, syncOutcome: string): void {
 }
 
 /** A status that waits behind this device's own change must not come back as a conflict with it. */
-export function advancePlayerRevision(localId: PlayerId, entity: PlayerEntity, revision: number): void {
-  // One that is further on than by this change has another device's in it, which is still to be pulled.
-  if (revision > (entity.revision ?? 0) + 1) return;
+export function advancePlayerRevision(localId: PlayerId, entity: PlayerEntity, revision: number, outcome = ''): void {
+  // What was taken as a repeat may have another device's change in it, which is still to be pulled.
+  if (revision > (entity.revision ?? 0) + 1 && !['created', 'updated'].includes(outcome)) return;
   const status = unsentRow('PLAYER_STATUS', localId);
   if (
     status?.state === 'PENDING' &&

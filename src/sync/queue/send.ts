@@ -35,7 +35,7 @@ const sendStatus: Sender = async ({ localId, payload }) => {
   const entity = ensureEntity(client.side.entities.players, localId);
   const body = { status: payload.status, expectedRevision: payload.expectedRevision ?? entity.revision };
   const player = await upload('player', 'POST', path`sync/players/${entity.canonicalId}/status`, body);
-  advancePlayerRevision(localId, entity, player.revision);
+  advancePlayerRevision(localId, entity, player.revision, player.syncOutcome);
   return player.syncOutcome;
 };
 
@@ -46,7 +46,7 @@ const sendPlayer: Sender = async ({ type, localId, payload }) => {
   const known = type === 'PLAYER_UPDATE' && entity.canonicalId;
   const player = await upload('player', known ? 'PATCH' : 'PUT', path`sync/players/${known || entity.clientId}`, body);
   if (!known) entity.canonicalId = player.organizationPlayerId;
-  advancePlayerRevision(localId, entity, player.revision);
+  advancePlayerRevision(localId, entity, player.revision, player.syncOutcome);
   // An upload makes an active player, and the next pull would bring an archived one back into the roster.
   if (!known && payload.active === false && !unsentRow('PLAYER_STATUS', localId)) enqueueStatus(localId, false);
   return player.syncOutcome;

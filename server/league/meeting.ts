@@ -1,0 +1,81 @@
+/**
+ * A host's device and the service tell each other what they have, whenever they may not have grown up together: after an
+ * import, or when an older copy of the data was put back. Of each record, the higher revision holds.
+ */
+import type { LeagueCall } from '../http/call';
+import { Packed, upTo } from '../http/packed';
+import { refuse } from '../http/refusal';
+import { listOfParts, resultPart } from '../results/official';
+import { keptId, takeTold, toldRevision } from '../store/put-back';
+import type { Night } from '../store/records';
+import { revise } from '../store/revisions';
+import { matchViews } from '../venue/matches';
+import { configurationIn } from './configuration';
+import { deleteAgain, deleteMatchesOf, deletionsIn, isPlayedOn, wasDeleted } from './deletions';
+import { markPaused } from './lifecycle';
+import { nightOf, nightRows, POLICIES, wholeNightView } from './nights';
+import { listPlayers } from './players';
+import { recogniseMatches } from './recognition';
+import { resultsOf } from './tables';
+
+export function meet(call: LeagueCall) {
+  const { db, organizationId } = call;
+  deleteAgain(call);
+  const results = db.results.all({ organizationId });
+  return {
+    players: listPlayers(call).players,
+    leagueNights: nightRows(db, organizationId, true),
+    results: results.map(({ matchId, nightId, revision }) => ({ matchId, leagueNightId: nightId, revision })),
+    deletions: deletionsIn(call),
+    ...recogniseMatches(call),
+  };
+}
+
+/** Stages have a revision of their own. */
+function takeStages(call: LeagueCall, night: Night): void {
+  const { db, body } = call;
+  const revision = toldRevision(body, 'configurationRevision');
+  const stored = db.configurations.find({ id: night.id });
+  if (!body.has('configuration') || revision <= (stored?.revision ?? 0)) return;
+  const configuration = configurationIn(call);
+  // The night was reset, and nothing from before counts, unless somebody has gone on with that since.
+  if (stored && stored.configuration.eventKey !== configuration.eventKey) {
+    if (isPlayedOn(call, night.id)) return;
+    deleteMatchesOf(db, night);
+  }
+  if (stored) revise(db.configurations, stored, { configuration, revision, authorId: null });
+  else db.configurations.insert({ id: night.id, configuration, revision });
+}
+
+/** By a device that knows more than an older copy of the data. */
+export function tellNight(call: LeagueCall) {
+  const { db, body, organizationId } = call;
+  const [id, clientId] = [body.uuid('leagueNightId'), body.uuid('clientLeagueNightId')];
+  if (wasDeleted(call, 'night', id)) refuse('league_night_deleted');
+  const known = db.nights.find({ organizationId, id }) ?? db.nights.find({ organizationId, clientId });
+  const details = {
+    name: body.text('name'),
+    leagueDate: body.date('leagueDate'),
+    practiceNight: body.flag('practiceNight'),
+    registrationScopeKey: body.optionalText('registrationScopeKey'),
+    status: body.oneOf('status', ['open', 'completed', 'cancelled']),
+    paused: body.flag('paused'),
+    concluded: body.flag('concluded'),
+    participantIds: body.uuids('participantIds').filter(player => db.players.find({ organizationId, id: player })),
+  };
+  const resultPolicy = body.oneOf('resultPolicy', POLICIES);
+  const origin = { ...keptId(call, db.nights, 'leagueNightId'), organizationId, clientId, resultPolicy };
+  const night = takeTold(call, db.nights, known, details, origin);
+  markPaused(db, night);
+  takeStages(call, night);
+  return { taken: wholeNightView(db, night) };
+}
+
+/** With every result, however long ago. The lists hold those of the last two weeks. */
+export function readWholeNight(call: LeagueCall): Packed {
+  const { db } = call;
+  const night = nightOf(call);
+  const matches = matchViews(db, db.matches.all({ nightId: night.id, published: true }));
+  const results = resultsOf(db, night).map(result => resultPart(db, result));
+  return new Packed(upTo({ leagueNight: wholeNightView(db, night), matches }, 'results'), ...listOfParts(results), '}');
+}

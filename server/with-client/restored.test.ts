@@ -1,0 +1,430 @@
+/** The service was put back to an older copy. What was done since is done again, and the latest word holds. */
+import { expect, it, vi } from 'vitest';
+import { closeNight } from '../../src/competition/night/closing/close';
+import { uuid } from '../../src/core/clock';
+import { state } from '../../src/data/document';
+import type { PlayerId } from '../../src/data/records';
+import { change } from '../../src/data/save';
+import { openNight } from '../../src/domain/open-play';
+import { createGuestPlayer } from '../../src/domain/players/record';
+import { rcParseAndValidateImportText } from '../../src/intake/import/import';
+import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
+import { rcArchivePlayer } from '../../src/roster/removal';
+import { endSession, signIn } from '../../src/sync/backend/sign-in';
+import { client } from '../../src/sync/memory';
+import { drainQueue } from '../../src/sync/queue/drain';
+import { syncService as sync } from '../../src/sync/service';
+import { aLeagueNight, x01 } from '../../src/testing/nights';
+import { claimAndOpen } from '../../src/venue/play/opening';
+import { DAY } from '../store/times';
+import { type Answer, wait } from '../testing/client';
+import { aCopiedVenue, aSecondHost, type CopiedVenue, leagueOf, shownHere } from './copies';
+import { finish, noNetwork, PASSWORD, pass, refusal, rename, settle, unsentKeys } from './device';
+import {
+  confirmResult,
+  enterByHand,
+  inScorer,
+  onOffer,
+  playNext,
+  sharedNightId,
+  shareNight,
+  theNight,
+  throwDarts,
+  type VenueDevice,
+} from './venue';
+
+vi.mock('../../src/page/dialog');
+vi.mock('../../src/page/toast');
+
+const restore = (backup: string) => rcInstallValidatedCandidate(rcParseAndValidateImportText(backup));
+const localId = (name: string): PlayerId => state.players.find(player => player.displayName === name)!.id;
+const aNight = (name: string, players = 'ab') =>
+  change(() => aLeagueNight([x01([...players].map(localId) as never)], { name }));
+
+async function deleteNight(): Promise<void> {
+  const { canonicalId, revision } = sync.nightSyncEntry(theNight().id)!;
+  await sync.deleteLeagueNight(canonicalId!, revision!);
+}
+
+async function resetNight(): Promise<void> {
+  const id = sharedNightId();
+  const { fingerprint, name: confirmName } = await sync.previewNightReset(id);
+  await sync.resetSharedNight(id, { operationId: uuid(), fingerprint, confirmName, confirmReset: true });
+}
+
+async function turnNight({ account, host }: CopiedVenue, action: string): Promise<void> {
+  const lifecycle = `league-nights/${sharedNightId()}/lifecycle`;
+  const { leagueNight }: Answer = await account.ok(`GET ${lifecycle}`);
+  await account.ok(`POST ${lifecycle}`, { action, expectedRevision: leagueNight.revision });
+  await host.catchUp();
+}
+
+it.each<[string, (venue: CopiedVenue) => unknown]>([
+  ['the night was deleted', deleteNight],
+  ['a player was archived', () => change(() => void rcArchivePlayer('c'))],
+  [
+    'the night was called off',
+    () => sync.closeSharedNight(sharedNightId(), sync.nightSyncEntry(theNight().id)!.revision!),
+  ],
+  ['the night was paused', venue => turnNight(venue, 'pause')],
+  [
+    'somebody came late',
+    async ({ account }) => {
+      await aSecondHost({ account });
+      change(() => theNight().participantIds!.push(localId('c')));
+      await settle();
+    },
+  ],
+  [
+    'the night was reset, and begun anew',
+    async ({ host }) => {
+      await resetNight();
+      await host.catchUp();
+      change(() => openNight(theNight()));
+      await playNext(host);
+    },
+  ],
+  [
+    'a result was corrected',
+    async venue => {
+      const [{ matchId }] = (await venue.account.ok('GET results')).results;
+      await enterByHand(venue, matchId, 1, 'amend');
+    },
+  ],
+  [
+    'another night was played without a network',
+    ({ world }) => {
+      world.network = noNetwork;
+      const night = aNight('Offline');
+      finish(night.matches[0]!);
+      change(() => closeNight(night));
+      world.network = deliver => deliver();
+    },
+  ],
+])('%s, and it is so again', async (_what, work) => {
+  const venue = await aCopiedVenue();
+  const { host } = venue;
+  await shareNight(venue, [x01('abc')], { name: 'One' });
+  await playNext(host);
+  await host.catchUp();
+  venue.copy();
+  await host.catchUp();
+  await work(venue);
+  await host.catchUp();
+  const winners = () => state.nights.flatMap(night => night.matches).map(match => match.winnerId);
+  const now = async () => [await leagueOf(venue), shownHere(), winners(), unsentKeys()];
+  const before = await now();
+
+  venue.putBack();
+  await venue.hearOfIt(host);
+  await host.catchUp();
+  expect(await now()).toEqual(before);
+});
+
+it('a deleted night keeps nobody from playing', async () => {
+  const venue = await aCopiedVenue();
+  await shareNight(venue, [x01('ab')]);
+  const board = await venue.addBoard();
+  await claimAndOpen(onOffer()[0]!);
+  await settle();
+  venue.copy();
+  await venue.host.catchUp();
+  await deleteNight();
+  await venue.host.catchUp();
+  await board.catchUp();
+  venue.putBack();
+  await venue.hearOfIt(venue.host, board, venue.host);
+  await shareNight(venue, [x01('abcd')]);
+  await board.catchUp();
+  expect(sync.venueState().matches.map(match => match.status)).toEqual(Array(6).fill('ready'));
+});
+
+it('a night that goes on since the copy is played at the boards', async () => {
+  const venue = await aCopiedVenue();
+  await shareNight(venue, [x01('ab')]);
+  const board = await venue.addBoard();
+  venue.host.start();
+  await turnNight(venue, 'pause');
+  venue.copy();
+  await turnNight(venue, 'resume');
+  venue.putBack();
+  await venue.wake(venue.host);
+  await playNext(board);
+  expect((await leagueOf(venue)).results).toBe(1);
+});
+
+it('a tablet that slept takes no name back, and brings one that only it has heard of', async () => {
+  const venue = await aCopiedVenue('abc');
+  const second = await aSecondHost(venue);
+  venue.copy();
+  venue.host.start();
+  for (const name of ['A1', 'A2', 'A3']) {
+    rename('a', name);
+    await settle();
+  }
+  await second.catchUp();
+  rename(localId('b'), 'Late');
+  await settle();
+  venue.putBack();
+  await venue.wake(venue.host);
+  expect(shownHere().players).toEqual(['A3: true', 'b: true', 'c: true']);
+  rename('a', 'Newest');
+  await settle();
+  for (const device of [second, venue.host]) {
+    await venue.wake(device);
+    expect(shownHere().players).toEqual(['Late: true', 'Newest: true', 'c: true']);
+  }
+  expect((await leagueOf(venue)).players).toEqual(['Late: active', 'Newest: active', 'c: active']);
+});
+
+it.each(['before', 'after'])('a night that was played %s the service was put back stays ended', async when => {
+  const venue = await aCopiedVenue();
+  const { host } = venue;
+  await shareNight(venue, [x01('ab')], { name: 'One' });
+  const second = await aSecondHost(venue);
+  venue.copy();
+  if (when === 'before') await playNext(host);
+  await host.catchUp();
+  rename('a', 'A1');
+  await settle();
+  await second.catchUp();
+  venue.putBack();
+  await venue.wake(host);
+  if (when === 'after') await playNext(host);
+  await host.catchUp();
+  change(() => closeNight(theNight()));
+  await host.catchUp();
+  const league = await leagueOf(venue);
+  expect(league).toMatchObject({ nights: ['One: completed, 2 players'], results: 1 });
+  for (const device of [second, host]) {
+    await venue.wake(device);
+    expect([await leagueOf(venue), shownHere().nights]).toEqual([league, ['One: complete, 1 played']]);
+  }
+});
+
+it.each([
+  ['deleted', deleteNight],
+  ['reset', resetNight],
+])('a night that was %s, and played on by another tablet since, keeps its results', async (_how, work) => {
+  const venue = await aCopiedVenue();
+  await shareNight(venue, [x01('abc')], { name: 'One' });
+  await playNext(venue.host);
+  await venue.host.catchUp();
+  const second = await aSecondHost(venue);
+  venue.copy();
+  await venue.host.catchUp();
+  await work();
+  await venue.host.catchUp();
+  venue.putBack();
+  await venue.wake(second);
+  change(() => openNight(theNight()));
+  await playNext(second);
+  await second.catchUp();
+  const league = await leagueOf(venue);
+  expect(league).toMatchObject({ nights: ['One: open, 3 players'], results: 2 });
+  for (const device of [venue.host, second]) {
+    await venue.wake(device);
+    await device.catchUp();
+    expect([await leagueOf(venue), shownHere().nights]).toEqual([league, ['One: active, 2 played']]);
+  }
+});
+
+it('of a night that was reset, a tablet that slept brings no old result back', async () => {
+  const venue = await aCopiedVenue();
+  const { host } = venue;
+  await shareNight(venue, [x01('ab')], { name: 'One' });
+  venue.copy();
+  await playNext(host);
+  await host.catchUp();
+  const second = await aSecondHost(venue);
+  await host.catchUp();
+  await resetNight();
+  await host.catchUp();
+  const before = [await leagueOf(venue), shownHere()];
+  venue.putBack();
+  for (const device of [host, second, host]) {
+    await venue.wake(device);
+    expect([await leagueOf(venue), shownHere()]).toEqual(before);
+  }
+});
+
+it('only a tablet is left that had signed in since the copy', async () => {
+  const venue = await aCopiedVenue();
+  venue.copy();
+  await shareNight(venue, [x01('ab')]);
+  await playNext(venue.host);
+  await venue.host.catchUp();
+  const second = await aSecondHost(venue);
+  const before = await leagueOf(venue);
+  venue.putBack();
+  await venue.wake(second);
+  expect([await leagueOf(venue), unsentKeys()]).toEqual([before, []]);
+});
+
+it('the host’s only tablet stood at a board meanwhile', async () => {
+  const venue = await aCopiedVenue();
+  const { host } = venue;
+  await shareNight(venue, [x01('ab')]);
+  venue.copy();
+  host.start();
+  change(() => void state.players.push(createGuestPlayer({ displayName: 'Tom' })));
+  const [a, tom] = [localId('a'), localId('Tom')];
+  change(() => aLeagueNight([x01([a, tom] as never)], { name: 'Two' }));
+  await host.catchUp();
+  await playNext(host);
+  await host.catchUp();
+  const before = await leagueOf(venue);
+  await endSession();
+  await venue.addBoard(host);
+  venue.putBack();
+  await venue.hearOfIt(host);
+  await sync.leaveBoard().catch(() => {});
+  await signIn(venue.account.email, PASSWORD);
+  for (let passes = 0; passes < 6; passes += 1) await pass();
+  expect([await leagueOf(venue), unsentKeys(), client.side.lastError]).toEqual([before, [], null]);
+});
+
+it('twice in a row, and each player has the latest name', async () => {
+  const venue = await aCopiedVenue('ab');
+  const second = await aSecondHost(venue);
+  venue.copy();
+  rename(localId('a'), 'First');
+  rename(localId('b'), 'Only second');
+  await settle();
+  venue.putBack();
+  await venue.hearOfIt(venue.host);
+  rename('a', 'X');
+  await settle();
+  venue.putBack();
+  for (const device of [venue.host, second, venue.host]) await venue.wake(device);
+  expect([await leagueOf(venue), shownHere()]).toMatchObject([
+    { players: ['Only second: active', 'X: active'] },
+    { players: ['Only second: true', 'X: true'] },
+  ]);
+});
+
+it.each(['a', 'Tom'])('what waited to be sent of %s goes up on what is there, and reaches everybody', async name => {
+  const venue = await aCopiedVenue('ab');
+  venue.copy();
+  venue.host.start();
+  if (name === 'Tom') change(() => void state.players.push(createGuestPlayer({ displayName: 'Tom' })));
+  else rename('a', 'A1');
+  await settle();
+  const second = await aSecondHost(venue);
+  venue.host.start();
+  venue.world.network = noNetwork;
+  rename(name === 'Tom' ? localId(name) : 'a', 'Waited');
+  venue.putBack();
+  venue.world.network = deliver => deliver();
+  for (const device of [venue.host, second, venue.host]) {
+    await venue.wake(device);
+    expect(shownHere().players).toContain('Waited: true');
+  }
+  expect((await leagueOf(venue)).players).toHaveLength(name === 'Tom' ? 3 : 2);
+});
+
+it('an old backup is imported just then', async () => {
+  const venue = await aCopiedVenue('ab');
+  const { host } = venue;
+  host.start();
+  const backup = JSON.stringify(state);
+  venue.copy();
+  const second = await aSecondHost(venue);
+  host.start();
+  rename('a', 'A1');
+  change(() => void state.players.push(createGuestPlayer({ displayName: 'Tom' })));
+  await settle();
+  await second.catchUp();
+  host.start();
+  venue.putBack();
+  restore(backup);
+  for (const device of [host, second, host]) await venue.wake(device);
+  expect([await leagueOf(venue), shownHere()]).toMatchObject([
+    { players: ['A1: active', 'Tom: active', 'b: active'] },
+    { players: ['A1: true', 'Tom: true', 'b: true'] },
+  ]);
+});
+
+const signedInAgain = async ({ account }: CopiedVenue, tablet: VenueDevice) => {
+  tablet.start();
+  await drainQueue();
+  if (!client.session) await signIn(account.email, PASSWORD);
+  return tablet.catchUp();
+};
+
+async function playAndClose(host: VenueDevice, name: string): Promise<void> {
+  const night = aNight(name);
+  await host.catchUp();
+  change(() => openNight(state.nights.find(({ id }) => id === night.id)!));
+  await playNext(host);
+  await host.catchUp();
+  change(() => closeNight(state.nights.find(({ id }) => id === night.id)!));
+  await host.catchUp();
+}
+
+it.each(['its own tablet', 'a new one'])('a backup that is weeks old empties no evening since, on %s', async which => {
+  const venue = await aCopiedVenue();
+  venue.host.start();
+  await playAndClose(venue.host, 'One');
+  const backup = JSON.stringify(state);
+  const tablet = which === 'a new one' ? await aSecondHost(venue) : venue.host;
+  for (const name of ['Two', 'Three', 'Four']) {
+    wait(7 * DAY);
+    await signedInAgain(venue, tablet);
+    await playAndClose(tablet, name);
+  }
+  wait(2 * DAY);
+  await signedInAgain(venue, tablet);
+  const before = shownHere().nights;
+  restore(backup);
+  await tablet.catchUp();
+  await tablet.catchUp();
+  expect(shownHere().nights).toEqual(before);
+});
+
+it('a tablet that was away for weeks has every result of its last night, and the evenings since', async () => {
+  const venue = await aCopiedVenue();
+  await shareNight(venue, [x01('abc')], { name: 'One' });
+  await playNext(venue.host);
+  const away = await aSecondHost(venue);
+  await venue.host.catchUp();
+  while (await venue.host.catchUp().then(() => onOffer().length)) await playNext(venue.host);
+  change(() => closeNight(theNight()));
+  await venue.host.catchUp();
+  wait(5 * DAY);
+  await signedInAgain(venue, venue.host);
+  await playAndClose(venue.host, 'Two');
+  const shown = shownHere().nights;
+  wait(20 * DAY);
+  await signedInAgain(venue, venue.host);
+  await signedInAgain(venue, away);
+  expect(shownHere().nights).toEqual(shown);
+});
+
+it('tonight’s result arrives, though the league cannot be met', async () => {
+  const venue = await aCopiedVenue('abc');
+  await shareNight(venue, [x01('abc')]);
+  venue.world.network = (deliver, name) =>
+    name.endsWith('sync/meeting') ? Promise.resolve(refusal(503, 'service_unavailable')) : deliver();
+  await claimAndOpen(onOffer()[0]!);
+  restore(JSON.stringify(state));
+  throwDarts(inScorer()!);
+  confirmResult();
+  rename('a', 'A1');
+  for (let passes = 0; passes < 3; passes += 1) await pass();
+  expect(await leagueOf(venue)).toMatchObject({ players: ['a: active', 'b: active', 'c: active'], results: 1 });
+  venue.world.network = deliver => deliver();
+  await venue.host.catchUp();
+  expect(await leagueOf(venue)).toMatchObject({ players: ['A1: active', 'b: active', 'c: active'], results: 1 });
+});
+
+it('a service that knows no meetings gets everything all the same', async () => {
+  const venue = await aCopiedVenue('');
+  venue.world.network = (deliver, name) =>
+    name.endsWith('sync/meeting') ? Promise.resolve(refusal(404, 'not_found')) : deliver();
+  venue.host.start();
+  restore(JSON.stringify(state));
+  change(() => void state.players.push(createGuestPlayer({ displayName: 'Tom' })));
+  await settle();
+  expect((await leagueOf(venue)).players).toEqual(['Tom: active']);
+});
