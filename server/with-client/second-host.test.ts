@@ -4,7 +4,6 @@ import { vq116ChangeNight } from '../../src/competition/night/administration';
 import { closeNight, showInHistory } from '../../src/competition/night/closing/close';
 import { putStageEverywhere, setStageTeams } from '../../src/competition/night/planning/team-stage';
 import '../../src/competition/tournament-play';
-import { uuid } from '../../src/core/clock';
 import { ops } from '../../src/core/operations';
 import { nameOf, state } from '../../src/data/document';
 import type { MatchRecord, NightRecord } from '../../src/data/records';
@@ -42,6 +41,7 @@ import {
   inScorer,
   onOffer,
   playNext,
+  resetNight,
   sharedNightId,
   shareNight,
   standings,
@@ -60,12 +60,6 @@ async function aSecondHost({ account }: Venue): Promise<VenueDevice> {
   await second.catchUp();
   change(() => openNight(theNight()));
   return second.catchUp();
-}
-
-async function resetNight(): Promise<void> {
-  const { fingerprint, name } = await sync.previewNightReset(sharedNightId());
-  const answer = { operationId: uuid(), fingerprint, confirmName: name, confirmReset: true };
-  await sync.resetSharedNight(sharedNightId(), answer);
 }
 
 const everyone = () => state.players.map(player => player.id);

@@ -47,6 +47,7 @@ import {
   inScorer,
   onOffer,
   playNext,
+  resetNight,
   sharedNightId,
   shareNight,
   standings,
@@ -362,13 +363,7 @@ it('after a reset the same devices play every match again, Golf too', async () =
     return standings();
   };
   const before = await playAll();
-  const { fingerprint, name } = await sync.previewNightReset(sharedNightId());
-  await sync.resetSharedNight(sharedNightId(), {
-    operationId: uuid(),
-    fingerprint,
-    confirmName: name,
-    confirmReset: true,
-  });
+  await resetNight();
   await venue.host.catchUp();
   expect([winners(), state.golfGames]).toEqual([[], []]);
   expect(await playAll()).toEqual(before);

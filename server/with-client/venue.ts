@@ -98,6 +98,13 @@ export async function shareNight({ host }: Venue, plans: StagePlan[], options: N
 
 export const sharedNightId = (): string => sync.nightSyncEntry(theNight().id)!.canonicalId!;
 
+/** The host clears all that was played in the night. */
+export async function resetNight(): Promise<void> {
+  const { fingerprint, name } = await sync.previewNightReset(sharedNightId());
+  const answer = { operationId: uuid(), fingerprint, confirmName: name, confirmReset: true };
+  await sync.resetSharedNight(sharedNightId(), answer);
+}
+
 /** The device takes the next match, plays it and sends its result. */
 export async function playNext(device: VenueDevice): Promise<void> {
   await device.catchUp();
