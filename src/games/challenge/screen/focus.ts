@@ -94,7 +94,7 @@ export function v6536ChallengeRecent(match: MatchRecord): MarkupPart {
   const darts = challengeEngine(match).events.filter(isDart).slice(-RECENT_DARTS).reverse();
   const entries = darts.map(
     ({ id, playerId, label }) =>
-      html`<button type="button" data-edit-challenge="${id}">${personName(nameOf(playerId))} · ${label || 'MISS'}</button>`,
+      html`<button type="button" data-edit-challenge="${id}">${personName(nameOf(playerId))} <span class="visually-hidden">·</span> <span>${label || 'MISS'}</span></button>`,
   );
   return darts.length > 0 && html`<div class="recent-darts"><small>Recent · tap to correct</small>${entries}</div>`;
 }

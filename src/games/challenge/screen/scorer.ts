@@ -20,6 +20,7 @@ import {
   throwerOfSides,
   v25Topbar,
 } from '../../../scorers/frame/classic';
+import { digitsOf } from '../../../scorers/frame/player-cards';
 import { v25Tools } from '../../../scorers/frame/tools';
 import { registerScorer } from '../../../scorers/registry';
 import {
@@ -115,8 +116,9 @@ const killerDetail = (own: ChallengePlayerState): Markup => html`
 
 function competitors(match: MatchRecord): Markup {
   if (isTeamPlay(match)) {
-    const sides = getMatchSides(match).map(side => t65SideHeader(match, side));
-    return html`<div class="challenge-players t65-side-strip">${sides}</div>`;
+    const sides = getMatchSides(match);
+    const digits = digitsOf(sides.map(({ id }) => shownScore(match, standingOf(match, id))));
+    return html`<div class="challenge-players t65-side-strip" style="${digits}">${sides.map(side => t65SideHeader(match, side))}</div>`;
   }
   return playerCards(match, id => {
     const own = standingOf(match, id);
