@@ -36,24 +36,22 @@ export function normalizePlayerForState<T>(player: T, sourceVersion = PLAYER_VER
   return copy as T;
 }
 
-/** Why a record is refused, also for those who know the player by name. */
-class PlayerRefusal extends Error {
-  readonly byName: string;
+const refusalsByName = new WeakMap<object, string>();
 
-  constructor({ id, displayName }: JsonRecord, problem: string) {
-    super(`Player ${id} ${problem}`);
-    this.byName = `Player ${displayName || id} ${problem}`;
-  }
+function refusalOf({ id, displayName }: JsonRecord, problem: string): Error {
+  const refusal = new Error(`Player ${id} ${problem}`);
+  refusalsByName.set(refusal, `Player ${displayName || id} ${problem}`);
+  return refusal;
 }
 
-export const refusalByName = (error: unknown): string =>
-  error instanceof PlayerRefusal ? error.byName : messageOf(error);
+/** Why a record is refused, for those who know the player by name. */
+export const refusalByName = (error: unknown): string => refusalsByName.get(error as object) ?? messageOf(error);
 
 export function validatePlayerV10(player: unknown, currentYear = thisYear()): true {
   if (!isRecord(player)) throw new Error('Player must be an object.');
   const { id, displayName, active, playerType } = player;
   if (!stableString(id)) throw new Error('Player id must be a non-empty stable string.');
-  const refuse = (problem: string) => new PlayerRefusal(player, problem);
+  const refuse = (problem: string) => refusalOf(player, problem);
   if (typeof displayName !== 'string' || isBlank(displayName)) throw refuse('displayName is required.');
   if (typeof active !== 'boolean') throw refuse('active must be boolean.');
   if (!PLAYER_TYPES.has(playerType as string)) throw refuse('playerType must be full or guest.');
