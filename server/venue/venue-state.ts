@@ -42,6 +42,7 @@ const NOTHING = {
 const matchesPart = (db: Db, matches: Match[], viewsOf = matchViews) => ({
   matches: new Part(`${JSON.stringify(viewsOf(db, matches))}}`),
   ownerIds: matches.map(match => match.ownerId),
+  playerIds: [...new Set(matches.flatMap(match => match.participantIds))],
 });
 
 function wholeVenue(db: Db, organizationId: string, deviceId: string | null): Packed {
@@ -72,7 +73,7 @@ function wholeVenue(db: Db, organizationId: string, deviceId: string | null): Pa
   return new Packed(upTo(venue, 'matches'), matches);
 }
 
-/** The matches that the phone sees, and the devices that score them. */
+/** The matches that the phone sees, the devices that score them, and by their names who plays. */
 function sightOf(db: Db, session: DeviceSession) {
   const { kind, organizationId, deviceId, nightId, eventId, revokedAt } = session;
   const [seen, sight] = revokedAt
@@ -80,14 +81,17 @@ function sightOf(db: Db, session: DeviceSession) {
     : [matchesInSight, `${kind} ${kind === 'pickup' ? deviceId : (nightId ?? eventId)}`];
   const part = () => db.kept(organizationId, sight, () => matchesPart(db, seen(db, session), viewsOfOneEvent));
   const scorers = db.kept(organizationId, `scorers of ${sight}`, () => deviceViews(db, part().ownerIds));
-  return { matches: part().matches, scorers };
+  const playerNames = db.kept(organizationId, `names in ${sight}`, () =>
+    part().playerIds.map(id => db.players.find({ id })!.displayName),
+  );
+  return { matches: part().matches, scorers, playerNames };
 }
 
 function phonesPart(db: Db, session: DeviceSession): Packed {
   const { kind, deviceId, nightId, eventId, revokedAt, expiresAt } = session;
   const night = db.nights.find({ id: nightId ?? '' });
   const event = db.events.find({ id: eventId ?? '' });
-  const { matches, scorers } = sightOf(db, session);
+  const { matches, scorers, playerNames } = sightOf(db, session);
   // A deleted night has ended as a cancelled one has.
   const standing = { status: (night ?? event)?.status ?? 'cancelled', revoked: revokedAt !== null, expiresAt };
   const part = {
@@ -96,6 +100,7 @@ function phonesPart(db: Db, session: DeviceSession): Packed {
     pickupSession: kind === 'pickup',
     nightPolicies: night ? [policyView(night)] : [],
     nightSession: kind === 'night' ? { nightId, ...standing } : null,
+    playerNames,
     devices: [...deviceViews(db, [deviceId]), ...scorers.filter(({ id }) => id !== deviceId)],
   };
   return new Packed(upTo(part, 'matches'), matches);

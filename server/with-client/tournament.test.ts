@@ -27,6 +27,7 @@ import { x01 } from '../../src/testing/nights';
 import { draftStages, matchesOf, stageOf } from '../../src/testing/tournaments';
 import '../../src/venue/live';
 import { hostEntry } from '../../src/domain/tournaments/host-map';
+import { m22MatchPlayersLabel } from '../../src/venue/labels';
 import type { LiveAnswer } from '../../src/venue/live/answers';
 import { hostTasks, vq65PlayList } from '../../src/venue/live/cards';
 import { readEvent } from '../../src/venue/live/hosting/hosting';
@@ -34,9 +35,18 @@ import { claimAndOpen } from '../../src/venue/play/opening';
 import { heldMatch } from '../../src/venue/record';
 import { MINUTE } from '../store/times';
 import { type Answer, wait } from '../testing/client';
-import { names, PASSWORD, rename, settle } from './device';
+import { names, PASSWORD, pass, settle } from './device';
 import { beginTournament, confirmResult, hostTournament, inScorer, onOffer, throwDarts } from './play';
-import { aVenue, enterByHand, playNext, playTournament, sharedNightId, shareNight, VenueDevice } from './venue';
+import {
+  aVenue,
+  enterByHand,
+  playNext,
+  playTournament,
+  sharedNightId,
+  shareNight,
+  type Venue,
+  VenueDevice,
+} from './venue';
 
 vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
@@ -143,23 +153,32 @@ it('a device falls silent in the middle of a match, and the host’s page leads 
   expect(state.tournaments![0]!.status).toBe('completed');
 });
 
-it('a player whom the host renames has the new name on every phone, in the live view and in the scorer', async () => {
-  const venue = await aVenue('abcd');
-  venue.host.start();
-  await hostTournament('abcd');
-  const scorer = await venue.addScorer(state.tournaments![0]!.id);
-  const seen = async () => {
-    const { event } = (await sync.eventView()) as unknown as LiveAnswer;
-    return [event.roster.map(({ displayName }) => displayName).sort(), names()];
+it.each([
+  ['league night', (venue: Venue) => venue.addPhone()],
+  ['tournament', (venue: Venue) => venue.addScorer(state.tournaments![0]!.id)],
+])('a phone that is scoring a %s has the new name of a player soon after the host', async (_event, join) => {
+  const venue = await aVenue('ab');
+  await shareNight(venue, [x01('ab')]);
+  await hostTournament('ab');
+  await venue.host.catchUp();
+  await join(venue);
+  const matches = async () => {
+    await pass();
+    return onOffer().map(m22MatchPlayersLabel);
   };
-  const before = ['a', 'b', 'c', 'd'];
-  expect(await seen()).toEqual([before, before]);
-  venue.host.start();
-  rename('a', 'Ann the younger');
-  await settle();
-  await scorer.catchUp();
-  const after = ['Ann the younger', 'b', 'c', 'd'];
-  expect(await seen()).toEqual([after, after]);
+  expect(await matches()).toEqual(['a vs b']);
+  const [player] = (await venue.account.ok('GET sync/players')).players;
+  const body = { displayName: 'Ann', expectedRevision: player.revision };
+  await venue.account.ok(`PATCH sync/players/${player.organizationPlayerId}`, body);
+  expect(await matches()).toEqual(['Ann vs b']);
+  expect(names()).toEqual(['Ann', 'b']);
+  venue.world.requests.length = 0;
+  await matches();
+  expect(venue.world.requests).not.toContain('GET sync/players');
+
+  const { events } = await venue.account.ok('GET tournaments');
+  const { event } = await venue.account.ok(`GET tournaments/${events[0].eventId}`);
+  expect(event.roster.map((entry: Answer) => entry.displayName).sort()).toEqual(['Ann', 'b']);
 });
 
 it('the page of a tournament says first that a result of the league night waits, until it is decided', async () => {

@@ -98,6 +98,8 @@ export interface VenueCopy {
   nightPolicies?: { nightId: Id; policy: string }[];
   nightSession?: JsonRecord | null;
   nightDevices?: { deviceId: Id; leagueNightId: Id; boardId: Id | null }[];
+  /** Told to phones, which read the roster only when there is news in it. */
+  playerNames?: string[];
   boards: Board[];
   assignments: Assignment[];
   devices: Device[];

@@ -56,9 +56,11 @@ const phonePull = (current: Guard): Promise<void> =>
     current,
     async () => {
       await pullVenueState();
-      const isDue = () => !client.m34FullPullAt || nameStrangers(venueRemote().matches);
+      const names = JSON.stringify(venueRemote().playerNames);
+      const isDue = () => !client.m34FullPullAt || nameStrangers(venueRemote().matches) || names !== client.namesRead;
       if (current() && isDue() && (await replaceLists(current, 'players'))) {
         client.m34FullPullAt = clock.steady();
+        client.namesRead = names;
         mergeRemoteIntoLocal();
         await pullVenueState();
       }

@@ -100,6 +100,7 @@ function storeVenue(answer: Partial<VenueCopy>): void {
     nightPolicies: listOf(answer.nightPolicies),
     nightSession: answer.nightSession ?? null,
     nightDevices: listOf(answer.nightDevices),
+    playerNames: listOf(answer.playerNames),
     boards: listOf(answer.boards),
     assignments: listOf(answer.assignments),
     devices: listOf(answer.devices),

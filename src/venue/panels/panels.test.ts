@@ -174,6 +174,8 @@ it('the page of a night says first what waits for the host in other events', () 
   expect(main()).toEqual([expect.stringContaining('data-vq-review-results')]);
   hear('host', [...offered(), inCup('cd', { status: 'completed' })]);
   expect(main()).toEqual([expect.stringContaining('data-vq48-play-here')]);
+  const silent = elsewhereLines(viewOf([inCup('cd', running)], 211), 'league:n', true);
+  expect(silent.map(words)).toEqual(['Cup · Another scoring device offline, match in progress Finish match manually']);
 });
 
 it('the page of a tournament leads to the night whose group winners are level', () => {
