@@ -1,14 +1,12 @@
 /** `VqRegistration`: tablets, phones and players come in by a code. */
 import { creationSteps } from '../../competition/tournament-setup/create';
 import { buildSettings } from '../../core/build-settings';
-import { html } from '../../core/markup';
 import { neighbour } from '../../core/neighbours';
 import { styleSheet } from '../../core/styles';
 import { settleSteps } from '../../data/save';
 import { backLayers } from '../../page/layers';
 import { m31CreateLink } from './code-screen';
 import { m31Parse, signupLink } from './links';
-import { m31Message } from './messages';
 import { m31Close, m31Dialog, m31Error, overlay } from './overlay';
 import { m31Open } from './portal';
 import { m31Join, m31Receive } from './receive';
@@ -55,8 +53,8 @@ backLayers.registration = () => {
 
 /** Who has opened the page by a link has nothing else before them that would tell why it leads nowhere. */
 function showRefusal(error: unknown): void {
-  if (overlay()) m31Error(error);
-  else m31Dialog('Registration', html`<p class="notice warning">${m31Message(error)}</p>`);
+  if (!overlay()) m31Dialog('Registration', null);
+  m31Error(error);
 }
 
 const receiveLater = (text: unknown, refused = showRefusal) =>
