@@ -8,7 +8,7 @@ import { STATE_VERSION } from '../../core/root';
 import { state } from '../../data/document';
 import type { CompetitorId, MatchRecord, PlayerId } from '../../data/records';
 import { T65_TEAM_CHALLENGES } from '../../domain/games/challenge-games';
-import { challengeFields } from '../../domain/games/challenge-options';
+import { challengeFields } from '../../domain/games/options';
 import { CRICKET_TARGETS } from '../../domain/games/tables';
 import { renderGolfGame } from '../../games/golf';
 import { x01Engine } from '../../games/x01/engine';

@@ -12,7 +12,7 @@ import { eligiblePlayers } from '../../domain/players/roster';
 import { forgetHalfItDrafts, halfItChoice } from '../../games/challenge/half-it/builder';
 import { ui657Ensure } from '../../setup/wizard/state';
 import { type Entry, enter, newStageDraft, type StageDraft } from './stage-draft';
-import { optionName, planFromEntries, textOf, v31StageOptions } from './stage-options';
+import { optionName, planFromEntries, textOf } from './stage-options';
 
 export const FORM_ID = 'new-night-form';
 
@@ -67,10 +67,7 @@ function stagePlan(number: number): StagePlan {
   const draft = stageDraft(number);
   // Shared data may have taken somebody off the roster meanwhile.
   const players = draft.players.filter(id => eligiblePlayers().some(player => player.id === id));
-  return planFromEntries({ ...draft, players }, number, {
-    ...v31StageOptions(draft),
-    ...halfItChoice(`stage-${number}`),
-  });
+  return planFromEntries({ ...draft, players }, number, halfItChoice(`stage-${number}`));
 }
 
 /** Makes the night and shows it, or changes nothing and throws what the user has to change. */

@@ -64,6 +64,9 @@ const LISTS = {
   },
 } satisfies Record<string, { label: string; choices: readonly Option[]; saved(plan: StagePlan): unknown }>;
 
+/** The controls that the editor has. */
+export const EDITED = [...Object.keys(LISTS), 'tactics-overkill', 'killer-numbers'];
+
 /** A value that a list does not offer becomes its first choice. */
 function savedEntries(plan: StagePlan): StageDraft['entries'] {
   const lists = Object.entries(LISTS).flatMap(([name, { choices, saved }]) => {

@@ -10,6 +10,7 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { NightRecord, PlayerId, StagePlan } from '../../data/records';
 import { change } from '../../data/save';
+import { usualDrillRounds } from '../../domain/games/challenge-games';
 import { isSharedNight } from '../../domain/nights/shared-night';
 import { isOnBoards, putStage, removeNightStage, succeeding } from '../../domain/nights/stages/changes';
 import { stageConfig } from '../../domain/nights/stages/config';
@@ -32,10 +33,10 @@ import { draftForms } from '../../setup/shared/options';
 import { confirmInDialog } from '../night/dialog-work';
 import { putStageEverywhere, stagePlaces } from '../night/planning/team-stage';
 import { entered, redraw, typedIn } from './drawing';
-import { draftOfPlan, editorFields, optionOfField, otherRules } from './editor-fields';
+import { draftOfPlan, EDITED, editorFields, optionOfField, otherRules } from './editor-fields';
 import { m15dSettingsMarkup } from './match-settings';
-import { enter, isSetting, newStageDraft, type StageDraft, stageCategory } from './stage-draft';
-import { partyPlanOptions, planFromEntries, v31PracticeDefaults, v31PracticePlanOptions } from './stage-options';
+import { enter, isSetting, newStageDraft, type StageDraft } from './stage-draft';
+import { planFromEntries, plannedOptions } from './stage-options';
 import { stagePlayers, wireOrderedChecks } from './stage-players';
 
 declare module '../../core/operations' {
@@ -134,11 +135,8 @@ ops.addNightStage = night => {
 };
 
 /** A game that stays keeps the options that the editor does not show. */
-function hiddenOptions({ game }: StageDraft, before: StagePlan) {
-  const stays = game === before.type;
-  if (stageCategory(game) !== 'practice') return stays ? partyPlanOptions(before) : {};
-  return stays ? v31PracticePlanOptions(before) : v31PracticeDefaults(game);
-}
+const hiddenOptions = ({ game }: StageDraft, before: StagePlan) =>
+  game === before.type ? plannedOptions(before, EDITED) : { practiceRounds: usualDrillRounds(game) };
 
 /** Throws what the user has to change. */
 function enteredPlan(before: StagePlan, draft: StageDraft): StagePlan {

@@ -2,10 +2,12 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { state } from '../../data/document';
 import type { NightRecord, StagePlan } from '../../data/records';
 import { vqGameFamilies } from '../../domain/games/families';
+import { CHALLENGE_OPTIONS } from '../../domain/games/options';
 import { stageGameCatalog } from '../../domain/games/stage-choices';
 import { removeNightStage } from '../../domain/nights/stages/changes';
 import { stageMatches } from '../../domain/nights/stages/plans';
 import { loadHalfItDraft, STAGE_EDITOR } from '../../games/challenge/half-it/builder';
+import { t65ReadSetupOptions } from '../../games/challenge/setup/options';
 import { expectBackupKeeps } from '../../testing/backup';
 import { aLeagueNight, aStage, award, inGroups, inTeams, useLeague } from '../../testing/nights';
 import { beginNightForm, createNightFromForm, enterForStage, nightForm, stageDraft } from './draft';
@@ -14,6 +16,7 @@ import { draftOfPlan } from './editor-fields';
 import { renderStageOptionPanels } from './panels';
 import { renderNightForm } from './screen';
 import { choiceKeyOf, type Entry, enter } from './stage-draft';
+import { plannedOptions } from './stage-options';
 
 type Entries = Record<string, Entry>;
 
@@ -21,6 +24,14 @@ let storage: ReturnType<typeof useLeague>;
 beforeEach(() => {
   storage = useLeague();
   beginNightForm();
+});
+
+it('every option of a practice or party game is asked for, in the setup of a game and on the form of a night', () => {
+  // These are chosen on panels of their own, or in a stage alone.
+  const elsewhere = ['halfItMode', 'killerNumberMode', 'atcContinueAll', 'accuracyPenalty'];
+  const names = Object.keys(CHALLENGE_OPTIONS).filter(name => !elsewhere.includes(name));
+  expect(Object.keys(t65ReadSetupOptions())).toEqual(expect.arrayContaining(names));
+  expect(Object.keys(plannedOptions(aStage('golf', 'ab'), []))).toEqual(expect.arrayContaining(names));
 });
 
 describe('the form of a new night', () => {

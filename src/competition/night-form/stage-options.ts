@@ -1,61 +1,76 @@
 /** The options of every game that a stage can have, by the name of their control, and the plan that they make. */
-import { fieldsOf, listOf } from '../../core/json';
+import { fieldsOf } from '../../core/json';
 import type { StagePlan } from '../../data/records';
-import { usualDrillRounds } from '../../domain/games/challenge-games';
+import { usualChoice } from '../../domain/games/options';
 import { stageConfig } from '../../domain/nights/stages/config';
 import type { StageOptions } from '../../domain/nights/stages/settings';
 import { bestOfText, choiceKeyOf, type Entry, type StageDraft } from './stage-draft';
 
-type Options = Record<string, [key: string, usual: Entry]>;
+/** The option that each control stands for. */
+const CONTROLS: Record<string, string> = {
+  in: 'inMode',
+  out: 'outMode',
+  input: 'inputMode',
+  'x01-rounds': 'x01Rounds',
+  rounds: 'maxRounds',
+  lives: 'killerLives',
+  'tactics-range': 'tacticsRange',
+  'tactics-mode': 'tacticsMode',
+  'tactics-rounds': 'tacticsRounds',
+  'tactics-overkill': 'tacticsOverkill',
+  'killer-segment': 'killerSegment',
+  'killer-number-mode': 'killerNumberMode',
+  'killer-numbers': 'killerManualNumbers',
+  'killer-self': 'killerSelfRule',
+  'hammer-section': 'hammerSection',
+  'hammer-wild-mode': 'hammerWildMode',
+  'hammer-wild-1': 'hammerWild1',
+  'hammer-wild-2': 'hammerWild2',
+  'shanghai-mode': 'shanghaiMode',
+  'bermuda-mode': 'bermudaMode',
+  'gotcha-out': 'gotchaOutMode',
+  'golf-format': 'golfFormat',
+  'practice-rounds': 'practiceRounds',
+  'practice-atc-order': 'atcOrder',
+  'practice-atc-mode': 'atcMode',
+  'practice-atc-hits': 'atcHits',
+  'practice-atc-continue-ui': 'atcContinueAll',
+  'practice-section': 'practiceSection',
+  'practice-target': 'practiceTarget',
+  'practice-start': 'practiceStart',
+  'practice-fallback': 'nineFallback',
+  'practice-bobs': 'bobsSequence',
+  'practice-bobs-negative-ui': 'bobsAllowNegative',
+  'practice-out': 'practiceOutMode',
+  'practice-checkout-min': 'randomCheckoutMin',
+  'practice-checkout-max': 'randomCheckoutMax',
+  'practice-cricket-low': 'practiceCricketLow',
+  'practice-bull-goal': 'bullGoal',
+  'practice-accuracy-target': 'accuracyTarget',
+  'practice-accuracy-goal': 'accuracyGoal',
+  'practice-accuracy-penalty-ui': 'accuracyPenalty',
+};
 
-const GAME_OPTIONS = {
-  in: ['inMode', 'straight'],
-  out: ['outMode', 'double'],
-  input: ['inputMode', 'round'],
-  'x01-rounds': ['x01Rounds', '15'],
-  rounds: ['maxRounds', '20'],
-  lives: ['killerLives', '3'],
-  'tactics-range': ['tacticsRange', '15'],
-  'tactics-mode': ['tacticsMode', 'strict'],
-  'tactics-rounds': ['tacticsRounds', '50'],
-  'tactics-overkill': ['tacticsOverkill', false],
-  'killer-segment': ['killerSegment', 'double'],
-  'killer-number-mode': ['killerNumberMode', 'automatic'],
-  'killer-numbers': ['killerManualNumbers', ''],
-  'killer-self': ['killerSelfRule', 'lose-life'],
-  'hammer-section': ['hammer-section', 'entire'],
-  'hammer-wild-mode': ['hammer-wild-mode', 'random'],
-  'hammer-wild-1': ['hammer-wild-1', '14'],
-  'hammer-wild-2': ['hammer-wild-2', '12'],
-  'shanghai-mode': ['shanghai-mode', 'twenty'],
-  'bermuda-mode': ['bermuda-mode', 'default'],
-  'gotcha-out': ['gotcha-out', 'straight'],
-  'golf-format': ['golfFormat', '18'],
-} satisfies Options;
+/** The options of a caller that names some of them by their controls. */
+export const byOption = (options: StageOptions): StageOptions =>
+  Object.fromEntries(Object.entries(options).map(([name, value]) => [CONTROLS[name] ?? name, value]));
 
-const PRACTICE_OPTIONS = {
-  'practice-rounds': ['practiceRounds', '20'],
-  'practice-atc-order': ['atcOrder', 'up'],
-  'practice-atc-mode': ['atcMode', 'entire'],
-  'practice-atc-hits': ['atcHits', '1'],
-  'practice-atc-continue-ui': ['atcContinueAll', false],
-  'practice-section': ['practiceSection', 'entire'],
-  'practice-target': ['practiceTarget', '20'],
-  'practice-start': ['practiceStart', '121'],
-  'practice-fallback': ['nineFallback', 'base'],
-  'practice-bobs': ['bobsSequence', '21'],
-  'practice-bobs-negative-ui': ['bobsAllowNegative', true],
-  'practice-out': ['practiceOutMode', 'double'],
-  'practice-checkout-min': ['randomCheckoutMin', '41'],
-  'practice-checkout-max': ['randomCheckoutMax', '120'],
-  'practice-cricket-low': ['practiceCricketLow', '15'],
-  'practice-bull-goal': ['bullGoal', '10'],
-  'practice-accuracy-target': ['accuracyTarget', '20'],
-  'practice-accuracy-goal': ['accuracyGoal', '10'],
-  'practice-accuracy-penalty-ui': ['accuracyPenalty', false],
-} satisfies Options;
-
-const OPTIONS: Options = { ...GAME_OPTIONS, ...PRACTICE_OPTIONS };
+/** Until somebody chooses. The games of practice and parties have theirs in their own table. */
+const USUAL: Record<string, Entry> = {
+  inMode: 'straight',
+  outMode: 'double',
+  inputMode: 'round',
+  x01Rounds: '15',
+  maxRounds: '20',
+  practiceRounds: '20',
+  tacticsRange: '15',
+  tacticsMode: 'strict',
+  tacticsRounds: '50',
+  tacticsOverkill: false,
+  killerManualNumbers: '',
+  golfFormat: '18',
+};
+const usualOf = (option: string): Entry => usualChoice(option) ?? USUAL[option]!;
 
 /** What the controls show that stand for a match setting. */
 const SHOWN_SETTINGS: Record<string, (draft: StageDraft) => string> = {
@@ -70,41 +85,34 @@ export const optionName = (control: string): string =>
   /^vq-(bulls|20s)-continue$/.test(control) ? 'practice-atc-continue-ui' : control;
 
 export const entryOf = (draft: StageDraft, control: string): Entry =>
-  SHOWN_SETTINGS[control]?.(draft) ?? draft.entries[optionName(control)] ?? OPTIONS[optionName(control)]![1];
+  SHOWN_SETTINGS[control]?.(draft) ?? draft.entries[optionName(control)] ?? usualOf(CONTROLS[optionName(control)]!);
 
 export const textOf = (draft: StageDraft, control: string): string => String(entryOf(draft, control));
 
-const read = (draft: StageDraft, table: Options): StageOptions =>
-  Object.fromEntries(Object.entries(table).map(([name, [key]]) => [key, entryOf(draft, name)]));
+/** What a plan keeps under another name, or of which its game has made something else. */
+const CHOSEN_FOR: Record<string, (plan: StagePlan) => unknown> = {
+  practiceRounds: plan => plan.maxRounds,
+  bobsSequence: plan => (plan.bobsIncludeBull === false ? 20 : 21),
+  hammerWild1: plan => plan.hammerWilds?.[0],
+  hammerWild2: plan => plan.hammerWilds?.[1],
+};
 
-export const v31StageOptions = (draft: StageDraft): StageOptions => read(draft, PRACTICE_OPTIONS);
-
-/** The options that a drill was planned with. */
-export const v31PracticePlanOptions = (plan: StagePlan): StageOptions => ({
-  ...Object.fromEntries(Object.values(PRACTICE_OPTIONS).map(([key]) => [key, fieldsOf(plan)[key]])),
-  practiceRounds: plan.maxRounds,
-  bobsSequence: plan.bobsIncludeBull === false ? '20' : '21',
-});
-
-/** The options of Golf and of the party games that only a new night asks for. */
-export const partyPlanOptions = (plan: StagePlan): StageOptions => ({
-  golfFormat: plan.golfFormat,
-  'hammer-section': plan.hammerSection,
-  'hammer-wild-mode': plan.hammerWildMode,
-  'hammer-wild-1': listOf<string>(plan.hammerWilds)[0],
-  'hammer-wild-2': listOf<string>(plan.hammerWilds)[1],
-  'shanghai-mode': plan.shanghaiMode,
-  'bermuda-mode': plan.bermudaMode,
-  'gotcha-out': plan.gotchaOutMode,
-});
-
-/** Every other option of a drill has its default in the plan builder. */
-export const v31PracticeDefaults = (game: string): StageOptions => ({
-  practiceRounds: usualDrillRounds(game),
-});
+/** The options that a stage was planned with, but for those of the named controls. */
+export const plannedOptions = (plan: StagePlan, except: readonly string[]): StageOptions =>
+  Object.fromEntries(
+    Object.entries(CONTROLS)
+      .filter(([control]) => !except.includes(control))
+      .map(([, option]) => [option, CHOSEN_FOR[option] ? CHOSEN_FOR[option](plan) : fieldsOf(plan)[option]]),
+  );
 
 /** `more` are the options that the draft does not hold. Throws what the user has to change. */
 export function planFromEntries(draft: StageDraft, number: number, more: StageOptions): StagePlan {
-  const options = { ...read(draft, GAME_OPTIONS), matchFormat: draft.format, scoringModeKey: draft.scoring, ...more };
+  const entered = Object.entries(CONTROLS).map(([control, option]) => [option, entryOf(draft, control)]);
+  const options = {
+    ...Object.fromEntries(entered),
+    matchFormat: draft.format,
+    scoringModeKey: draft.scoring,
+    ...more,
+  };
   return stageConfig(choiceKeyOf(draft), draft.players, number, textOf(draft, 'out'), options);
 }

@@ -19,9 +19,6 @@ export const CRICKET_VARIANTS = [
   ['cutthroat', 'Cut-Throat Cricket'],
 ] as const;
 
-/** The parts of a number that a game may ask for. */
-export const SECTIONS = ['entire', 'double', 'treble'];
-
 /** Total Darts is no longer offered; stored games are still played and shown. */
 export const TOTAL_DARTS_DISCIPLINES = [
   ['301', '301 D/D'],

@@ -2,59 +2,15 @@
 import { nameOf } from '../../data/document';
 import type { CompetitorId, EngineRecord, Id, IsoTime, MatchRecord, OfOneFamily, PlayerId } from '../../data/records';
 import type { Hit, Ring } from '../../domain/darts';
-import type { X01Rule } from '../../domain/match/record';
 import { isTeamPlay, t65SideLabel, t65SideOf } from '../../domain/sides/sides';
 import { t65Current } from '../../domain/sides/thrower';
 
-/** Which rings of a number count. */
-export type Section = 'entire' | 'double' | 'treble';
-
-/** What is chosen for one game or another. */
-interface ChallengeOptions {
-  practiceTarget?: string;
-  practiceSection?: Section;
-  practiceStart?: number;
-  practiceOutMode?: X01Rule;
-  practiceCricketLow?: number;
-  atcOrder?: 'up' | 'down' | 'random';
-  atcMode?: Section;
-  atcHits?: number;
-  atcSequence?: string[] | null;
-  nineFallback?: 'base' | 'previous';
-  bobsIncludeBull?: boolean;
-  bobsAllowNegative?: boolean;
-  randomCheckoutMin?: number;
-  randomCheckoutMax?: number;
-  randomTargets?: number[];
-  bullGoal?: number;
-  accuracyTarget?: number;
-  accuracyGoal?: number;
-  accuracyPenalty?: boolean;
-  hammerSection?: Section;
-  hammerWildMode?: string;
-  hammerWilds?: string[];
-  shanghaiMode?: 'seven' | 'twenty' | 'random';
-  shanghaiSequence?: string[];
-  bermudaMode?: string;
-  bermudaSequence?: string[];
-  gotchaOutMode?: X01Rule;
-  halfItMode?: string;
-  halfItSequence?: string[];
-  killerLives?: number;
-  killerSegment?: Section;
-  killerSelfRule?: 'lose-life' | 'lose-status';
-  killerNumberMode?: string;
-  killerNumbers?: Record<CompetitorId, string>;
-}
-type Planned<Options> = { [Name in keyof Options]: Options[Name] | null };
-
 declare module '../../data/records' {
   interface EngineRecord extends OfOneFamily<ChallengeFields> {}
-  interface MatchRecord extends ChallengeOptions {
+  interface MatchRecord {
     /** Set once the numbers of Killer have been confirmed. */
     ui6520KillerReady?: boolean;
   }
-  interface StagePlan extends Planned<ChallengeOptions> {}
 }
 
 /** Where one player, or one side of a relay, stands. */

@@ -1,7 +1,8 @@
 /** The targets that games call, and which darts count for them. */
+
 import type { Hit } from '../../domain/darts';
+import type { Section } from '../../domain/games/options';
 import type { X01Rule } from '../../domain/match/record';
-import type { Section } from './engine';
 
 export const ANY_SEGMENT = 'Any scoring segment';
 /** The target of someone who has thrown at all of them. */

@@ -1,9 +1,10 @@
 /** What older stage plans and matches lack. Absent means missing, null, an empty text, zero or false. */
-import { isRecord, type JsonRecord, oneOf } from '../../core/json';
+import { isRecord, type JsonRecord } from '../../core/json';
 import type { MatchRecord } from '../../data/records';
 import { cricketTargets, tacticsOptions, tacticsTargets } from '../../domain/games/cricket-targets';
 import { x01RoundLimit } from '../../domain/games/labels/x01';
-import { HALF_IT_LEGACY, SECTIONS } from '../../domain/games/tables';
+import { CHALLENGE_OPTIONS } from '../../domain/games/options';
+import { HALF_IT_LEGACY } from '../../domain/games/tables';
 import { isX01 } from '../../domain/sides/sides';
 
 function settleTactics(record: JsonRecord): void {
@@ -18,9 +19,8 @@ const PARTY_GAMES: Record<string, (record: JsonRecord) => void> = {
     if (!kept) record.halfItSequence = [...HALF_IT_LEGACY];
   },
   'party-killer': record => {
-    record.killerSegment = oneOf(record.killerSegment, SECTIONS, 'double');
-    record.killerNumberMode = oneOf(record.killerNumberMode, ['manual'], 'automatic');
-    record.killerSelfRule = oneOf(record.killerSelfRule, ['lose-status'], 'lose-life');
+    for (const name of ['killerSegment', 'killerNumberMode', 'killerSelfRule'] as const)
+      record[name] = CHALLENGE_OPTIONS[name].read(record[name]);
   },
 };
 
@@ -28,7 +28,7 @@ function settleParty(record: JsonRecord): void {
   record.challengeGame ||= record.type;
   record.challengeCategory = 'party';
   record.maxRounds = Number(record.maxRounds ?? 20);
-  record.killerLives ||= 3;
+  record.killerLives ||= CHALLENGE_OPTIONS.killerLives.usual;
   PARTY_GAMES[String(record.challengeGame)]?.(record);
 }
 

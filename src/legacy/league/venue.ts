@@ -1,4 +1,6 @@
 /** What the sync client, a harness or the console finds of venue play on `window`. */
+
+import { byOption } from '../../competition/night-form/stage-options';
 import { ops } from '../../core/operations';
 import { stageDone, stageUnlocked } from '../../domain/nights/progress';
 import { stageConfig } from '../../domain/nights/stages/config';
@@ -60,7 +62,8 @@ export const venueNames = {
     clearHalfItVisit: m22ClearCurrentHalfItVisit,
 
     startNight: (...args: Parameters<typeof ops.startNight>) => ops.startNight(...args),
-    stageConfig,
+    stageConfig: (...[choice, ids, number, outMode, options = {}]: Parameters<typeof stageConfig>) =>
+      stageConfig(choice, ids, number, outMode, byOption(options)),
     stageMatches,
     stageDone,
     stageUnlocked,

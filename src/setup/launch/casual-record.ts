@@ -2,10 +2,10 @@
 import { enteredDay, nowISO, seasonFor, shuffled, today, uid } from '../../core/clock';
 import { type JsonRecord, oneOf } from '../../core/json';
 import type { CompetitorId, MatchFormat, MatchRecord, NightRecord, PlayerId } from '../../data/records';
-import { challengeFields } from '../../domain/games/challenge-options';
 import { cricketTargets, randomCricketTargets, tacticsOptions } from '../../domain/games/cricket-targets';
 import { type GameFamilyId, vqGameFamilyFor } from '../../domain/games/families';
 import { v22RoundLimit } from '../../domain/games/labels/x01';
+import { challengeFields } from '../../domain/games/options';
 import { makeMatch, ruleOr } from '../../domain/match/record';
 import { bestOfFormat, hfFormat } from '../../domain/match-format';
 import { createTeamMatchRecord, createTeamMatchSides, type SideInput } from '../../domain/sides/validation';
@@ -81,7 +81,7 @@ function targetFields({ choice, sides, options }: Rules): MatchFields {
 
 const challengeMatch = ({ choice, options, competitors, sides }: Rules): MatchFields => ({
   type: choice,
-  ...challengeFields(choice, options, competitors, Boolean(sides)),
+  ...challengeFields(choice, { ...options, accuracyPenalty: false }, competitors, Boolean(sides)),
   ...(sides && choice.startsWith('practice-') && { atcContinueAll: false }),
 });
 

@@ -3,9 +3,9 @@ import { uid } from '../../../core/clock';
 import { type JsonRecord, oneOf } from '../../../core/json';
 import type { PlayerId, StagePlan } from '../../../data/records';
 import { challengeDefinition, USUAL_ROUNDS, usualDrillRounds } from '../../games/challenge-games';
-import { challengeFields, ownFields, randomCheckouts, within } from '../../games/challenge-options';
 import { cricketTargets, randomCricketTargets, tacticsOptions } from '../../games/cricket-targets';
 import { v22RoundLimit } from '../../games/labels/x01';
+import { CHALLENGE_OPTIONS, challengeFields, chosenOptions, ownFields } from '../../games/options';
 import { ruleOr } from '../../match/record';
 import { bestOfFormat, hfFormat } from '../../match-format';
 import { m15dReadUiSettings, type StageOptions } from './settings';
@@ -47,46 +47,34 @@ function cricketFields(chosen: Chosen) {
   };
 }
 
-function partyFields({ type, players, options }: Chosen) {
-  const named = {
-    ...options,
-    hammerSection: options['hammer-section'],
-    hammerWildMode: options['hammer-wild-mode'],
-    hammerWild1: Number(options['hammer-wild-1']) || null,
-    hammerWild2: Number(options['hammer-wild-2']) || null,
-    shanghaiMode: options['shanghai-mode'],
-    bermudaMode: options['bermuda-mode'],
-    gotchaOutMode: options['gotcha-out'],
-  };
-  // Whether Killer's numbers have been confirmed is a matter of its match.
-  const { ui6520KillerReady: _ready, ...own } = ownFields(type, named, players);
-  return { challengeGame: type, challengeCategory: 'party', ...own };
-}
+const partyFields = ({ type, players, options }: Chosen) => ({
+  challengeGame: type,
+  challengeCategory: 'party',
+  ...ownFields(type, options, players),
+});
 
 function practiceFields({ type, players, options }: Chosen) {
   const challengeRounds =
     type === 'practice-bobs-27'
       ? 0
       : v22RoundLimit(options.practiceRounds ?? options.maxRounds, usualDrillRounds(type));
-  const given = (name: string) => Number(options[name]) || null;
-  const range = { randomCheckoutMin: given('randomCheckoutMin'), randomCheckoutMax: given('randomCheckoutMax') };
+  // A goal of none was never chosen.
+  const chosen = Object.fromEntries(
+    Object.entries(options).filter(([, value]) => Number(value) !== 0 || value === false),
+  );
   const {
     killerLives: _lives,
     randomTargets: _drawnForTheMatch,
     ...drill
-  }: JsonRecord = { ...challengeFields(type, { ...options, challengeRounds }, players), ...randomCheckouts(range) };
+  }: JsonRecord = challengeFields(type, { ...chosen, challengeRounds }, players);
   return {
     outMode: 'double',
     inMode: 'straight',
     inputMode: 'dart',
     atcSequence: null,
+    // A drill's plan holds the options of every drill.
+    ...chosenOptions(chosen, of => of.startsWith('practice-')),
     ...drill,
-    practiceStart: oneOf(given('practiceStart'), [81], 121),
-    atcContinueAll: Boolean(options.atcContinueAll),
-    bullGoal: within(given('bullGoal'), 2, 100, 10),
-    accuracyTarget: within(given('accuracyTarget'), 1, 20, 20),
-    accuracyGoal: within(given('accuracyGoal'), 1, 100, 10),
-    accuracyPenalty: Boolean(options.accuracyPenalty),
   };
 }
 
@@ -103,7 +91,7 @@ const GAMES: [takes: (type: string) => boolean, fields: (chosen: Chosen) => Json
 
 /** What every plan but a drill's has, whether its game uses it or not. */
 const partyDefaults = (options: StageOptions) => ({
-  killerLives: oneOf(Number(options.killerLives), [3, 4, 5, 6], 3),
+  killerLives: CHALLENGE_OPTIONS.killerLives.read(options.killerLives),
   halfItMode: null,
   halfItSequence: null,
   killerSegment: null,

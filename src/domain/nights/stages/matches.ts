@@ -1,9 +1,9 @@
 /** The matches that are scored for a stage. They are new records; nothing is stored or changed here. */
 import { clone, fieldsOf, type JsonRecord } from '../../../core/json';
 import type { MatchRecord, PlayerId, StagePlan } from '../../../data/records';
-import { ownFields, randomCheckouts } from '../../games/challenge-options';
 import { cricketTargets, randomCricketTargets } from '../../games/cricket-targets';
 import { v22RoundLimit } from '../../games/labels/x01';
+import { CHALLENGE_OPTIONS, ownFields, PLANNED_FIELDS } from '../../games/options';
 import { makeMatch } from '../../match/record';
 import { bestOfFormat, hfFormatForMatch } from '../../match-format';
 import { isTargetGame, isX01 } from '../../sides/sides';
@@ -17,40 +17,6 @@ export const M15D_R3_MILESTONE = 'M1.5D-R3-league-shell-shared-setup-integration
 
 type PlanField = keyof StagePlan;
 const TACTICS_FIELDS: readonly PlanField[] = ['tacticsRange', 'tacticsMode', 'tacticsOverkill', 'maxRounds'];
-const PRACTICE_FIELDS: readonly PlanField[] = [
-  'practiceTarget',
-  'practiceStart',
-  'atcOrder',
-  'atcMode',
-  'atcHits',
-  'atcContinueAll',
-  'atcSequence',
-  'practiceSection',
-  'nineFallback',
-  'bobsIncludeBull',
-  'bobsAllowNegative',
-  'practiceOutMode',
-  'practiceCricketLow',
-  'bullGoal',
-  'accuracyTarget',
-  'accuracyGoal',
-  'accuracyPenalty',
-  'randomCheckoutMin',
-  'randomCheckoutMax',
-];
-const PARTY_FIELDS: readonly PlanField[] = [
-  'hammerSection',
-  'hammerWildMode',
-  'hammerWilds',
-  'shanghaiMode',
-  'shanghaiSequence',
-  'bermudaMode',
-  'bermudaSequence',
-  'gotchaOutMode',
-  'killerNumbers',
-  'halfItMode',
-  'halfItSequence',
-];
 
 /** Those of the named fields that the plan has. */
 const fieldsSet = (plan: StagePlan, names: readonly PlanField[]): JsonRecord =>
@@ -83,19 +49,18 @@ const practiceMatch = (plan: StagePlan) =>
     challengeGame: plan.type,
     challengeCategory: 'practice',
     maxRounds: plan.maxRounds,
-    ...fieldsSet(plan, PRACTICE_FIELDS),
-    ...(plan.type === 'practice-random-checkout' && randomCheckouts(plan)),
+    ...fieldsSet(plan, PLANNED_FIELDS),
+    ...(plan.type === 'practice-random-checkout' && ownFields(plan.type, fieldsOf(plan), plan.participantIds)),
   });
 
 /** What an older plan lacks of its game's numbers and sequences is drawn now. */
-function drawnFields({ type, participantIds, shanghaiMode, killerNumbers }: StagePlan): JsonRecord {
-  if (type === 'party-half-it' || killerNumbers) return {};
-  const { ui6520KillerReady: _ready, ...drawn } = ownFields(type, { shanghaiMode }, participantIds);
-  return drawn;
-}
+const drawnFields = ({ type, participantIds, shanghaiMode, killerNumbers }: StagePlan) =>
+  type === 'party-half-it' || killerNumbers ? {} : ownFields(type, { shanghaiMode }, participantIds);
+
+const KILLER = ['killerLives', 'killerSegment', 'killerNumberMode', 'killerSelfRule'] as const;
 
 function partyMatch(plan: StagePlan): MatchRecord {
-  const own = { ...drawnFields(plan), ...fieldsSet(plan, PARTY_FIELDS) };
+  const own = { ...drawnFields(plan), ...fieldsSet(plan, PLANNED_FIELDS) };
   const sequence = (own.shanghaiSequence ?? own.bermudaSequence) as string[] | undefined;
   return sharedMatch(plan, {
     inMode: plan.inMode,
@@ -104,12 +69,9 @@ function partyMatch(plan: StagePlan): MatchRecord {
     challengeCategory: 'party',
     halfItMode: null,
     halfItSequence: null,
+    ...Object.fromEntries(KILLER.map(name => [name, CHALLENGE_OPTIONS[name].usual])),
     ...own,
     maxRounds: sequence?.length ?? plan.maxRounds ?? 20,
-    killerLives: plan.killerLives || 3,
-    killerSegment: plan.killerSegment || 'double',
-    killerNumberMode: plan.killerNumberMode || 'automatic',
-    killerSelfRule: plan.killerSelfRule || 'lose-life',
   });
 }
 

@@ -18,9 +18,9 @@ beforeEach(() => {
 
 const SETS = { mode: 'sets', legsToWin: 1, setsToWin: 12, legsPerSetToWin: 2 } as const;
 const wilds = (first: number, second: number) => ({
-  'hammer-wild-mode': 'custom',
-  'hammer-wild-1': first,
-  'hammer-wild-2': second,
+  hammerWildMode: 'custom',
+  hammerWild1: first,
+  hammerWild2: second,
 });
 
 describe('the plan of a stage', () => {
@@ -42,7 +42,7 @@ describe('the plan of a stage', () => {
     ],
     ['party-hammer-cricket', wilds(7, 7), { hammerWilds: ['7', '6'], challengeCategory: 'party' }],
     ['party-hammer-cricket', wilds(1, 1), { hammerWilds: ['1', '2'] }],
-    ['party-shanghai', { 'shanghai-mode': 'seven', maxRounds: 50 }, { maxRounds: 7 }],
+    ['party-shanghai', { shanghaiMode: 'seven', maxRounds: 50 }, { maxRounds: 7 }],
     [
       'party-killer',
       { killerNumberMode: 'manual', killerManualNumbers: '20, 7' },
@@ -107,7 +107,7 @@ describe('the matches of a stage', () => {
     ['cricket:random', {}, ['targets', 'scoringMode', 'matchFormat']],
     ['701:5', { x01Rounds: 0, inMode: 'double', inputMode: 'dart' }, ['roundLimit', 'bestOf', 'inMode', 'inputMode']],
     ['party-half-it', { halfItMode: 'random' }, ['halfItMode', 'halfItSequence']],
-    ['party-bermuda', { 'bermuda-mode': 'random' }, ['bermudaSequence', 'maxRounds']],
+    ['party-bermuda', { bermudaMode: 'random' }, ['bermudaSequence', 'maxRounds']],
     ['party-hammer-cricket', {}, ['hammerWilds']],
     ['party-killer', { killerLives: 5 }, ['killerNumbers', 'killerLives']],
     ['practice-around-clock', { atcOrder: 'random' }, ['atcSequence']],

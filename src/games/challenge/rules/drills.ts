@@ -1,6 +1,7 @@
 /** The drills of accuracy and of scoring. */
-import { oneOf } from '../../../core/json';
+
 import type { MatchRecord } from '../../../data/records';
+import { CHALLENGE_OPTIONS } from '../../../domain/games/options';
 import { numbersUpTo } from '../../../domain/games/tables';
 import { type ChallengePlayerState, challengeEngine, isDart, ownerOf } from '../engine';
 import { ANY_SEGMENT, COMPLETE, challengeTargetValue, isShanghai, marksOf } from '../targets';
@@ -52,7 +53,7 @@ const roundTheWorld: GameRules = {
 };
 
 export const lowestCricketNumber = (match: MatchRecord): number =>
-  oneOf(Number(match.practiceCricketLow), [12, 13], 15);
+  CHALLENGE_OPTIONS.practiceCricketLow.read(match.practiceCricketLow);
 
 const cricketCountUp: GameRules = {
   target: match => `20–${lowestCricketNumber(match)} & Bull`,

@@ -1,7 +1,9 @@
 /** What a game tells the engine. It is written once, for players and for the sides of a relay. */
+
 import type { CompetitorId, MatchRecord } from '../../../data/records';
 import { USUAL_ROUNDS } from '../../../domain/games/challenge-games';
-import type { ChallengeDart, ChallengePlayerState, Section } from '../engine';
+import type { Section } from '../../../domain/games/options';
+import type { ChallengeDart, ChallengePlayerState } from '../engine';
 import { challengeMatches } from '../targets';
 
 interface Throwing {

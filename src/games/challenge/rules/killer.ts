@@ -1,15 +1,16 @@
 /** Killer: everyone owns a number, becomes a Killer on it, and takes lives on the numbers of the others. */
-import { oneOf } from '../../../core/json';
+
 import type { CompetitorId, MatchRecord } from '../../../data/records';
+import { CHALLENGE_OPTIONS, type Section } from '../../../domain/games/options';
 import { competitorIds } from '../../../domain/sides/sides';
-import { challengeEngine, competitorName, type Section, standingOf } from '../engine';
+import { challengeEngine, competitorName, standingOf } from '../engine';
 import { ringsOf } from '../targets';
 import { type GameRules, type Outcome, type Throw, UNLIMITED } from './game';
 
 export const KILLER = 'party-killer';
 
 export const killerSection = ({ killerSegment }: MatchRecord): Section =>
-  oneOf<Section>(killerSegment, ['entire', 'treble'], 'double');
+  CHALLENGE_OPTIONS.killerSegment.read(killerSegment);
 
 export const survivors = (match: MatchRecord): CompetitorId[] =>
   competitorIds(match).filter(id => standingOf(match, id).lives > 0);
@@ -35,7 +36,7 @@ function lastStanding({ match, id, dart }: Throw): Outcome {
 
 export const killer: GameRules = {
   seed: (match, id) => ({
-    lives: oneOf(Number(match.killerLives), [4, 5, 6], 3),
+    lives: CHALLENGE_OPTIONS.killerLives.read(match.killerLives),
     assignedNumber: match.killerNumbers?.[id] ?? null,
   }),
   target(match, own) {

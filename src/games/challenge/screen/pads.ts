@@ -1,10 +1,12 @@
 /** The pads: each offers the places where a dart at the current target is worth telling apart. */
+
 import { html, type Markup, type MarkupPart } from '../../../core/markup';
 import type { CompetitorId, MatchRecord } from '../../../data/records';
 import { dartHit, type Ring } from '../../../domain/darts';
+import type { Section } from '../../../domain/games/options';
 import { numbersUpTo } from '../../../domain/games/tables';
 import { renderDartPad } from '../../../scorers/dart-pad';
-import { challengeEngine, type Section } from '../engine';
+import { challengeEngine } from '../engine';
 import { HALF_IT } from '../half-it/tokens';
 import { v45KillerPad } from '../killer/screen';
 import { lowestCricketNumber } from '../rules/drills';
