@@ -146,9 +146,10 @@ test('who has won is shown before a game that waits', async ({ page }) => {
 });
 
 test('a game that is reopened beside a saved one is alone on screen, and only it is given up', async ({ page }) => {
-  const giveUp = async () => {
+  const giveUp = async (recorded: number) => {
     await press(page, 'EXIT GAME');
-    await expect(dialog(page)).toContainText('Giving it up deletes its recorded result, too.');
+    await expect(dialog(page)).toContainText('Abandon this game?');
+    await expect(dialog(page).getByText('Giving it up deletes its recorded result, too.')).toHaveCount(recorded);
     await answer(page, 'ABANDON / EXIT').click();
     await expect(dialog(page)).toHaveCount(0);
   };
@@ -158,7 +159,7 @@ test('a game that is reopened beside a saved one is alone on screen, and only it
   await playHoles(page, 9);
   await answer(page, 'Reopen Golf Game').click();
   await expect(cards(page)).toHaveCount(2);
-  await giveUp();
+  await giveUp(1);
   expect(await stored(page)).toMatchObject({ nights: [{ status: 'active' }], golfGames: [] });
 
   await press(page, 'Go to Vq Vantor Lab home');
@@ -169,7 +170,7 @@ test('a game that is reopened beside a saved one is alone on screen, and only it
   await answer(page, '3 darts').click();
   await press(page, 'Continue', 'More', /^History/, 'Game Details', 'Reopen Standalone Game', /^Review Result/);
   await press(page, 'Reset');
-  await giveUp();
+  await giveUp(0);
   expect(await stored(page)).toMatchObject({ nights: [], golfGames: [{ status: 'active' }] });
 });
 

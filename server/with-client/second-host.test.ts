@@ -223,7 +223,11 @@ describe('a night that was concluded by mistake', () => {
     expect(theNight().status).toBe('complete');
     await takeUp();
     expect([theNight().status, state.ui.page, state.currentNightId]).toEqual(['active', 'current', theNight().id]);
+    // A change that is made before the tablet has heard of it leaves the night open.
+    awake.start();
+    change(() => Object.assign(theNight(), { name: 'Club night' }));
     await expectAgreement(awake, asleep, venue.host);
+    expect(theNight().status).toBe('active');
     expect(theNight().matches.map(match => match.notPlayed)).toEqual([undefined, true, true, true]);
 
     await putStageEverywhere(theNight(), { ...x01('ab'), number: 5 });
