@@ -67,6 +67,13 @@ it.each<[string, (venue: CopiedVenue) => unknown]>([
     () => sync.closeSharedNight(sharedNightId(), sync.nightSyncEntry(theNight().id)!.revision!),
   ],
   ['the night was paused', venue => turnNight(venue, 'pause')],
+  ['the night was concluded', venue => turnNight(venue, 'conclude')],
+  [
+    'the night was concluded by mistake, and taken up again',
+    async venue => {
+      for (const action of ['conclude', 'resume']) await turnNight(venue, action);
+    },
+  ],
   [
     'somebody came late',
     async ({ account }) => {
@@ -111,8 +118,10 @@ it.each<[string, (venue: CopiedVenue) => unknown]>([
   await host.catchUp();
   await work(venue);
   await host.catchUp();
-  const winners = () => state.nights.flatMap(night => night.matches).map(match => match.winnerId);
-  const now = async () => [await leagueOf(venue), shownHere(), winners(), unsentKeys()];
+  const played = () => state.nights.flatMap(night => night.matches).map(match => [match.status, match.winnerId]);
+  const offered = async () =>
+    (await venue.account.ok('GET venue-state')).matches.map((match: Answer) => match.status).sort();
+  const now = async () => [await leagueOf(venue), await offered(), shownHere(), played(), unsentKeys()];
   const before = await now();
 
   venue.putBack();
