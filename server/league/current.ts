@@ -3,7 +3,7 @@
  * or were changed in the last 14 days.
  */
 import type { Db } from '../store/database';
-import type { DeviceSession, Match, Night } from '../store/records';
+import type { DeviceSession, HostedEvent, Match, Night } from '../store/records';
 import { DAY, fromNow } from '../store/times';
 
 /** A match that keeps its players and its device busy. It stays in sight, so that the host can free it. */
@@ -21,6 +21,9 @@ export const currentNights = (db: Db, organizationId: string): Night[] =>
     organizationId,
     since(),
   );
+
+export const currentTournaments = (db: Db, organizationId: string): HostedEvent[] =>
+  db.events.select(`organizationId = ? AND (status = 'open' OR updatedAt > ?) ORDER BY rowid`, organizationId, since());
 
 /** An event that is no night is open while it has a match to finish, or while it is hosted and not over. */
 function currentEventKeys(db: Db, organizationId: string): Set<string | null> {

@@ -1,4 +1,5 @@
 /** The host's device runs a tournament and sends it here whole, whenever a result or its structure changes. */
+import { wordsOf } from '../../src/domain/tournaments/view/words';
 import { type LeagueCall, lookUp } from '../http/call';
 import { Fields, invalid } from '../http/fields';
 import { refuse } from '../http/refusal';
@@ -26,10 +27,12 @@ const rosterIn = (call: LeagueCall): RosterEntry[] =>
     }))
     .sort((a, b) => a.displayName.localeCompare(b.displayName) || a.id.localeCompare(b.id));
 
+type Told = Pick<HostedEvent, 'tournament' | 'roster'>;
+
 /** What could not be shown once the draw is complete is refused now, not found out by every viewer. */
-function expectShowable(event: HostedEvent): void {
+function expectShowable(told: Told): void {
   try {
-    eventView({ ...event, status: 'open', revealed: Number.MAX_SAFE_INTEGER });
+    eventView({ ...told, status: 'open', revealed: Number.MAX_SAFE_INTEGER } as HostedEvent);
   } catch {
     invalid('tournament');
   }
@@ -40,6 +43,18 @@ function answer(db: Db, event: HostedEvent) {
     for (const match of matchesOfEvent(db, event)) if (!isOver(match)) cancel(db, match);
   }
   return { event: eventView(event) };
+}
+
+const saysTheSame = (known: Told, told: Told): boolean =>
+  wordsOf(known.tournament, known.roster) === wordsOf(told.tournament, told.roster);
+
+/** Whoever has told of it last leads it on, also with what was known. */
+function takeNews(call: LeagueCall, event: HostedEvent, news: Partial<HostedEvent>): void {
+  const { db, deviceId } = call;
+  const isKnown = edit(call, db.events, event, 'snapshot', news) === 'unchanged';
+  if (isKnown && deviceId && deviceId !== event.authorId) {
+    db.events.update(event, { authorId: deviceId, authorSince: event.revision });
+  }
 }
 
 export function publishTournament(call: LeagueCall) {
@@ -54,8 +69,9 @@ export function publishTournament(call: LeagueCall) {
   const status: EventStatus = known?.status === 'cancelled' ? 'cancelled' : toldStatus;
   // What an older copy of the data lacks comes back with all that its host has revealed.
   const revealed = Math.max(known?.revealed ?? 0, body.has('revealed') ? body.revision('revealed') : 0);
-  const details = { tournament, roster: rosterIn(call), status, revealed };
-  if (known) edit(call, db.events, known, 'snapshot', details);
+  const details = { tournament, roster: rosterIn(call) };
+  expectShowable(details);
+  if (known) takeNews(call, known, { ...(!saysTheSame(known, details) && details), status, revealed });
   const event =
     known ??
     db.events.insert({
@@ -65,8 +81,9 @@ export function publishTournament(call: LeagueCall) {
       creatorId: account.id,
       authorId: deviceId,
       ...details,
+      status,
+      revealed,
     });
-  expectShowable(event);
   return answer(db, event);
 }
 

@@ -29,6 +29,20 @@ const withCurrentNames = (db: Db, event: HostedEvent): HostedEvent => ({
   })),
 });
 
+/** Its next matches come from the device that runs the tournament. */
+const isHostConnected = (db: Db, { authorId }: HostedEvent): boolean =>
+  isOnline(db.devices.find({ id: authorId ?? '' }));
+
+/** By its revision the host's devices know whether what they have is what the league has. */
+export const listedEvent = (db: Db, event: HostedEvent) => ({
+  eventId: event.id,
+  localId: event.localId,
+  name: event.tournament.name,
+  status: event.status,
+  revision: event.revision,
+  hostConnected: isHostConnected(db, event),
+});
+
 /** Matches would give the draw away too. */
 export function liveView(db: Db, event: HostedEvent, canManage: boolean) {
   const matches = viewsOfOneEvent(db, isDrawn(event) ? matchesOfEvent(db, event) : []);
@@ -37,8 +51,7 @@ export function liveView(db: Db, event: HostedEvent, canManage: boolean) {
     event: eventView(withCurrentNames(db, event), matches),
     matches,
     permissions: { canView: true, canPlay: event.status === 'open', canManage },
-    // Its next matches come from the device that runs the tournament.
-    hostConnected: isOnline(db.devices.find({ id: event.authorId ?? '' })),
+    hostConnected: isHostConnected(db, event),
     submissions: canManage ? matches.flatMap(waiting).map(submissionView) : [],
   };
 }

@@ -1,9 +1,10 @@
 /** What every device asks for every few seconds. While nothing changes, the answer is the same text. */
 import type { LeagueCall } from '../http/call';
 import { Packed, Part, upTo } from '../http/packed';
-import { currentMatches, currentNights, matchesOwedBy } from '../league/current';
+import { currentMatches, currentNights, currentTournaments, matchesOwedBy } from '../league/current';
 import type { Db } from '../store/database';
 import type { Assignment, DeviceSession, Match, Night } from '../store/records';
+import { listedEvent } from '../tournaments/view';
 import { assignmentView, boardView } from './boards';
 import { deviceView, runningSessions } from './devices';
 import { matchesInSight, matchViews, viewsOfOneEvent } from './matches';
@@ -36,6 +37,7 @@ const NOTHING = {
   boards: [],
   assignments: [],
   devices: [],
+  tournaments: [],
 };
 
 /** Matches are nearly all of the answer, and its end. */
@@ -69,6 +71,7 @@ function wholeVenue(db: Db, organizationId: string, deviceId: string | null): Pa
     boards: db.boards.select('organizationId = ? ORDER BY sortOrder, rowid', organizationId).map(boardView),
     assignments: assignments.map(assignmentView),
     devices: deviceViews(db, [...deviceIds, ...ownerIds, deviceId]),
+    tournaments: currentTournaments(db, organizationId).map(event => listedEvent(db, event)),
   };
   return new Packed(upTo(venue, 'matches'), matches);
 }

@@ -30,12 +30,16 @@ export const recordsIn = <T extends object = JsonRecord>(value: unknown): T[] =>
 export const oneOf = <T>(value: unknown, known: readonly T[], otherwise: T): T =>
   known.includes(value as T) ? (value as T) : otherwise;
 
-/** The value with every id among `names`, as a text or as the name of a member, given its other form. */
+/**
+ * The value with every id among `names` given its other form, as a text or as a name in a tally: a record of which all names
+ * are ids. A field may be called as somebody's id is.
+ */
 export function renamed<T>(value: T, names: ReadonlyMap<string, string>): T {
   if (typeof value === 'string') return (names.get(value) ?? value) as T;
   if (Array.isArray(value)) return value.map(part => renamed(part, names)) as T;
   if (!isRecord(value)) return value;
+  const isTally = Object.keys(value).every(name => names.has(name));
   return Object.fromEntries(
-    Object.entries(value).map(([name, part]) => [names.get(name) ?? name, renamed(part, names)]),
+    Object.entries(value).map(([name, part]) => [isTally ? names.get(name) : name, renamed(part, names)]),
   ) as T;
 }

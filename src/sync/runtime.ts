@@ -13,7 +13,7 @@ import type {
   TournamentRecord,
 } from '../data/records';
 import type { RosterChoice } from '../data/roster-refresh/journal';
-import type { Board, OfficialResult, VenueCopy } from './backend/answers';
+import type { Board, HostedTournament, OfficialResult, VenueCopy } from './backend/answers';
 import { client } from './memory';
 import type { SideDocument } from './records';
 import type { RosterCommit, RosterInspection } from './roster-refresh/commit';
@@ -57,6 +57,8 @@ export interface VenueRuntime {
   restoreTournament?(tournament: TournamentRecord): Promise<unknown>;
   /** The hosted tournaments of an imported backup go on from where the service has them. */
   takeUpTournaments?(): Promise<void>;
+  /** Brings the hosted tournaments of this device and those of the league together. */
+  meetTournaments?(listed: HostedTournament[]): Promise<void>;
   currentEventKey?(): string | null;
   eventBoardCount?(): number | null;
   eventBoards?(venue: VenueCopy): Board[];

@@ -5,6 +5,7 @@ import { state } from '../data/document';
 import { forgetHostRevisions } from '../domain/tournaments/host-map';
 import { commitRosterRefresh, inspectRosterRecovery, resolveRosterRecovery } from '../sync/roster-refresh/commit';
 import { m22CurrentEventKey, m22EventBoardCount, m22EventBoards } from './events';
+import { meetTournaments } from './live/hosting/meeting';
 import { restoreTournament } from './live/hosting/publishing';
 import { takeUpTournaments } from './live/hosting/taking-up';
 import { m22LocalMatch } from './local-records';
@@ -34,6 +35,7 @@ export const venueRuntime = {
   publishedOf,
   restoreTournament,
   takeUpTournaments,
+  meetTournaments,
   currentEventKey: m22CurrentEventKey,
   eventBoardCount: m22EventBoardCount,
   eventBoards: m22EventBoards,

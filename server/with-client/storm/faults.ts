@@ -51,12 +51,11 @@ export async function faultsOf(league: League, { trail }: World): Promise<string
   }
   for (const { eventId } of (await client.ok('GET tournaments')).events) {
     const { event } = await client.ok(`GET tournaments/${eventId}`);
+    const letters = new Map(event.roster.map((entry: Answer) => [entry.id, entry.displayName[0]]));
     const told = event.stages.flatMap((stage: Answer) => stage.matches);
-    compare(
-      'the tournament as it is shown',
-      told.map((match: Answer) => [match.id, match.winnerId]),
-      hosts().flatMap(page => page.brackets()),
-    );
+    const shown = told.map((match: Answer) => [match.id, letters.get(match.winnerId) ?? null]);
+    for (const page of hosts())
+      if (page.runsTournament()) compare('the tournament as it is shown', shown, page.brackets());
   }
   const { results } = await client.ok('GET results');
   const { matches } = await client.ok('GET venue-state');

@@ -105,6 +105,7 @@ export function aLeague(
       void page.connectAsHost(email, PASSWORD).catch(error => note(`it fails: ${error}`));
       return 'signs in again';
     }
+    if ((world.calm || isOneOf(5)) && page.leadTournamentOn()) return 'leads the tournament on';
     if (page.offerCancelledAgain()) return 'offers a cancelled match of the tournament again';
     const events = page.events();
     page.showEvent(events.length > 1 ? one(events) : events[0]);

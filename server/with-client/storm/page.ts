@@ -4,7 +4,7 @@ import { putStageEverywhere, setStageTeams } from '../../../src/competition/nigh
 import { uuid } from '../../../src/core/clock';
 import { ops } from '../../../src/core/operations';
 import { deviceTexts, openStorage, openWorkspace, startSaving, workspaceService } from '../../../src/data';
-import { state } from '../../../src/data/document';
+import { nameOf, state } from '../../../src/data/document';
 import type { Id, MatchRecord, NightRecord, StagePlan } from '../../../src/data/records';
 import { change, settle } from '../../../src/data/save';
 import { currentWorkspace } from '../../../src/data/workspace';
@@ -41,7 +41,8 @@ import { telling } from '../../../src/venue/actions';
 import { freshMatch } from '../../../src/venue/client';
 import type { LiveAnswer } from '../../../src/venue/live/answers';
 import { vq65PlayList } from '../../../src/venue/live/cards';
-import { startPublisher } from '../../../src/venue/live/hosting/publishing';
+import { startPublisher, tournamentsElsewhere } from '../../../src/venue/live/hosting/meeting';
+import { leadOn } from '../../../src/venue/live/hosting/taking-up';
 import { joinAsScorer } from '../../../src/venue/live/joining';
 import { watch } from '../../../src/venue/live/watching';
 import { isGolfMatch } from '../../../src/venue/local-records';
@@ -117,6 +118,13 @@ const theNights = () => state.nights.filter(night => !night.vqVenueProxy);
 const theTournaments = () => state.tournaments ?? [];
 export const runsTournament = () => theTournaments().length > 0;
 
+/** "LEAD IT ON HERE". Answers whether the league has one that this device lacks. */
+export function leadTournamentOn(): boolean {
+  const [live] = tournamentsElsewhere();
+  if (live) void telling(() => leadOn(live.eventId));
+  return Boolean(live);
+}
+
 /** As the league knows them. */
 export const players = () =>
   playersOnDevice()
@@ -190,12 +198,12 @@ export function playAlone(planned: PlannedNight): void {
   }
 }
 
-/** Who has won each match of the tournaments. */
+/** Who has won each match of the tournaments, by their letters. */
 export const brackets = () =>
   theTournaments()
     .flatMap(stagesOf)
     .flatMap(v50EventStageMatches)
-    .map(({ id, winnerId }) => [id, winnerId]);
+    .map(({ id, winnerId }) => [id, winnerId ? nameOf(winnerId)[0] : null]);
 
 /** "OFFER MATCH AGAIN". Answers whether there was any. */
 export function offerCancelledAgain(): boolean {
@@ -331,7 +339,9 @@ export const giveBack = (record: Played) =>
 export const leave = () => change(() => leaveCopy(activeNight()));
 
 export const isDone = (): boolean =>
-  theNights().every(allNightDone) && theTournaments().every(({ status }) => status === 'completed');
+  theNights().every(allNightDone) &&
+  theTournaments().every(({ status }) => status === 'completed') &&
+  !tournamentsElsewhere().length;
 
 export const unsent = () => unsentRows().map(({ key, state, error }) => [key, state, error?.code]);
 

@@ -72,8 +72,7 @@ export async function anEvening(seed: number, tonight = eveningOf(seed)) {
       });
     },
     breaks: (person: Person) => {
-      // A tournament is only on the device that runs it.
-      if (person.role === 'host' && (hosts().length < 2 || person.device.page.runsTournament())) return;
+      if (person.role === 'host' && hosts().length < 2) return;
       people.splice(people.indexOf(person), 1);
       person.device.end();
       void replace(person);

@@ -66,6 +66,9 @@ ops.v50DecorateTournamentMatch = (match, event, stage) => {
 /** Of the match that takes this one's place. Whichever device of the host offers it again, it is the same one. */
 export const idAfter = (id: Id): Id => `${id}+`;
 
+/** Of the match that was offered in this place before all others. */
+export const firstId = (id: Id): Id => id.replace(/\++$/, '');
+
 /** In place of a cancelled match. That one keeps its id on every device, and stays cancelled. */
 export function offerAgain(match: MatchRecord, event: TournamentRecord, stage: EventStage): void {
   const unpublished = { venueCanonicalId: null, venueBoardId: null, venueStatus: undefined, venueRevision: undefined };

@@ -9,12 +9,19 @@ import type { EventAnswer, LiveEvent } from './view/view';
 const HOST_KEY = 'vq.tournament-access.host.v1';
 
 interface HostEntry extends Pick<LiveEvent, 'eventId' | 'organizationId' | 'roster'> {
-  /** Of this device's own last write. A read never moves it, or another host's change would be overwritten unseen. */
+  /** Of the league's record with which this device's copy was last made one. A mere look never moves it. */
   revision?: number;
+  /** What the record says there. A copy that says something else was changed here since. */
+  said?: Said;
   observedRevision: number;
   revealed: number;
   /** An imported document may have the tournament as it was long ago, and is no copy to lead it on from. */
   documentId?: Id;
+}
+
+export interface Said extends Pick<TournamentRecord, 'name' | 'date'> {
+  /** All of its words, in short. */
+  all: string;
 }
 
 const hostMap = () => storedRecord<Record<Id, HostEntry>>(HOST_KEY) ?? {};
@@ -25,28 +32,29 @@ export function hostEntry(tournamentId: Id): HostEntry | undefined {
   return entry?.documentId === state.documentId ? entry : undefined;
 }
 
-/** The service was put back to an older copy: whatever this device has written goes up again, on whatever is there. */
+/** The service was put back to an older copy: all that this device has counts as changed here since. */
 export function forgetHostRevisions(): void {
-  const entries = Object.entries(hostMap()).map(([id, entry]) => [
-    id,
-    entry.revision ? { ...entry, revision: 0 } : entry,
-  ]);
+  const entries = Object.entries(hostMap()).map(([id, entry]) => [id, { ...entry, revision: 0, said: undefined }]);
   if (entries.length) store.setItem(HOST_KEY, JSON.stringify(Object.fromEntries(entries)));
 }
 
+/** `told` comes with what makes this device's copy and the league's record one. The roster has this device's ids. */
 export function vq65SaveHost(
   tournament: TournamentRecord | null | undefined,
   { event }: EventAnswer,
   written: boolean,
+  told?: Pick<HostEntry, 'roster' | 'said'>,
 ): void {
   if (!tournament) return;
-  const { eventId, organizationId, roster, draw } = event;
-  const revision = written ? event.revision : hostEntry(tournament.id)?.revision;
-  const entry = {
+  const { eventId, organizationId, draw } = event;
+  const before = hostEntry(tournament.id);
+  const entry: HostEntry = {
     eventId,
     organizationId,
-    roster,
-    revision,
+    roster: before?.roster ?? event.roster,
+    revision: written ? event.revision : before?.revision,
+    said: before?.said,
+    ...told,
     observedRevision: event.revision,
     revealed: draw.revealed,
     documentId: state.documentId,

@@ -4,7 +4,7 @@ import type { MatchRecord, PlayerId, TournamentRecord } from '../../data/records
 import { venuePlaces } from '../nights/shared-night';
 import { rcKnockoutLocation } from './corrections';
 import { v47TournamentMatches, v50EventStageMatches } from './matches';
-import { type EventStage, hasBothSides, isCalledOff, seatedIds, stagesOf } from './records';
+import { type EventStage, hasBothSides, isBegunElsewhere, isCalledOff, seatedIds, stagesOf } from './records';
 import { v50EventChampion } from './stages';
 
 /** Counts as the columns of a spreadsheet do: A to Z, then AA. */
@@ -26,12 +26,15 @@ export function eventFacts(tournament: TournamentRecord): EventFacts {
   const positions = new Map(matches.map(({ id }, position) => [id, position]));
   const playable = rcTournamentPlayableMatches(tournament);
   const running = playable.find(({ state }) => state === 'in-progress');
-  const calledOff = firstCalledOff(tournament);
+  const calledOff = first(tournament, isCalledOff);
   const free = playable.find(({ match }) => !venuePlaces.isHeldUp(match));
   return {
     champion: v50EventChampion(tournament),
     // A league's tournament has a card above that leads to what could begin.
-    next: running ?? (tournament.leagueId ? (free ?? calledOff) : (calledOff ?? free)),
+    next:
+      running ??
+      (tournament.leagueId ? (free ?? calledOff) : (calledOff ?? free)) ??
+      first(tournament, isBegunElsewhere),
     awaitsHost:
       venuePlaces.isBeingDrawn(tournament.id) ||
       matches.some(match => needsHost(tournament, match)) ||
@@ -97,12 +100,13 @@ function playableAs(tournament: TournamentRecord, match: MatchRecord): Playable 
   return match.status === 'not-started' && tournament.status !== 'cancelled' ? 'ready' : null;
 }
 
-const waitsToBeOffered = ({ status }: TournamentRecord, match: MatchRecord): boolean =>
-  status !== 'cancelled' && hasBothSides(match) && isCalledOff(match);
+const canBeOffered = ({ status }: TournamentRecord, match: MatchRecord): boolean =>
+  status !== 'cancelled' && hasBothSides(match);
 
-function firstCalledOff(tournament: TournamentRecord): EventFacts['next'] {
+/** To be offered again. */
+function first(tournament: TournamentRecord, isLeft: typeof isCalledOff): EventFacts['next'] {
   for (const stage of stagesOf(tournament)) {
-    const match = v50EventStageMatches(stage).find(one => waitsToBeOffered(tournament, one));
+    const match = v50EventStageMatches(stage).find(one => isLeft(one) && canBeOffered(tournament, one));
     if (match) return { stage, match };
   }
   return undefined;
@@ -135,7 +139,8 @@ function stateKey(
     if (alone && !match.engine && !match.startedAt) return 'bye';
     if (match.status === 'completed') return 'completed';
   }
-  if (waitsToBeOffered(tournament, match)) return 'called-off';
+  if (isBegunElsewhere(match)) return 'elsewhere';
+  if (isCalledOff(match) && canBeOffered(tournament, match)) return 'called-off';
   const unresolved = alone ? 'waiting' : 'tbd';
   const idle = tournament.status === 'cancelled' ? 'cancelled' : unresolved;
   return playableAs(tournament, match) ?? sharedState(tournament, match) ?? idle;

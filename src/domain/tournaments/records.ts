@@ -128,6 +128,10 @@ export const seatedIds = ({ a, b }: TournamentMatchSlot): PlayerId[] => [a, b].f
 export const isUnplayed = ({ status, engine, winnerId }: MatchRecord): boolean =>
   status === 'not-started' && !engine && !winnerId;
 
+/** Begun on another device of the host, which alone has its darts. */
+export const isBegunElsewhere = ({ status, engine, winnerId }: MatchRecord): boolean =>
+  status === 'in-progress' && !engine && !winnerId;
+
 /** Cancelled on its own: whoever plays on needs its winner. */
 export const isCalledOff = ({ status, engine, winnerId }: MatchRecord): boolean =>
   status === 'cancelled' && !engine && !winnerId;

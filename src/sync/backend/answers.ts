@@ -89,6 +89,18 @@ export interface PhoneSession {
   expiresAt: IsoTime;
 }
 
+/** A tournament of the league that is open, or was until lately. */
+export interface HostedTournament {
+  eventId: Id;
+  /** On the devices of its host. */
+  localId: Id;
+  name: string;
+  status: string;
+  revision: number;
+  /** Whether the device that has told of it last is there. */
+  hostConnected: boolean;
+}
+
 /** Before the first pull only the four lists are there. */
 export interface VenueCopy {
   eventSession?: JsonRecord | null;
@@ -103,6 +115,7 @@ export interface VenueCopy {
   boards: Board[];
   assignments: Assignment[];
   devices: Device[];
+  tournaments?: HostedTournament[];
   matches: VenueMatch[];
 }
 

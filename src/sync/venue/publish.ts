@@ -1,9 +1,9 @@
-/** The host offers the matches of the event on its screen to the boards and phones. */
+/** The host offers the matches of the night on its screen, and of every tournament under way, to the boards and phones. */
 import { clone } from '../../core/json';
 import { neighbour } from '../../core/neighbours';
 import { path } from '../../core/paths';
 import { state } from '../../data/document';
-import type { Id, MatchRecord, NightRecord } from '../../data/records';
+import type { Id, MatchRecord, NightRecord, TournamentRecord } from '../../data/records';
 import { deviceOnline } from '../../device/connectivity';
 import { isOnOffer, type VenueMatch } from '../../domain/nights/shared-night';
 import { nightById, nightCanResume } from '../../domain/open-play';
@@ -71,23 +71,21 @@ interface Published {
   boardId?: Id | null;
 }
 
-/** Finals whose groups have been corrected, and which no board offers until a host has published their players. */
-const awaitedFinals = (): VenueMatch[] =>
-  venueRemote().matches.filter(match => isOnOffer(match) && match.matchConfig?.awaitsFinalists);
-
-/** A corrected result has put another player into a match on offer: a tournament's next one, or the final of groups. */
+/**
+ * A corrected result has put another player into a match on offer: a tournament's next one, or the final of groups. Of the
+ * `heard` matches this device knows the results from which their pairing follows.
+ */
 function isPairedAnew(
   shared: VenueMatch,
   players: (Id | null)[],
   { matchConfig }: Publishable,
-  awaited: VenueMatch[],
+  heard: VenueMatch[],
 ): boolean {
   if (!isOnOffer(shared)) return false;
-  if (shared.matchConfig?.awaitsFinalists) {
-    return awaited.some(({ id, revision }) => id === shared.id && revision === shared.revision);
-  }
+  const wasHeard = heard.some(({ id, revision }) => id === shared.id && revision === shared.revision);
+  if (shared.matchConfig?.awaitsFinalists) return wasHeard;
   const { replacesRevision } = matchConfig.template as Partial<MatchRecord>;
-  const mayChange = shared.eventType === 'tournament' || replacesRevision === shared.revision;
+  const mayChange = shared.eventType === 'tournament' ? wasHeard : replacesRevision === shared.revision;
   return mayChange && String(shared.participantIds) !== String(players);
 }
 
@@ -109,14 +107,14 @@ export function publishedBody(offer: Publishable) {
 }
 
 /** False for a match that is there already, or has to wait. */
-async function publish(offer: Publishable, current: Guard, awaited: VenueMatch[]): Promise<boolean> {
+async function publish(offer: Publishable, current: Guard, heard: VenueMatch[]): Promise<boolean> {
   const { leagueNightLocalId: nightId, gameType } = offer;
   const entity = ensureEntity(matchEntities(gameType === 'golf'), offer.localMatchId);
   const players = offer.localPlayerIds.map(sharedPlayerId);
   if (!players.length || players.includes(null)) return false;
   // One that the league has, and not the venue, was played on a host's device alone. Offering it brings the result back.
   const shared = sharedMatch(entity.canonicalId);
-  if (shared && !isPairedAnew(shared, players, offer, awaited)) return false;
+  if (shared && !isPairedAnew(shared, players, offer, heard)) return false;
   if ((nightId && !(await ensureConfiguration(nightId))) || !current()) return false;
   saveNewIds();
   const { match } = await send<{ match: Published }>('POST', 'venue-matches', publishedBody(offer));
@@ -139,24 +137,39 @@ function offersOfFinals(shownKey: string | null): Publishable[] {
   return runtime().publishables!().filter(offer => offer.eventKey !== shownKey && isFinal(offer) && isShared(offer));
 }
 
-/**
- * Answers whether any match was published, and nothing where this device publishes none. The corrected results of the
- * `awaited` finals are known here.
- */
+/** Whoever waits for the next match need not wait until the host looks at the tournament's page. */
+function hasBegun({ id, eventVersion, status, seedOrder = [] }: TournamentRecord): boolean {
+  if (!eventVersion || status !== 'active') return false;
+  const hosted = hostEntry(id);
+  if (hosted) return hosted.revealed >= seedOrder.length;
+  return venueRemote().matches.some(match => match.eventKey === `tournament:${id}`);
+}
+
+const tournamentsUnderWay = (): string[] =>
+  (state.tournaments ?? []).filter(hasBegun).map(({ id }) => `tournament:${id}`);
+
+function offersOfTournaments(keys: string[]): Publishable[] {
+  return keys.length
+    ? runtime().publishables!().filter(offer => keys.includes(offer.eventKey) && isForVenue(offer))
+    : [];
+}
+
+/** Answers whether any match was published, and nothing where this device publishes none. */
 export async function publishVenueMatches(
   requiredKey?: string,
-  awaited: VenueMatch[] = [],
+  heard: VenueMatch[] = [],
 ): Promise<boolean | undefined> {
   const current = undisturbed();
   if (!current() || m31BoardSession() || !runtime().publishables) return;
   const eventKey = currentEventKey();
-  if (requiredKey && requiredKey !== eventKey) {
+  const others = tournamentsUnderWay().filter(key => key !== eventKey);
+  if (requiredKey && ![eventKey, ...others].includes(requiredKey)) {
     throw new Error('Open this tournament on the setup device to publish its fixtures. Saved scores are kept.');
   }
   let published = false;
-  const offers = [...publishablesOf(eventKey), ...offersOfFinals(eventKey)];
+  const offers = [...publishablesOf(eventKey), ...offersOfFinals(eventKey), ...offersOfTournaments(others)];
   const steps = offers.map(offer => async () => {
-    const sent = await publish(offer, current, awaited).catch(error => {
+    const sent = await publish(offer, current, heard).catch(error => {
       if (factsOf(error).code !== 'stage_locked') throw error;
     });
     published ||= sent === true;
@@ -195,17 +208,20 @@ async function tellEvents(current: Guard): Promise<void> {
 export async function syncVenue(): Promise<void> {
   const current = undisturbed();
   if (!apiReady() || !deviceOnline() || !current()) return;
-  // The results were pulled just before: a final that is new here may follow from a later one.
-  const awaited = awaitedFinals();
+  // The results were pulled just before: a match that is new here may follow from a later one.
+  const heard = venueRemote().matches;
   await pullVenueState();
   if (m31BoardSession()) return;
   if (current()) await ensureCurrentDeviceAssignment();
   if (current() && !currentEventKey()?.startsWith('tournament:')) await ensureDefaultBoards();
   const publish = async () => {
-    if ((await publishVenueMatches(undefined, awaited)) && current()) await pullVenueState();
+    if ((await publishVenueMatches(undefined, heard)) && current()) await pullVenueState();
   };
+  // What can be played next follows from what the league has.
+  const meet = async () => runtime().meetTournaments?.(venueRemote().tournaments ?? []);
   await inTurn(
     current,
+    meet,
     publish,
     () => shareStages(current),
     () => tellEvents(current),

@@ -104,6 +104,7 @@ function storeVenue(answer: Partial<VenueCopy>): void {
     boards: listOf(answer.boards),
     assignments: listOf(answer.assignments),
     devices: listOf(answer.devices),
+    tournaments: listOf(answer.tournaments),
     matches: retainCancelledMatches(answered),
   };
   const told = new Map<Id, VenueMatch>(answered.map(match => [match.id, match]));

@@ -193,7 +193,8 @@ const isHostGone = ({ event, hostConnected, permissions }: LiveAnswer) =>
 
 export function vq65PlayList(answer: LiveAnswer, deviceId: Id | undefined): MarkupPart {
   const open = inTheirOrder(answer);
-  if (!open.length && answer.event.status !== 'open') return null;
+  // A host has other cards, which say what comes next.
+  if (!open.length && (answer.event.status !== 'open' || answer.permissions?.canManage)) return null;
   const next = heldBy(answer, deviceId) ?? open.find(match => isPlayable(answer, match));
   const rows = next ? [next, ...open.filter(match => match !== next)] : open;
   // What is listed may be played without the host; what follows may not.
@@ -241,6 +242,20 @@ export function hostTasks(answer: LiveAnswer): MarkupPart {
       html`<button type="button" class="primary" id="live-reveal">${say('REVEAL NEXT PLACE')}</button>`,
     elsewhereLines(m22Remote(), keyOf(answer), !lost && !reviews.length && !isDrawing(answer.event)),
   ];
+}
+
+/** Looking takes nothing over. Who goes on with it says so. */
+export const leadButton = (main = false): Markup =>
+  html`<button type="button" class="${main && 'primary'}" id="live-lead">${say('LEAD IT ON HERE')}</button>`;
+
+/** Whether its next match can only come from a device that has the tournament. */
+export const awaitsNextMatches = (answer: LiveAnswer): boolean =>
+  answer.event.status === 'open' && !isDrawing(answer.event) && !inTheirOrder(answer).length;
+
+export function leadTask(): Markup {
+  const title = say('This tournament is not on this device yet.');
+  const note = say('Its next matches come from a device of the host that has it. The others keep theirs.');
+  return nextStep({ title, letters: title.length, note, action: leadButton(true) });
 }
 
 export const cancelButton = ({ event }: LiveAnswer): MarkupPart =>

@@ -17,12 +17,14 @@ import {
   joinAccessOf,
   readEvent,
   resultsByHand,
+  rowsElsewhere,
   showsHostView,
   viewFromAfar,
   vq65HostedEvents,
   vq65HostView,
 } from './hosting/hosting';
-import { startPublisher, vq65Publish } from './hosting/publishing';
+import { startPublisher } from './hosting/meeting';
+import { vq65Publish } from './hosting/publishing';
 import {
   enterJoinedEvent,
   lookUpEvent,
@@ -55,6 +57,7 @@ Object.assign(livePlaces, {
   hosted: () => void telling(vq65HostedEvents, messageOf),
   mine: () => void vq65MyEvents(),
   resumeJoined: resumeAsViewer,
+  elsewhere: rowsElsewhere,
   sharedPanel: tournamentPanel,
   hostedBlock,
   hostTask,

@@ -3,8 +3,6 @@ import { vq65Text } from '../../page/bilingual';
 
 const CHINESE = {
   'Choose a standalone tournament.': '请选择独立锦标赛。',
-  'Another host updated this event. Local changes are kept; do not overwrite the newer event.':
-    '另一主办设备已更新赛事。本地修改已保留，请勿覆盖新版本。',
   'JOIN EVENT': '加入活动',
   'Join as a scoring device. View the live draw, bracket and stats. No account required.':
     '无需账号，加入计分并查看现场抽签、对阵和统计。',
@@ -54,6 +52,10 @@ const CHINESE = {
     '主办人未连接。主办设备恢复连接后会出现新比赛。',
   'The host has cancelled this tournament. Saved scores stay on their devices.':
     '主办人已取消此锦标赛。已保存的分数仍保留在各设备上。',
+  'This tournament is not on this device yet.': '此锦标赛尚未在本设备上。',
+  'Its next matches come from a device of the host that has it. The others keep theirs.':
+    '后续比赛由拥有该赛事的主办设备发布；其他设备上的赛事保持不变。',
+  'LEAD IT ON HERE': '在此继续主持',
   'Refresh the tournament and try again.': '请刷新锦标赛后重试。',
   'Event access has ended.': '活动访问权限已结束。',
   'Use a tournament event QR or code.': '请使用锦标赛二维码或代码。',

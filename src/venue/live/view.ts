@@ -8,6 +8,8 @@ import { onSetAside } from '../../core/memory';
 import { inCurrentLanguage, neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import type { Id } from '../../data/records';
+import { change } from '../../data/save';
+import { leavePlay } from '../../domain/open-play';
 import { hostEntry, vq65SaveHost } from '../../domain/tournaments/host-map';
 import { v35TournamentById } from '../../domain/tournaments/records';
 import type { EventAnswer } from '../../domain/tournaments/view/view';
@@ -20,7 +22,18 @@ import { redrawInPlace } from '../panels/in-place';
 import { expectNoKeptScore, m22OpenRemoteMatch } from '../play/opening';
 import { vqOpenResultReview } from '../results/review';
 import type { LiveAnswer } from './answers';
-import { cancelButton, hostTasks, isDrawing, liveHead, vq65PlayList, vq65Summary } from './cards';
+import {
+  awaitsNextMatches,
+  cancelButton,
+  hostTasks,
+  isDrawing,
+  leadButton,
+  leadTask,
+  liveHead,
+  vq65PlayList,
+  vq65Summary,
+} from './cards';
+import { leadOn } from './hosting/taking-up';
 import { say } from './texts';
 import { watch } from './watching';
 
@@ -62,9 +75,11 @@ function tell({ root }: LiveView, status: string, kind: 'note' | 'notice warning
   fill(root, 'status', status);
 }
 
-function showHostControls({ root }: LiveView, answer: LiveAnswer | null): void {
-  fill(root, 'tasks', answer && hostTasks(answer));
-  fill(root, 'ending', answer && cancelButton(answer));
+function showHostControls({ root, hostId }: LiveView, answer: LiveAnswer | null): void {
+  const isElsewhere = answer?.event.status === 'open' && !v35TournamentById(hostId);
+  const leadsNext = isElsewhere && awaitsNextMatches(answer);
+  fill(root, 'tasks', answer && [hostTasks(answer), leadsNext && leadTask()]);
+  fill(root, 'ending', answer && [isElsewhere && !leadsNext && leadButton(), cancelButton(answer)]);
 }
 
 const REST = 180;
@@ -147,11 +162,20 @@ async function reveal(shown: Shown, hostId: Id): Promise<void> {
   const answer = await post(shown, 'reveal');
   vq65SaveHost(v35TournamentById(hostId), answer, hostEntry(hostId)?.revision === shown.revision);
   ops.m22RefreshRemoteView();
-  if (!isDrawing(answer.event)) await client().publishTournamentMatches(`tournament:${hostId}`);
+  if (!isDrawing(answer.event) && v35TournamentById(hostId))
+    await client().publishTournamentMatches(`tournament:${hostId}`);
 }
 
 async function cancel(shown: Shown, hostId: Id): Promise<void> {
-  vq65SaveHost(v35TournamentById(hostId), await post(shown, 'cancel'), true);
+  const answer = await post(shown, 'cancel');
+  vq65SaveHost(v35TournamentById(hostId), answer, hostEntry(hostId)?.revision === shown.revision);
+}
+
+async function leadHere(view: LiveView): Promise<void> {
+  const { id: tournamentId } = await leadOn(view.answer!.event.eventId);
+  close(view);
+  change(() => leavePlay({ page: 'tournament-detail', tournamentId }));
+  await client().syncNow();
 }
 
 /** A failure is told last, or the refresh would take it away before anybody has read it. */
@@ -171,6 +195,7 @@ onClick('data-live-review', submissionId => {
   void vqOpenResultReview(submissionId);
 });
 onAction('#live-reveal', () => current && hostStep(current, reveal));
+onAction('#live-lead', () => current && leadHere(current));
 onAction('#live-cancel', () => {
   const question = say('Cancel this tournament? Active matches will stop. Saved scores remain available for recovery.');
   return current && askToConfirm(question) && hostStep(current, cancel);

@@ -10,7 +10,7 @@ import {
   rcTournamentSlotText,
   type Side,
 } from '../../../domain/tournaments/match-states';
-import type { EventStage } from '../../../domain/tournaments/records';
+import { type EventStage, isBegunElsewhere } from '../../../domain/tournaments/records';
 import { v50TournamentGameLabel } from '../../../domain/tournaments/stage-types';
 import { fitsScreen, playerName, seat, VERSUS } from '../parts';
 
@@ -37,7 +37,7 @@ export function matchAction(
   main: boolean,
 ): MarkupPart {
   const ids = [tournament.id, stage.id, match.id].join('|');
-  if (key === 'called-off')
+  if (key === 'called-off' || isBegunElsewhere(match))
     return html`<button type="button" class="${main && 'primary'}" data-offer-again="${ids}">${OFFER_AGAIN}</button>`;
   const label = ACTIONS[key];
   if (!label || (label === REVIEW && !match.engine)) return null;

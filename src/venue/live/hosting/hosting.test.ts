@@ -13,9 +13,10 @@ import type { LiveAnswer } from '../answers';
 import { vq65Summary } from '../cards';
 import { vq65LiveView } from '../view';
 import '..';
-import { forgetHostRevisions, hostEntry, vq65SaveHost } from '../../../domain/tournaments/host-map';
+import { hostEntry, vq65SaveHost } from '../../../domain/tournaments/host-map';
 import { hostedGate } from './hosting';
-import { startPublisher, vq65Publish, vq65Snapshot } from './publishing';
+import { startPublisher } from './meeting';
+import { vq65Publish, vq65Snapshot } from './publishing';
 
 vi.mock('../../../page/toast', () => ({ toast: vi.fn() }));
 vi.mock('../view', () => ({ vq65LiveView: vi.fn() }));
@@ -87,38 +88,38 @@ test('the publisher sends one hosted tournament a tick, and again only after a r
   startPublisher();
   await page.pass(30);
   expect(sent).toEqual([]);
-  for (const hosted of [cup, other]) vq65SaveHost(hosted, answerAt(1), true);
-  await page.pass(10);
-  expect(sent).toHaveLength(1);
+  for (const hosted of [cup, other]) await vq65Publish(hosted);
+  await page.pass(30);
+  expect(sent).toHaveLength(2);
   Object.assign(matchesOf(cup)[0]!, { status: 'in-progress', engine: { visits: [{}] } });
   await page.pass(30);
-  decide(cup, matchesOf(cup)[1]!);
+  for (const hosted of [cup, other]) decide(hosted, matchesOf(hosted)[1]!);
   page.show(false);
   await page.pass(30);
   expect(sent).toHaveLength(2);
   page.show(true);
+  await page.pass(10);
+  expect(sent).toHaveLength(3);
   await page.pass(30);
-  expect(sent.map(({ tournament }) => tournament.id)).toEqual([cup.id, 'other', cup.id]);
+  expect(sent.slice(2).map(({ tournament }) => tournament.id)).toEqual([cup.id, 'other']);
 });
 
-test('a service that was put back to an older copy gets the tournament anew', async () => {
-  vq65SaveHost(cup, answerAt(1), true);
+test('one that is refused keeps no other back, and is tried again after half a minute', async () => {
+  const other = { ...clone(cup), id: 'other' };
+  state.tournaments!.push(other);
+  for (const hosted of [cup, other]) {
+    await vq65Publish(hosted);
+    decide(hosted, matchesOf(hosted)[0]!);
+  }
+  refusal = failure('', 'invalid_request', 400);
   startPublisher();
   await page.pass(20);
-  expect(sent).toHaveLength(1);
-  forgetHostRevisions();
-  await page.pass(30);
-  expect(sent.map(({ expectedRevision }) => expectedRevision)).toEqual([1, 0]);
-});
-
-test('a conflict is told, and tried again after half a minute', async () => {
-  vq65SaveHost(cup, answerAt(1), true);
-  refusal = failure('', 'stale_revision', 409);
-  startPublisher();
-  await page.pass(39);
-  expect(vi.mocked(toast).mock.calls).toEqual([[expect.stringMatching(/^Another host updated this event/), 'bust']]);
-  await page.pass(1);
-  expect(sent).toHaveLength(2);
+  expect(sent.slice(2).map(({ tournament }) => tournament.id)).toEqual([cup.id, 'other']);
+  await page.pass(10);
+  expect(sent).toHaveLength(4);
+  await page.pass(10);
+  expect(sent).toHaveLength(5);
+  expect(toast).not.toHaveBeenCalled();
 });
 
 test('a tournament that another device of the host has cancelled is cancelled here', () => {

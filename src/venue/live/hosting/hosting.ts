@@ -1,4 +1,5 @@
 /** The host's ways to a live tournament: its view, its join code, and the list of them all. */
+import { onClick } from '../../../core/controls';
 import { $ } from '../../../core/dom';
 import { messageOf } from '../../../core/errors';
 import { html, type Markup, type MarkupPart, personName } from '../../../core/markup';
@@ -23,8 +24,9 @@ import { m22Remote, matchesOfEvent, type VenueView } from '../../record';
 import { appLink } from '../../registration/links';
 import type { EventList, LiveAnswer } from '../answers';
 import { showEventList } from '../event-list';
-import { say } from '../texts';
+import { say, vq65Status } from '../texts';
 import { vq65LiveView } from '../view';
+import { tournamentsElsewhere } from './meeting';
 import { vq65Publish } from './publishing';
 import { takeUpTournaments } from './taking-up';
 
@@ -43,7 +45,7 @@ async function eventIdOf(id: Id): Promise<Id> {
   return event.eventId;
 }
 
-/** Its matches are published only while its own page is shown, so the host's view lies over that page. */
+/** Whoever closes the host's view finds what comes next under it. */
 function showPageOf(tournamentId: Id | undefined): void {
   const { ui } = state;
   if (!v35TournamentById(tournamentId) || (ui.page === 'tournament-detail' && ui.tournamentId === tournamentId)) return;
@@ -82,11 +84,25 @@ async function vq65JoinCode(id: Id): Promise<void> {
   drawQr($('#live-qr')!, link, { width: 280 }, () => toast(say('Use the code shown above.'), 'bust'));
 }
 
+const viewHosted = (eventId: Id, localId?: Id) => vq65LiveView(() => readEvent(eventId), localId);
+
+/** On a device that has replaced another one, the first of them is what comes next. */
+export const rowsElsewhere = (leads: boolean): Markup[] =>
+  tournamentsElsewhere().map(({ eventId, localId, name, status }, place) =>
+    buttonRow({
+      kind: leads && !place ? 'primary' : '',
+      title: personName(name),
+      note: vq65Status(status),
+      marks: html`data-live-elsewhere="${eventId}|${localId}"`,
+    }),
+  );
+onClick('data-live-elsewhere', ids => viewHosted(...(ids.split('|') as [Id, Id])));
+
 export async function vq65HostedEvents(): Promise<void> {
   const list = await client().tournamentRequest<EventList>();
   showEventList(say('Hosted tournaments'), say('No hosted tournaments.'), list, ({ eventId, localId }) => {
     showPageOf(localId);
-    vq65LiveView(() => readEvent(eventId), localId);
+    viewHosted(eventId, localId);
   });
 }
 
@@ -94,7 +110,7 @@ export async function vq65HostedEvents(): Promise<void> {
 export async function viewFromAfar(tournamentId: Id): Promise<void> {
   const { events = [] } = await client().tournamentRequest<EventList>();
   const event = events.find(({ localId }) => localId === tournamentId);
-  if (event) vq65LiveView(() => readEvent(event.eventId), tournamentId);
+  if (event) viewHosted(event.eventId, tournamentId);
 }
 
 export const hostedBlock = ({ id }: TournamentRecord): Markup => html`

@@ -1,16 +1,14 @@
-/** The host's device runs a tournament, and sends it to the service whenever a result or its structure changes. */
-import { clock } from '../../../core/clock';
+/** What a host's device tells the league of a tournament. */
 import { clone, listOf } from '../../../core/json';
-import { state } from '../../../data/document';
 import type { Id, MatchRecord, TournamentRecord } from '../../../data/records';
-import { hostEntry, vq65SaveHost } from '../../../domain/tournaments/host-map';
-import { stagesOf } from '../../../domain/tournaments/records';
+import { hostEntry, type Said, vq65SaveHost } from '../../../domain/tournaments/host-map';
 import { v50EventChampion } from '../../../domain/tournaments/stages';
+import type { RosterEntry } from '../../../domain/tournaments/view/statistics';
 import type { EventAnswer } from '../../../domain/tournaments/view/view';
 import { TournamentView } from '../../../domain/tournaments/view/view';
-import { toast } from '../../../page/toast';
-import { pageHidden } from '../../../sync/memory';
-import { client, codeOf, sync } from '../../client';
+import { wordsOf } from '../../../domain/tournaments/view/words';
+import { hashObject } from '../../../sync/queue/views';
+import { client } from '../../client';
 import { say } from '../texts';
 
 function keepOnlyVisits(match: MatchRecord): void {
@@ -28,6 +26,13 @@ export function vq65Snapshot(tournament: TournamentRecord): TournamentRecord {
   return Object.assign(copy, { championId: v50EventChampion(tournament) });
 }
 
+/** Two copies that say the same are one, whatever else their devices have added. */
+export const saidBy = (tournament: TournamentRecord, roster: RosterEntry[]): Said => ({
+  name: tournament.name,
+  date: tournament.date,
+  all: hashObject(wordsOf(tournament, roster)),
+});
+
 export async function vq65Publish(
   tournament: TournamentRecord | null | undefined,
   restored?: { expectedRevision: number; eventId: Id; revealed: number },
@@ -37,8 +42,10 @@ export async function vq65Publish(
   const roster = entry?.roster ?? (await client().prepareTournamentPlayers(tournament.playerIds ?? []));
   const expected = entry?.revision !== undefined && { expectedRevision: entry.revision };
   const body = { tournament: vq65Snapshot(tournament), roster, ...expected, ...restored };
+  // Taken now: a result that comes while the request is away has not been sent.
+  const told = { roster, said: saidBy(tournament, roster) };
   const answer = await client().tournamentRequest<EventAnswer>('', 'POST', body);
-  vq65SaveHost(tournament, answer, true);
+  vq65SaveHost(tournament, answer, true, told);
   return answer;
 }
 
@@ -50,59 +57,4 @@ export async function restoreTournament(tournament: TournamentRecord): Promise<v
   const { eventId, revealed } = hostEntry(tournament.id) ?? {};
   if (eventId)
     await vq65Publish({ ...tournament, status: 'active' }, { expectedRevision: 0, eventId, revealed: revealed! });
-}
-
-/** Darts of an unfinished match leave it as it is. */
-const signatureOf = (tournament: TournamentRecord): string =>
-  JSON.stringify([
-    tournament.name,
-    tournament.status,
-    stagesOf(tournament).map(stage => [
-      stage.id,
-      stage.status,
-      TournamentView.matches(stage).map(({ id, a, b, status, winnerId, completedAt }) => [
-        id,
-        a,
-        b,
-        status === 'completed' ? winnerId : null,
-        completedAt,
-      ]),
-    ]),
-  ]);
-
-const [TICK, BACK_OFF] = [10_000, 30_000];
-
-export function startPublisher(): void {
-  const published = new Map<Id, string>();
-  let [busy, notBefore] = [false, 0];
-
-  const hasNews = (tournament: TournamentRecord) => {
-    const entry = tournament.leagueId ? undefined : hostEntry(tournament.id);
-    return entry && (entry.revision === 0 || signatureOf(tournament) !== published.get(tournament.id));
-  };
-
-  async function publishOne(): Promise<void> {
-    if (busy || pageHidden() || clock.steady() < notBefore) return;
-    const tournament = state.tournaments?.find(hasNews);
-    if (!tournament || !sync()?.networkOnline?.()) return;
-    // Taken now: a result that comes while the request is away has not been sent.
-    const signature = signatureOf(tournament);
-    busy = true;
-    try {
-      await vq65Publish(tournament);
-      published.set(tournament.id, signature);
-    } catch (error) {
-      notBefore = clock.steady() + BACK_OFF;
-      if (codeOf(error) === 'stale_revision') {
-        toast(
-          say('Another host updated this event. Local changes are kept; do not overwrite the newer event.'),
-          'bust',
-        );
-      }
-    } finally {
-      busy = false;
-    }
-  }
-
-  setInterval(publishOne, TICK);
 }

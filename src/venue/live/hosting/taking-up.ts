@@ -1,48 +1,125 @@
-/** An imported backup has a live tournament as it was long ago. Its host leads it on from where the service has it. */
+/**
+ * A tournament belongs to its league, and a host's device takes it as the league has it. What was entered here and has
+ * never arrived is put on top, and goes up from there.
+ */
 import { renamed } from '../../../core/json';
-import { state } from '../../../data/document';
-import type { MatchRecord, TournamentRecord } from '../../../data/records';
-import { change } from '../../../data/save';
-import { unstartMatch } from '../../../domain/match/taking-back/restart';
+import { ops } from '../../../core/operations';
+import { nameOf, state } from '../../../data/document';
+import type { Id, MatchRecord, TournamentRecord } from '../../../data/records';
+import { save } from '../../../data/save';
+import { firstId } from '../../../domain/tournaments/event-matches';
 import { hostEntry, vq65SaveHost } from '../../../domain/tournaments/host-map';
-import { v35TournamentById } from '../../../domain/tournaments/records';
+import { v50EventStageMatches } from '../../../domain/tournaments/matches';
+import { stagesOf, v35TournamentById } from '../../../domain/tournaments/records';
+import type { RosterEntry } from '../../../domain/tournaments/view/statistics';
 import type { EventAnswer } from '../../../domain/tournaments/view/view';
 import { TournamentView } from '../../../domain/tournaments/view/view';
+import { toast } from '../../../page/toast';
 import { client } from '../../client';
 import { m22CanonicalPlayerToLocal } from '../../local-records';
 import type { EventList } from '../answers';
+import { saidBy, vq65Publish } from './publishing';
 
 interface HostedRecord extends EventAnswer {
   tournament: TournamentRecord;
 }
 
-/** The service keeps no darts. Those of the backup hold for what it has in the same state; the rest come with the results. */
+const isSamePair = (one: MatchRecord, other: MatchRecord) => one.a === other.a && one.b === other.b;
+const isRunning = ({ engine, winnerId }: MatchRecord) => Boolean(engine) && !winnerId;
+const isPlayed = ({ engine, completedAt }: MatchRecord) => Boolean(engine || completedAt);
+
+/** The service keeps no darts. Those held here are of what it has in the same state; the rest come with the results. */
 function takeDarts(match: MatchRecord, own: MatchRecord | undefined): void {
-  const isSame = own?.status === match.status && own.completedAt === match.completedAt;
+  const isSame =
+    own?.id === match.id &&
+    isSamePair(own, match) &&
+    own.status === match.status &&
+    own.completedAt === match.completedAt;
   if (isSame && own.engine) Object.assign(match, own);
-  else if (match.status === 'in-progress') unstartMatch(match);
   else if (match.vqOfficialResultId) match.vqOfficialResultRevision = 0;
 }
 
-function takeUp(own: TournamentRecord, hosted: HostedRecord): void {
-  const ids = hosted.event.roster.map(
-    ({ id, organizationPlayerId }) => [id, m22CanonicalPlayerToLocal(organizationPlayerId!) ?? id] as const,
-  );
-  const { event, tournament } = renamed(hosted, new Map(ids));
-  const before = new Map(TournamentView.rows(own).map(({ match }) => [match.id, match]));
-  for (const { match } of TournamentView.rows(tournament)) takeDarts(match, before.get(match.id));
-  change(() =>
-    state.tournaments!.splice(state.tournaments!.indexOf(own), 1, { ...tournament, logoData: own.logoData }),
-  );
-  vq65SaveHost(tournament, { event }, true);
+/** Answers the matches that have come to something else in the league. */
+function putOnTop(own: Map<Id, MatchRecord>, hasNews: boolean, tournament: TournamentRecord): MatchRecord[] {
+  const overruled: MatchRecord[] = [];
+  for (const stage of stagesOf(tournament)) {
+    for (const match of v50EventStageMatches(stage)) {
+      const here = own.get(firstId(match.id));
+      const isLater = Boolean(here) && here!.id.length > match.id.length;
+      if (!here || !(isRunning(here) || (hasNews && (isLater || isPlayed(here))))) continue;
+      const isOfferedAnew = here.id.length < match.id.length;
+      if (!match.winnerId && isSamePair(match, here) && (here.winnerId || !isOfferedAnew)) {
+        Object.assign(match, here, { id: isOfferedAnew ? match.id : here.id });
+        if (here.winnerId) ops.rcResolveTournamentProgress(tournament, stage);
+      } else if (isPlayed(here) && match.winnerId !== here.winnerId && !here.vqOfficialResultId) overruled.push(here);
+    }
+  }
+  return overruled;
 }
 
+/** Makes the league's record the one to go on with here. */
+function takeOver(own: TournamentRecord, tournament: TournamentRecord): MatchRecord[] {
+  const { said, roster = [] } = hostEntry(own.id) ?? {};
+  const { status } = tournament;
+  const before = new Map(TournamentView.rows(own).map(({ match }) => [firstId(match.id), match]));
+  for (const { match } of TournamentView.rows(tournament)) takeDarts(match, before.get(firstId(match.id)));
+  tournament.logoData = own.logoData;
+  tournament.completedAt ??= own.completedAt;
+  if (said && own.name !== said.name) tournament.name = own.name;
+  if (said && own.date !== said.date) tournament.date = own.date;
+  const overruled = putOnTop(before, said?.all !== saidBy(own, roster).all, tournament);
+  if (status === 'cancelled') tournament.status = status;
+  else if (ops.v47TournamentComplete(tournament)) tournament.status = 'completed';
+  return overruled;
+}
+
+function tellOverruled(overruled: MatchRecord[]): void {
+  const pairs = overruled.map(({ a, b }) => `${nameOf(a)} vs ${nameOf(b)}`);
+  if (pairs.length) toast(`${pairs.join(', ')}: what another device of the host has entered counts.`, 'warn');
+}
+
+/** Every device has its own ids for the players. */
+function inOwnIds({ event, tournament }: HostedRecord) {
+  const ownId = ({ id, organizationPlayerId }: RosterEntry) => m22CanonicalPlayerToLocal(organizationPlayerId!) ?? id;
+  const { championId: _counted, ...record } = tournament;
+  return {
+    roster: event.roster.map(entry => ({ ...entry, id: ownId(entry) })),
+    tournament: renamed<TournamentRecord>(record, new Map(event.roster.map(entry => [entry.id, ownId(entry)]))),
+  };
+}
+
+/** Answers the tournament as it is on this device then. */
+export async function takeUp(eventId: Id): Promise<TournamentRecord> {
+  const answer = await client().tournamentRequest<HostedRecord>(`${eventId}/record`);
+  const { roster, tournament } = inOwnIds(answer);
+  const said = saidBy(tournament, roster);
+  const own = v35TournamentById(tournament.id);
+  if (own && saidBy(own, roster).all === said.all) {
+    vq65SaveHost(own, answer, true, { roster, said });
+    return own;
+  }
+  const overruled = own ? takeOver(own, tournament) : [];
+  state.tournaments ??= [];
+  if (own) state.tournaments.splice(state.tournaments.indexOf(own), 1, tournament);
+  else state.tournaments.push(tournament);
+  save();
+  vq65SaveHost(tournament, answer, true, { roster, said });
+  tellOverruled(overruled);
+  ops.m22RefreshRemoteView();
+  return tournament;
+}
+
+/** On a device that had nothing of it. Its followers hear that a host is there. */
+export async function leadOn(eventId: Id): Promise<TournamentRecord> {
+  const tournament = await takeUp(eventId);
+  await vq65Publish(tournament);
+  return tournament;
+}
+
+/** Those of an imported backup, also when they are long over. */
 export async function takeUpTournaments(): Promise<void> {
   const { events = [] } = await client().tournamentRequest<EventList>();
   for (const { eventId, localId } of events) {
-    if (!v35TournamentById(localId) || hostEntry(localId!)) continue;
-    const hosted = await client().tournamentRequest<HostedRecord>(`${eventId}/record`);
-    const own = v35TournamentById(localId);
-    if (own) takeUp(own, hosted);
+    if (v35TournamentById(localId) && !hostEntry(localId!)) await takeUp(eventId);
   }
 }

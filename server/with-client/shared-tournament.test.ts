@@ -1,0 +1,185 @@
+/** A live tournament belongs to its league: any tablet of the host may go on with it. */
+import { expect, it, vi } from 'vitest';
+import '../../src/competition/tournament';
+import { tournamentPage } from '../../src/competition/tournament/detail';
+import '../../src/competition/tournament-play';
+import { ops } from '../../src/core/operations';
+import { nameOf, state } from '../../src/data/document';
+import type { TournamentRecord } from '../../src/data/records';
+import { change } from '../../src/data/save';
+import { offerAgain } from '../../src/domain/tournaments/event-matches';
+import { rcParseAndValidateImportText } from '../../src/intake/import/import';
+import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
+import { toast } from '../../src/page/toast';
+import { signIn } from '../../src/sync/backend/sign-in';
+import { decide, matchesOf, stageOf } from '../../src/testing/tournaments';
+import '../../src/venue/live';
+import { leadOn } from '../../src/venue/live/hosting/taking-up';
+import { DAY } from '../store/times';
+import { type Answer, wait } from '../testing/client';
+import { PASSWORD } from './device';
+import { beginTournament, hostTournament } from './play';
+import { aVenue, playTournament, type Venue, VenueDevice } from './venue';
+
+vi.mock('../../src/page/dialog');
+vi.mock('../../src/page/toast');
+
+const cup = (name = 'Cup'): TournamentRecord => state.tournaments!.find(one => one.name === name)!;
+const champion = (name?: string) => nameOf(ops.v35TournamentChampion(cup(name)));
+const showHome = () => change(() => Object.assign(state.ui, { page: 'home', tournamentId: null }));
+
+/** What everybody is shown. */
+async function told({ account }: Venue, name = 'Cup'): Promise<Answer> {
+  const { events } = await account.ok('GET tournaments');
+  const { event } = await account.ok(`GET tournaments/${events.find((one: Answer) => one.name === name).eventId}`);
+  const { displayName } = event.roster.find(({ id }: Answer) => id === event.championId) ?? {};
+  return { eventId: event.eventId, revision: event.revision, status: event.status, champion: displayName };
+}
+
+const refused = async (venue: Venue, work: () => Promise<unknown>): Promise<string[]> => {
+  const before = venue.world.network;
+  const names: string[] = [];
+  venue.world.network = async (deliver, name) => {
+    const answer = await before(deliver, name);
+    if (answer.status >= 400) names.push(`${name} ${answer.status}`);
+    return answer;
+  };
+  await work();
+  venue.world.network = before;
+  return names;
+};
+
+/** Another tablet of the host. */
+async function aTablet({ account }: Venue, backup?: string): Promise<VenueDevice> {
+  const tablet = new VenueDevice().start();
+  if (backup) rcInstallValidatedCandidate(rcParseAndValidateImportText(backup));
+  await signIn(account.email, PASSWORD);
+  return tablet.catchUp();
+}
+
+it('a tablet that dies after the first semi-final is replaced, and hears of the champion when it comes back', async () => {
+  const venue = await aVenue('wxyz');
+  const { host } = venue;
+  host.start();
+  await hostTournament('wxyz');
+  showHome();
+  await host.catchUp();
+  const board = await venue.addBoard();
+  await playTournament(venue, board, 1);
+
+  const second = await aTablet(venue);
+  expect(state.tournaments ?? []).toEqual([]);
+  await leadOn((await told(venue)).eventId);
+  await second.catchUp();
+  expect([ops.v35TournamentChampion(cup()), matchesOf(cup()).map(match => match.status)]).toEqual([
+    null,
+    ['completed', 'not-started', 'not-started'],
+  ]);
+  await playTournament({ ...venue, host: second }, board, 2);
+  const won = champion();
+  expect(await told(venue)).toMatchObject({ status: 'completed', champion: won });
+
+  await host.catchUp();
+  await host.catchUp();
+  expect([cup().status, champion()]).toEqual(['completed', won]);
+  expect(await told(venue)).toMatchObject({ status: 'completed', champion: won });
+});
+
+it('what another tablet has by a backup keeps no tournament of this one back', async () => {
+  const venue = await aVenue('wxyz');
+  const { host } = venue;
+  host.start();
+  await hostTournament('wxyz');
+  await host.catchUp();
+  const backup = JSON.stringify(state);
+  const { revision } = await told(venue);
+  const second = await aTablet(venue, backup);
+  await second.catchUp();
+  expect(await told(venue)).toMatchObject({ revision });
+
+  host.start();
+  await hostTournament('wxyz', beginTournament('wxyz', { name: 'New' }));
+  showHome();
+  expect(await refused(venue, () => host.catchUp())).toEqual([]);
+  const board = await venue.addBoard();
+  await playTournament(venue, board, 6);
+  expect([cup().status, cup('New').status]).toEqual(['completed', 'completed']);
+  expect(await told(venue)).toMatchObject({ champion: champion() });
+  expect(await told(venue, 'New')).toMatchObject({ champion: champion('New') });
+});
+
+it('one that ended long ago is told no more, and comes back to no device after an update', async () => {
+  const venue = await aVenue('wxyz');
+  const { host, account, world } = venue;
+  host.start();
+  await hostTournament('wxyz');
+  await host.catchUp();
+  await playTournament(venue, await venue.addBoard(), 3);
+  await host.catchUp();
+  expect(await told(venue)).toMatchObject({ status: 'completed' });
+  wait(30 * DAY);
+  host.start();
+  await signIn(account.email, PASSWORD);
+  world.requests.length = 0;
+  await host.catchUp();
+  expect(world.requests.filter(name => name.includes('tournaments'))).toEqual([]);
+  expect((await account.ok('GET venue-state')).matches).toEqual([]);
+});
+
+it('a match begun on a tablet alone is not lost when another one leads on meanwhile', async () => {
+  const venue = await aVenue('wxyz');
+  const { host } = venue;
+  host.start();
+  const made = beginTournament('wxyz');
+  const [match] = matchesOf(made);
+  ops.rcOpenTournamentMatch(made.id, stageOf(made, match!).id, match!.id);
+  await hostTournament('wxyz', made);
+  await host.catchUp();
+  const board = await venue.addBoard();
+
+  const second = await aTablet(venue);
+  await leadOn((await told(venue)).eventId);
+  await second.catchUp();
+  expect(String(tournamentPage(cup())).match(/data-offer-again/g)).toHaveLength(1);
+  await playTournament({ ...venue, host: second }, board, 1);
+  const again = matchesOf(cup())[0]!;
+  change(() => offerAgain(again, cup(), stageOf(cup(), again)));
+  await second.catchUp();
+
+  host.start();
+  const own = matchesOf(cup())[0]!;
+  change(() => decide(cup(), own, own.playerIds[1]));
+  await host.catchUp();
+  await second.catchUp();
+  const first = () => nameOf(matchesOf(cup())[0]!.winnerId);
+  expect(first()).toBe('x');
+  await playTournament({ ...venue, host: second }, board, 1);
+  await host.catchUp();
+  expect([first(), cup().status]).toEqual(['x', 'completed']);
+  expect(await told(venue)).toMatchObject({ status: 'completed', champion: champion() });
+});
+
+it('two tablets that have decided a match differently come to one result, and the other is named', async () => {
+  const venue = await aVenue('wxyz');
+  const { host } = venue;
+  host.start();
+  await hostTournament('wxyz');
+  await host.catchUp();
+  const second = await aTablet(venue, JSON.stringify(state));
+  for (const [device, winner] of [
+    [host, 0],
+    [second, 1],
+  ] as const) {
+    device.start();
+    const match = matchesOf(cup())[0]!;
+    change(() => decide(cup(), match, match.playerIds[winner]));
+    await device.catchUp();
+  }
+  expect(nameOf(matchesOf(cup())[0]!.winnerId)).toBe('w');
+  expect(vi.mocked(toast).mock.lastCall).toEqual([
+    'w vs x: what another device of the host has entered counts.',
+    'warn',
+  ]);
+  await host.catchUp();
+  expect(nameOf(matchesOf(cup())[0]!.winnerId)).toBe('w');
+});
