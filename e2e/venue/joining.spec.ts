@@ -534,3 +534,38 @@ test('a player enrols from their own tournaments, and the host cancels in place 
   await press(host, `${MARKUP} · Cancelled`);
   await expect(dialog(host)).toContainText('The host has cancelled this tournament.');
 });
+
+test('the host’s tablet dies in the middle of a tournament, and another one leads it on', async ({ devices }) => {
+  test.slow();
+  const host = await devices.host(withPlayers('Ann', 'Bob', 'Cy', 'Dee'));
+  await createCup(host, MARKUP);
+  await press(host, 'VIEW TOURNAMENT', ...Array(4).fill('REVEAL NEXT PLACE'));
+  const play = async (page: Page) => {
+    await expectSoon(page, dialog(page), 'PLAY HERE');
+    await answer(page, 'PLAY HERE').first().click();
+    await win301(page);
+    await expectSoon(page, page.locator('.tournament-page .next-step'), '1 result needs approval');
+    await press(page, 'Review results', 'Accept result');
+    await expect(dialog(page)).toContainText('No results are awaiting approval.');
+    await answer(page, 'Close').click();
+  };
+  await play(host);
+  await host.context().setOffline(true);
+
+  const second = await devices.host(aDocument());
+  await second.locator('[data-nav="tournaments"]').click();
+  await expectSoon(second, second.locator('#main'), 'Live in your league');
+  await expectAccessible(second);
+  await press(second, 'VIEW TOURNAMENT');
+  await expectSoon(second, dialog(second), 'LEAD IT ON HERE');
+  await expectAccessible(second);
+  await press(second, 'LEAD IT ON HERE');
+  await press(second, 'PLAY MATCH');
+  await play(second);
+  await press(second, 'PLAY MATCH');
+  await play(second);
+  await expectSoon(second, second.locator('.champion-notice'), 'Ann');
+
+  await host.context().setOffline(false);
+  await expectSoon(host, host.locator('.champion-notice'), 'Ann');
+});

@@ -12,6 +12,8 @@ import { rcParseAndValidateImportText } from '../../src/intake/import/import';
 import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
 import { toast } from '../../src/page/toast';
 import { signIn } from '../../src/sync/backend/sign-in';
+import { expectBackupKeeps } from '../../src/testing/backup';
+import { aStage } from '../../src/testing/nights';
 import { decide, matchesOf, stageOf } from '../../src/testing/tournaments';
 import '../../src/venue/live';
 import { leadOn } from '../../src/venue/live/hosting/taking-up';
@@ -19,7 +21,7 @@ import { DAY } from '../store/times';
 import { type Answer, wait } from '../testing/client';
 import { PASSWORD } from './device';
 import { beginTournament, hostTournament } from './play';
-import { aVenue, playTournament, type Venue, VenueDevice } from './venue';
+import { aVenue, playTournament, shareNight, type Venue, VenueDevice } from './venue';
 
 vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
@@ -71,10 +73,13 @@ it('a tablet that dies after the first semi-final is replaced, and hears of the 
   expect(state.tournaments ?? []).toEqual([]);
   await leadOn((await told(venue)).eventId);
   await second.catchUp();
-  expect([ops.v35TournamentChampion(cup()), matchesOf(cup()).map(match => match.status)]).toEqual([
-    null,
-    ['completed', 'not-started', 'not-started'],
-  ]);
+  expect([
+    ops.v35TournamentChampion(cup()),
+    matchesOf(cup())
+      .map(match => match.status)
+      .sort(),
+  ]).toEqual([null, ['completed', 'not-started', 'not-started']]);
+  expectBackupKeeps(state);
   await playTournament({ ...venue, host: second }, board, 2);
   const won = champion();
   expect(await told(venue)).toMatchObject({ status: 'completed', champion: won });
@@ -99,10 +104,12 @@ it('what another tablet has by a backup keeps no tournament of this one back', a
 
   host.start();
   await hostTournament('wxyz', beginTournament('wxyz', { name: 'New' }));
-  showHome();
+  // The league night is on the host's screen, and all three go on.
+  await shareNight(venue, [aStage('501', 'wx')]);
   expect(await refused(venue, () => host.catchUp())).toEqual([]);
   const board = await venue.addBoard();
-  await playTournament(venue, board, 6);
+  await playTournament(venue, board, 7);
+  expect(state.ui.page).toBe('current');
   expect([cup().status, cup('New').status]).toEqual(['completed', 'completed']);
   expect(await told(venue)).toMatchObject({ champion: champion() });
   expect(await told(venue, 'New')).toMatchObject({ champion: champion('New') });

@@ -60,7 +60,8 @@ ops.m22RefreshRemoteView = () => {
   settle();
   return true;
 };
-ops.m22ScrollBusy = () => false;
+// Who asks for a longer rest waits to open a dialog, and there are none.
+ops.m22ScrollBusy = (rest = 0) => rest > 0;
 
 /** In the order of the application's own start. */
 export function start(): void {

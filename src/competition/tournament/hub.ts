@@ -5,7 +5,7 @@ import { store } from '../../core/storage';
 import { state } from '../../data/document';
 import type { TournamentRecord } from '../../data/records';
 import { vq65Text } from '../../page/bilingual';
-import { buttonRow, cardGrid, emptyPage, rowList, section } from '../../page/kit';
+import { buttonRow, cardGrid, emptyPage, section } from '../../page/kit';
 import { pageOf } from '../../page/page-head';
 import { PICTURES } from '../../page/pictures/pictures';
 import { activeCard, v47CompletedTournamentCard } from './cards';
@@ -21,7 +21,6 @@ const TEXTS = {
   hosted: ['Hosted tournaments', '主办赛事'],
   mine: ['My tournaments', '我的锦标赛'],
   resumeJoined: ['Resume joined event', '继续已加入赛事'],
-  elsewhere: ['Live in your league', '联赛中正在进行的赛事'],
   onDevice: ['On this device', '此设备上的赛事'],
   none: ['No active tournaments', '暂无进行中的锦标赛'],
   noneNote: [
@@ -78,9 +77,10 @@ export function renderTournaments(): Markup {
   return pageOf(
     html`<div class="page-title"><div><h1>${text('title')}</h1><p class="lede">${text('lede')}</p></div></div>`,
     html`
-      ${entrances(running || elsewhere.length ? '' : 'primary')}
-      ${elsewhere.length > 0 && section({ title: text('elsewhere') }, rowList(elsewhere))}
-      ${section({ title: text('onDevice'), kind }, onDevice)}
+      ${!running && elsewhere}
+      ${entrances(running || elsewhere ? '' : 'primary')}
+      ${running && elsewhere}
+      ${(active.length > 0 || !elsewhere) && section({ title: text('onDevice'), kind }, onDevice)}
       ${finished.length > 0 && section({ title: text('completed') }, cardGrid(finished.map(v47CompletedTournamentCard)))}`,
   );
 }

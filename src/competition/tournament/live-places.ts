@@ -1,5 +1,5 @@
 /** What the tournaments that are hosted live add to these pages. They fill the places when loaded. */
-import type { Markup, MarkupPart } from '../../core/markup';
+import type { MarkupPart } from '../../core/markup';
 import type { Id, TournamentRecord } from '../../data/records';
 
 export const JOINED_EVENT_KEY = 'vq.tournament-access.viewer.v1';
@@ -14,7 +14,7 @@ export const livePlaces = {
   mine: idle,
   resumeJoined: idle,
   /** The league's live tournaments that this device does not have. The first may be what comes next. */
-  elsewhere: (_leads: boolean): Markup[] => [],
+  elsewhere: (_leads: boolean): MarkupPart => null,
   /** Stands above the page of a staged event without a league. */
   hostedBlock: (_event: TournamentRecord): MarkupPart => null,
   /** Stands first on the page: what waits for the host. */

@@ -11,7 +11,7 @@ import { hostEntry } from '../../domain/tournaments/host-map';
 import { factsOf, isTransportFailure } from '../backend/failure';
 import { inTurn } from '../backend/in-turn';
 import { send } from '../backend/request';
-import { apiReady, type Guard, guard, m31BoardSession } from '../backend/session';
+import { activeOrg, apiReady, type Guard, guard, m31BoardSession } from '../backend/session';
 import { client } from '../memory';
 import type { NightConfiguration } from '../night-configuration';
 import { type Publishable, runtime } from '../runtime';
@@ -21,12 +21,18 @@ import { pullVenueState, sharedMatch } from './state';
 
 export const currentEventKey = (): string | null => runtime().currentEventKey?.() ?? null;
 
+/** A device may have been the host of another league before. */
+function hostedHere(tournamentId: Id) {
+  const entry = hostEntry(tournamentId);
+  return entry?.organizationId === activeOrg()?.id ? entry : undefined;
+}
+
 /** Casual games and tournaments of this device alone stay here: nobody would ever send their results. */
 function isForVenue({ eventType, matchConfig, localMatchId }: Publishable): boolean {
   if (eventType !== 'tournament') return eventType === 'league';
   const tournament = state.tournaments?.find(({ id }) => id === matchConfig.tournamentId);
   if (!tournament || runtime().localMatch(localMatchId)?.status === 'in-progress') return false;
-  return Boolean(tournament.leagueId || hostEntry(tournament.id));
+  return Boolean(tournament.leagueId || hostedHere(tournament.id));
 }
 
 export const publishablesOf = (eventKey: string | null): Publishable[] =>
@@ -140,7 +146,7 @@ function offersOfFinals(shownKey: string | null): Publishable[] {
 /** Whoever waits for the next match need not wait until the host looks at the tournament's page. */
 function hasBegun({ id, eventVersion, status, seedOrder = [] }: TournamentRecord): boolean {
   if (!eventVersion || status !== 'active') return false;
-  const hosted = hostEntry(id);
+  const hosted = hostedHere(id);
   if (hosted) return hosted.revealed >= seedOrder.length;
   return venueRemote().matches.some(match => match.eventKey === `tournament:${id}`);
 }

@@ -55,6 +55,7 @@ const CHINESE = {
   'This tournament is not on this device yet.': '此锦标赛尚未在本设备上。',
   'Its next matches come from a device of the host that has it. The others keep theirs.':
     '后续比赛由拥有该赛事的主办设备发布；其他设备上的赛事保持不变。',
+  'Live in your league': '联赛中正在进行',
   'LEAD IT ON HERE': '在此继续主持',
   'Refresh the tournament and try again.': '请刷新锦标赛后重试。',
   'Event access has ended.': '活动访问权限已结束。',

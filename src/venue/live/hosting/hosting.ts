@@ -14,6 +14,7 @@ import { type EventMatch, v35TournamentById } from '../../../domain/tournaments/
 import { modal } from '../../../page/dialog';
 import { buttonRow, field, fold, nextStep, rowList } from '../../../page/kit';
 import { toast } from '../../../page/toast';
+import type { HostedTournament } from '../../../sync/backend/answers';
 import { onAction, telling } from '../../actions';
 import { client } from '../../client';
 import { vqPendingApprovalMatches } from '../../events';
@@ -24,7 +25,7 @@ import { m22Remote, matchesOfEvent, type VenueView } from '../../record';
 import { appLink } from '../../registration/links';
 import type { EventList, LiveAnswer } from '../answers';
 import { showEventList } from '../event-list';
-import { say, vq65Status } from '../texts';
+import { say } from '../texts';
 import { vq65LiveView } from '../view';
 import { tournamentsElsewhere } from './meeting';
 import { vq65Publish } from './publishing';
@@ -87,15 +88,21 @@ async function vq65JoinCode(id: Id): Promise<void> {
 const viewHosted = (eventId: Id, localId?: Id) => vq65LiveView(() => readEvent(eventId), localId);
 
 /** On a device that has replaced another one, the first of them is what comes next. */
-export const rowsElsewhere = (leads: boolean): Markup[] =>
-  tournamentsElsewhere().map(({ eventId, localId, name, status }, place) =>
-    buttonRow({
-      kind: leads && !place ? 'primary' : '',
-      title: personName(name),
-      note: vq65Status(status),
-      marks: html`data-live-elsewhere="${eventId}|${localId}"`,
-    }),
-  );
+export function liveElsewhere(leads: boolean): MarkupPart {
+  const events = tournamentsElsewhere();
+  const marksOf = ({ eventId, localId }: HostedTournament) => html`data-live-elsewhere="${eventId}|${localId}"`;
+  const first = (event: HostedTournament) =>
+    nextStep({
+      title: personName(event.name),
+      letters: event.name.length,
+      note: say('Live in your league'),
+      action: html`<button type="button" class="primary" ${marksOf(event)}>${say('VIEW TOURNAMENT')}</button>`,
+    });
+  const row = (event: HostedTournament) =>
+    buttonRow({ title: personName(event.name), note: say('Live in your league'), marks: marksOf(event) });
+  const rows = events.slice(leads ? 1 : 0).map(row);
+  return events.length > 0 && [leads && first(events[0]!), rows.length > 0 && rowList(rows)];
+}
 onClick('data-live-elsewhere', ids => viewHosted(...(ids.split('|') as [Id, Id])));
 
 export async function vq65HostedEvents(): Promise<void> {

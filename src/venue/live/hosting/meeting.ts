@@ -91,7 +91,9 @@ async function tryToMeet(tournament: TournamentRecord): Promise<void> {
 
 /** The league's live tournaments that this device does not have, as after it has replaced another one. */
 export const tournamentsElsewhere = (): HostedTournament[] =>
-  heard.tournaments.filter(({ status, localId }) => status === 'open' && !v35TournamentById(localId));
+  sync()?.playerAccountHost?.()
+    ? heard.tournaments.filter(({ status, localId }) => status === 'open' && !v35TournamentById(localId))
+    : [];
 
 /** In every pass, before the matches that follow from it are offered. */
 export async function meetTournaments(tournaments: HostedTournament[]): Promise<void> {
