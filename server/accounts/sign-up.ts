@@ -22,20 +22,22 @@ export interface MailCall extends PublicCall {
 
 const MAILS = {
   signup: {
-    subject: 'Confirm your email',
-    text: 'Open this link, or paste it under "Confirm inside the app". It works once, within an hour.',
+    subject: 'Confirm your email / 确认电子邮箱',
+    text: `Open this link, or paste it under "Confirm inside the app". It works once, within an hour.
+请打开此链接，或将其粘贴到应用的“在应用内确认”中。链接一小时内有效，只能使用一次。`,
   },
   recovery: {
-    subject: 'Reset your password',
-    text: 'Copy this link and paste it into "Reset link from email" in the app, within an hour.',
+    subject: 'Reset your password / 重置密码',
+    text: `Copy this link and paste it into "Reset link from email" in the app, within an hour.
+请复制此链接，并在一小时内粘贴到应用的“邮件中的重置链接”中。`,
   },
 };
 type LinkType = keyof typeof MAILS;
 
 /** In the place of a hash: no password fits it. */
 const NO_PASSWORD = 'none';
-const PASSWORD_DISPUTED =
-  'This address was signed up with different passwords, so none of them counts. Choose one with "Forgot password".';
+const PASSWORD_DISPUTED = `This address was signed up with different passwords, so none of them counts. Choose one with "Forgot password".
+此邮箱曾以不同的密码注册，因此这些密码都无效。请用“忘记密码”设置新密码。`;
 
 /** Answers the secret of a token that lasts an hour. */
 function issue(db: Db, account: Account, kind: Token['kind']): string {
