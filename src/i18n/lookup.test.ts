@@ -47,6 +47,7 @@ it.each([
   ['Ann is currently in a match. 李娜 is currently in a match.', 'Ann 正在比赛中。李娜 正在比赛中。'],
   ['This device offline, match in progress', '此设备已离线，比赛进行中'],
   ['Just score\n\n3 players', '本机计分\n\n3 名玩家'],
+  ['Just score\n\nDouble Bull counts as a double.\n3 players', '本机计分\n\n双倍牛眼算作双倍区。\n3 名玩家'],
   ['From Peru; lives in Chile', '来自 Peru，居住地 Chile'],
   ['5th to throw', '第 5 位投镖'],
   ['Best of 5', '最多 5 局'],
@@ -163,6 +164,7 @@ describe('the rows', () => {
     expect(keys.filter((key, place) => key === keys[place - 1])).toEqual([
       'go back',
       'next',
+      'place',
       'play here',
       'play this match',
     ]);

@@ -64,7 +64,7 @@ const bySentences = (core: string) =>
     ?.join(' ')
     .replace(/([。？！]) /g, '$1');
 
-const byParagraphs = (core: string) => byPieces(core.split('\n\n'), '\n\n')?.join('\n\n');
+const byLines = (core: string) => byPieces(core.split('\n'), '\n')?.join('\n');
 
 const bySum = (core: string) => byPieces(core.split(' + '), ' + ')?.join(' + ');
 
@@ -74,7 +74,7 @@ function txUncached(text: string): string {
   const start = text.length - text.trimStart().length;
   const rendering =
     byRow(core) ??
-    byParagraphs(core) ??
+    byLines(core) ??
     bySentences(core) ??
     byItems(core) ??
     bySum(core) ??

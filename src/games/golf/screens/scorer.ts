@@ -5,6 +5,7 @@ import { nameOf } from '../../../data/document';
 import type { GolfGame, PlayerId } from '../../../data/records';
 import { m15dFormatLabel } from '../../../domain/games/labels/match';
 import { hfFormatForMatch } from '../../../domain/match-format';
+import { vq65Text } from '../../../page/bilingual';
 import { legProgress } from '../../../scorers/frame/pause';
 import { cardSizes, nameLetters } from '../../../scorers/frame/player-cards';
 import { standsInStrip } from '../../../scorers/frame/roster';
@@ -38,7 +39,7 @@ const context = (game: GolfGame): Markup => html`
 
 function golferCard(game: GolfGame, id: PlayerId, current: boolean): Markup {
   const saved = Boolean(golfResult(game, id));
-  const status = saved ? 'HOLE SAVED' : current ? 'CURRENT PLAYER' : 'AVAILABLE';
+  const status = saved ? 'HOLE SAVED' : current ? 'CURRENT PLAYER' : vq65Text('AVAILABLE', '待投镖');
   const marks = [current && !game.roundComplete && ' active', saved && ' saved'];
   return html`
     <button type="button" class="m15c-player-card${marks}" data-golf-player="${id}" style="${nameLetters(nameOf(id))}">

@@ -252,7 +252,7 @@ export const practiceParty = {
   'D, T, Bull, DB plus 9 random numbers': 'D、T、牛眼、DB 加 9 个随机数字',
   'Hits of each target': '每个目标的命中次数',
   'With Continue off, the first player to complete the sequence wins. With it on, everyone finishes and the result keeps the finishing order.':
-    '关闭“继续”时，最先完成序列的玩家获胜。开启时，每人都要完成，结果按完成顺序排列。',
+    '关闭“继续直到所有人完成”时，最先完成序列的玩家获胜。开启时，每人都要完成，结果按完成顺序排列。',
   'If a checkout is missed': '收镖失败时',
   'You have nine darts at each checkout. Success moves the target up by one.': '每次收镖有九镖。成功后目标加一。',
   'Number to practise': '要练习的数字',
@@ -275,7 +275,7 @@ export const practiceParty = {
   'One dart at Single, Double and Treble for each number from 1 through 20.':
     '对 1 到 20 的每个数字，向单倍区、双倍区和三倍区各投一镖。',
   'Targets are 20, 19, 18, 17, 16, 15, Bull and two wild numbers. Dart 1 scores ×1, Dart 2 ×2, Dart 3 ×3. A blank visit brings the hammer down.':
-    '目标为 20、19、18、17、16、15、牛眼和两个百搭数字。第 1 镖 ×1，第 2 镖 ×2，第 3 镖 ×3。整轮未中则重锤落下。',
+    '目标为 20、19、18、17、16、15、牛眼和两个百搭数字。第 1 镖 ×1，第 2 镖 ×2，第 3 镖 ×3。整轮未中则扣分。',
   'Hit your own number': '命中你自己的号码',
   'Become a Killer by qualifying on your own number, then attack opponents on their assigned number.':
     '有效命中自己的号码即成为杀手，然后进攻对手的号码。',

@@ -41,7 +41,7 @@ export const rules = {
     '每轮向选定数字投三镖。双倍按单倍计；三倍可获得更高的本轮奖励。达到选定的目标即可。“全部完成”可让游戏继续到每名玩家都达到目标。',
   'Hammer Cricket': '重锤板球',
   'Count up on changing Cricket targets. Dart 1 scores ×1, dart 2 ×2, dart 3 ×3; three misses bring the hammer down.':
-    '在不断变化的板球目标上累计得分。第 1 镖 ×1，第 2 镖 ×2，第 3 镖 ×3；三镖未中则重锤落下。',
+    '在不断变化的板球目标上累计得分。第 1 镖 ×1，第 2 镖 ×2，第 3 镖 ×3；三镖未中则扣分。',
   'Score on each called target; a visit that fails it halves your running total. Play the default targets, random ones, or 1 to 20 of your own.':
     '在每个指定目标上得分；未达成的一轮会使总分减半。可使用默认目标、随机目标，或自定 1 到 20 个目标。',
   Killer: '杀手',

@@ -34,6 +34,7 @@ export const scorers = {
   'Edit score': '编辑比分',
   'Confirm result & finish': '确认结果并结束',
   'Final Placings': '最终名次',
+  Place: '名次',
   'Host-entered score': '主机录入的比分',
   'Delete this standalone game and every recorded score?': '删除此独立游戏及所有已记录的分数？',
   'Every recorded score in this standalone game will be removed.': '此独立游戏中所有已记录的分数都将被移除。',
