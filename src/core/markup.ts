@@ -33,7 +33,11 @@ export const trusted = (text: string): Markup => new Markup(text);
 /** A boolean attribute (`disabled`, `checked`, `hidden`), present or not. */
 export const flag = (name: string, on: unknown): Markup => new Markup(on ? ` ${name}` : '');
 
-const STAND_IN = /^(Unknown player|Team [AB12]|[Aa]nother (scoring )?device|[Tt]his device|To be decided|Unassigned)$/;
+const STAND_INS = [
+  /Unknown player|Players pending|To be decided|Unassigned|Team [AB12]|Stage \d+ · Darts Golf/,
+  /Board ([A-Z]|\d+|tablet)|([Aa]nother|[Tt]his)( scoring)? device|Scoring device( [\da-f]{4})?|Player phone|Tournament scorer/,
+];
+const STAND_IN = new RegExp(`^(${STAND_INS.map(({ source }) => source).join('|')})$`);
 
 /** What the application writes where nobody gave a name. Such words are its own, and are translated. */
 export const isStandIn = (name: string): boolean => STAND_IN.test(name);

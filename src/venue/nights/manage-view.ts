@@ -18,7 +18,6 @@ import { sync } from '../client';
 import {
   deviceOf,
   isDefaultLabel,
-  isNameless,
   m22BoardLabel,
   m22MatchPlayersLabel,
   ownerLabel,
@@ -103,7 +102,7 @@ function phoneRow(view: SharedRecoveryView, night: RemoteNight, { deviceId }: Ph
   const given = device?.deviceLabel;
   const label = given && !isDefaultLabel(given) ? given : 'Scoring device';
   return listRow({
-    title: isNameless(label) ? label : personName(label),
+    title: personName(label),
     note: html`<span>${vq22DeviceSeen(device)}</span>${match && [' · ', personName(m22MatchPlayersLabel(match))]}`,
     trail: button('Remove', 'data-manage-remove-phone', deviceId),
   });
