@@ -20,12 +20,11 @@ const ALLOWED = new Set(
     .split(/\s+/),
 );
 
-/** Names that the application gives itself; addresses, ids and codes; dates and times as the platform writes them. */
+/** Names that the application gives itself; addresses, ids and codes. */
 const NOT_WORDS = [
-  /Wenlo & Darts|re-dev-ire|Language \/ 语言|\bBoard \w+|^(Home|Away)\b|#[\da-f]{6}\b/gi,
+  /Wenlo & Darts|re-dev-ire|Language \/ 语言|^(Home|Away)\b|#[\da-f]{6}\b/gi,
   /\S+@\S+|\w+:\/\/\S+|\b\w+_\w+\b|\b[\da-f-]{36}\b/g,
-  /\b[A-Z\d]{4}-[A-Z\d]{4}\b|比赛 [A-Z]{2}\b|Scoring device [\da-f]{4}\b/g,
-  /\b(Jan|Feb|Mar|Apr|May|Jun|Jul|Aug|Sep|Oct|Nov|Dec)[a-z]* \d+|\d\s?[AP]M\b/g,
+  /\b[A-Z\d]{4}-[A-Z\d]{4}\b|比赛 [A-Z]{2}\b/g,
 ];
 
 const anyOf = (names: string[]) =>
@@ -41,14 +40,19 @@ const anyOf = (names: string[]) =>
 
 const regions = new Intl.DisplayNames('en', { type: 'region', fallback: 'none' });
 const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
-const COUNTRIES = anyOf(LETTERS.flatMap(first => LETTERS.flatMap(second => regions.of(first + second) ?? [])));
+/** What the platform words in the language of the page: dates, times and countries. */
+const PLATFORM_WORDS = [
+  /\b(Jan|Feb|Mar|Apr|May|Jun|Jul|Aug|Sep|Oct|Nov|Dec)[a-z]* \d+|\d\s?[AP]M\b/g,
+  anyOf(LETTERS.flatMap(first => LETTERS.flatMap(second => regions.of(first + second) ?? []))),
+];
 
-function wordsLeft(chinese: string, names = anyOf([])): string[] {
-  const rest = [...NOT_WORDS, names, COUNTRIES].reduce((text, pattern) => text.replace(pattern, ' '), chinese);
+function wordsLeft(chinese: string, names = anyOf([]), others = PLATFORM_WORDS): string[] {
+  const rest = [...NOT_WORDS, names, ...others].reduce((text, pattern) => text.replace(pattern, ' '), chinese);
   return (rest.match(/[A-Za-z]{2,}/g) ?? []).filter(word => !ALLOWED.has(word.toLowerCase()));
 }
 
-export const englishWords = (chinese: string, names: string[]): string[] => wordsLeft(chinese, anyOf(names));
+/** Of a text that a Chinese page shows. */
+export const englishWords = (chinese: string, names: string[]): string[] => wordsLeft(chinese, anyOf(names), []);
 
 /** Texts that choose their language themselves stand in the sources right before their Chinese. */
 const OWN_LANGUAGE = new Set(

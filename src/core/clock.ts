@@ -1,4 +1,6 @@
 /** Time, dates, chance and the ids made of them. Tests set `clock`. */
+import { chineseLocale } from './neighbours';
+
 export const clock = {
   now: () => Date.now(),
   /** For waits: it never jumps while the page is open, whatever the device's clock is set to. */
@@ -77,7 +79,7 @@ export function enteredDay(date: string): string {
 
 /** Empty for a record that was stored without its date. */
 export const fmtDate = (date: string | undefined): string =>
-  date ? dateOf(date).toLocaleDateString(undefined, { year: 'numeric', month: 'short', day: 'numeric' }) : '';
+  date ? dateOf(date).toLocaleDateString(chineseLocale(), { year: 'numeric', month: 'short', day: 'numeric' }) : '';
 
 export interface Season {
   year: number;

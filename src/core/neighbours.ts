@@ -38,6 +38,20 @@ export function setText(element: Element, text: string): void {
 
 export const currentLanguage = (): string => neighbour('VqLocalization')?.current?.() || 'en';
 
+/** For what the platform words: dates, times, countries. They are Chinese where the page is. The service has no page. */
+export const chineseLocale = (): 'zh-CN' | undefined =>
+  globalThis.document?.documentElement.lang === 'zh-CN' ? 'zh-CN' : undefined;
+
+/** Made once for each language: to make a format takes longer than all the rest of a draw. */
+export function madeForLanguage<Made>(make: (locale?: 'zh-CN') => Made): () => Made {
+  const made = new Map<string | undefined, Made>();
+  return () => {
+    const locale = chineseLocale();
+    if (!made.has(locale)) made.set(locale, make(locale));
+    return made.get(locale)!;
+  };
+}
+
 export const localisationPlaces = {
   inChinese: (text: string): string => text,
   /** The localisation keeps an attribute's first value unless it is told of a new one. */

@@ -4,6 +4,7 @@
  */
 import { clock } from './clock';
 import { ISO_ALPHA2 } from './countries';
+import { madeForLanguage } from './neighbours';
 
 export const isBlank = (value: unknown): boolean =>
   value === null || value === undefined || (typeof value === 'string' && !value.trim());
@@ -134,13 +135,12 @@ export const P2_LEVELS = [
   [5, 'Expert'],
 ] as const;
 
-let regionNames: Intl.DisplayNames | undefined;
-const countryNames = new Map<string, string>();
+const regionNames = madeForLanguage(locale => new Intl.DisplayNames([locale ?? 'en'], { type: 'region' }));
+const knownNames = madeForLanguage(() => new Map<string, string>());
 
 function regionName(code: string): string {
   try {
-    regionNames ??= new Intl.DisplayNames(['en'], { type: 'region' });
-    return regionNames.of(code) ?? code;
+    return regionNames().of(code) ?? code;
   } catch {
     return code;
   }
@@ -148,6 +148,7 @@ function regionName(code: string): string {
 
 export function p2CountryName(country: unknown): string {
   const code = String(country ?? '').toUpperCase();
-  if (code && !countryNames.has(code)) countryNames.set(code, regionName(code));
-  return countryNames.get(code) ?? '';
+  const known = knownNames();
+  if (code && !known.has(code)) known.set(code, regionName(code));
+  return known.get(code) ?? '';
 }

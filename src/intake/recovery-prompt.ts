@@ -4,6 +4,7 @@ import { onClick } from '../core/controls';
 import { messageOf } from '../core/errors';
 import { html } from '../core/markup';
 import { onSetAside } from '../core/memory';
+import { chineseLocale } from '../core/neighbours';
 import { commit, savedSteps } from '../data/save';
 import { matchTitle } from '../domain/games/labels/match';
 import { unstartMatch } from '../domain/match/taking-back/restart';
@@ -47,7 +48,7 @@ function interrupted(): Active | undefined {
 
 const dateAndTime = (savedAt: unknown): string => {
   const time = new Date(String(savedAt ?? ''));
-  return Number.isNaN(time.getTime()) ? 'previously' : time.toLocaleString();
+  return Number.isNaN(time.getTime()) ? 'previously' : time.toLocaleString(chineseLocale());
 };
 
 /** Stands on the first screen from its first frame on: what comes later falls under the finger that is already typing. */

@@ -1,6 +1,6 @@
 /** While a match is scored: whether its latest change is stored. */
 import { $ } from '../core/dom';
-import { setLabel, setText } from '../core/neighbours';
+import { madeForLanguage, setLabel, setText } from '../core/neighbours';
 import { styleSheet } from '../core/styles';
 import { recoveryState } from '../data/recovery/recovery';
 import { lastCheckpointAt } from './checkpoint';
@@ -21,12 +21,13 @@ const WARNINGS = {
   },
 };
 
-/** Made once: that takes longer than all the rest of a draw. */
-const clockFace = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit', second: '2-digit' });
+const clockFace = madeForLanguage(
+  locale => new Intl.DateTimeFormat(locale, { hour: '2-digit', minute: '2-digit', second: '2-digit' }),
+);
 
 function timeOf(savedAt: string | null): string {
   const time = new Date(savedAt ?? '');
-  return Number.isNaN(time.getTime()) ? 'now' : clockFace.format(time);
+  return Number.isNaN(time.getTime()) ? 'now' : clockFace().format(time);
 }
 
 function saved(inline: boolean) {

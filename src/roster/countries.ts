@@ -2,6 +2,7 @@
 
 import { ISO_ALPHA2 } from '../core/countries';
 import { html, type Markup } from '../core/markup';
+import { madeForLanguage } from '../core/neighbours';
 import { p2CountryName } from '../core/profile';
 import type { PlayerRecord } from '../data/records';
 import { v27Avatar } from '../page/pictures/avatar';
@@ -17,12 +18,10 @@ export function p2CountryFlag(country: unknown): string {
   return String.fromCodePoint(...[...code].map(letter => letter.charCodeAt(0) + FLAG_OFFSET));
 }
 
-let codesByName: readonly string[] | undefined;
-
-export function p2CountryCodes(): readonly string[] {
-  codesByName ??= [...ISO_ALPHA2].sort((a, b) => compareText(p2CountryName(a), p2CountryName(b)));
-  return codesByName;
-}
+export const p2CountryCodes = madeForLanguage((locale): readonly string[] => {
+  const { compare } = new Intl.Collator(locale);
+  return [...ISO_ALPHA2].sort((a, b) => compare(p2CountryName(a), p2CountryName(b)));
+});
 
 export const countryLabel = (code: string): Markup =>
   html`<span class="p2-flag" aria-hidden="true">${p2CountryFlag(code)}</span> <span data-vq-no-translate>${p2CountryName(code)}</span>`;

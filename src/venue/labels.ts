@@ -1,7 +1,8 @@
 /** Boards, devices and shared matches in words. */
 
 import { clock } from '../core/clock';
-import { localisationPlaces } from '../core/neighbours';
+import { isStandIn } from '../core/markup';
+import { chineseLocale, localisationPlaces } from '../core/neighbours';
 import { nameOf, state } from '../data/document';
 import type { Id } from '../data/records';
 import { type VenueMatch, venuePlaces } from '../domain/nights/shared-night';
@@ -22,13 +23,13 @@ export const deviceOf = (view: VenueView, deviceId: unknown): Device | undefined
 export const m22DeviceLabel = (deviceId: Id | null | undefined): string =>
   deviceOf(m22Remote(), deviceId)?.deviceLabel || deviceId?.slice(0, SHORT_ID) || '—';
 
-export const isNameless = (label: string): boolean => /^(scoring device|player phone|tournament scorer)$/i.test(label);
+const isNameless = (label: string): boolean => /^(scoring device|player phone|tournament scorer)$/i.test(label);
 
 // Read as it stands: translating must not give the document a venue.
 localisationPlaces.venueNames = () => {
   const { boards = [], devices = [] } = state.venue?.remote ?? {};
   return [...boards.map(board => board.label), ...devices.map(device => device.deviceLabel)].filter(
-    label => label && !isNameless(label),
+    label => label && !isStandIn(label),
   );
 };
 
@@ -117,8 +118,9 @@ export const vqReceiptLabel = (status: string | null | undefined): string =>
 export function saidTime(time: string | null | undefined): string {
   const date = new Date(time ?? '');
   if (Number.isNaN(date.getTime())) return time ?? '';
-  const clockTime = date.toLocaleTimeString(undefined, { hour: 'numeric', minute: '2-digit' });
-  const day = date.toDateString() === new Date(clock.now()).toDateString() ? '' : `${date.toLocaleDateString()}, `;
+  const clockTime = date.toLocaleTimeString(chineseLocale(), { hour: 'numeric', minute: '2-digit' });
+  const day =
+    date.toDateString() === new Date(clock.now()).toDateString() ? '' : `${date.toLocaleDateString(chineseLocale())}, `;
   return day + clockTime;
 }
 

@@ -1,6 +1,8 @@
 /** The host decides which account belongs to a player: the host's own, or one that is invited. */
+
 import { clock } from '../../core/clock';
 import { html, type Markup, personName } from '../../core/markup';
+import { chineseLocale } from '../../core/neighbours';
 import { path } from '../../core/paths';
 import { askToConfirm } from '../../page/ask';
 import { copyText } from '../../page/clipboard';
@@ -56,7 +58,7 @@ function linkState({ linked, isMine }: PlayerLink): Markup {
 
 const invitationRow = ({ expiresAt }: Invitation, value: number): Markup =>
   listRow({
-    title: html`Invitation expires <time>${new Date(expiresAt).toLocaleDateString()}</time>`,
+    title: html`Invitation expires <time>${new Date(expiresAt).toLocaleDateString(chineseLocale())}</time>`,
     trail: button('Revoke', 'revoke', { value }),
   });
 

@@ -5,7 +5,7 @@ import { $ } from '../../core/dom';
 import { messageOf } from '../../core/errors';
 import { html, type MarkupPart } from '../../core/markup';
 import { onSetAside } from '../../core/memory';
-import { inCurrentLanguage, neighbour } from '../../core/neighbours';
+import { chineseLocale, inCurrentLanguage, neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import type { Id } from '../../data/records';
 import { change } from '../../data/save';
@@ -95,7 +95,11 @@ async function draw(view: LiveView, answer: LiveAnswer): Promise<void> {
   nameAfter(root, $('#live-head h2', root)!);
   // Once there is something to play, that is what one came for.
   fill(root, 'cards', isDrawing(event) || event.status !== 'open' ? [summary, playList] : [playList, summary]);
-  tell(view, say('Connected · Last host update: ') + new Date(event.updatedAt).toLocaleTimeString(), 'note');
+  tell(
+    view,
+    say('Connected · Last host update: ') + new Date(event.updatedAt).toLocaleTimeString(chineseLocale()),
+    'note',
+  );
   showHostControls(view, hostId && permissions?.canManage ? answer : null);
 }
 

@@ -1,7 +1,7 @@
 /** The cards of a player's phone: joined to a whole night, sent single matches, or opened on one. */
 import { nowISO } from '../../core/clock';
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
-import { neighbour } from '../../core/neighbours';
+import { chineseLocale, neighbour } from '../../core/neighbours';
 import { state } from '../../data/document';
 import { deviceOnline } from '../../device/connectivity';
 import { isOver } from '../../domain/match/result/shared';
@@ -109,7 +109,7 @@ function sendingLine(): MarkupPart {
 
 function connection(more: MarkupPart): Markup {
   const expiry = sync()?.sessionInfo?.()?.expires_at;
-  const expires = expiry ? `Connection expires ${new Date(expiry * 1000).toLocaleString()}. ` : '';
+  const expires = expiry ? `Connection expires ${new Date(expiry * 1000).toLocaleString(chineseLocale())}. ` : '';
   return panelFold(
     'connection',
     'Connection & recovery',

@@ -3,7 +3,7 @@
 import { $ } from '../../core/dom';
 import { html, personName } from '../../core/markup';
 import { remembered } from '../../core/memory';
-import { setText } from '../../core/neighbours';
+import { chineseLocale, setText } from '../../core/neighbours';
 import type { Id } from '../../data/records';
 import { copyText } from '../../page/clipboard';
 import { serviceNow } from '../../sync/backend/service-clock';
@@ -85,7 +85,7 @@ export function m31ShowQr(link: RegistrationLink, code: string): void {
       <p>${ADVICE[link.kind]}</p>
       <canvas id="m31-qr" role="img" aria-label="QR code"></canvas>
       <code id="m31-link" data-vq-no-translate>${shown.text}</code>
-      <p class="note" id="m31-expiry">Expires ${new Date(link.expiresAt).toLocaleString()}</p>
+      <p class="note" id="m31-expiry">Expires ${new Date(link.expiresAt).toLocaleString(chineseLocale())}</p>
       <div class="button-row">
         <button type="button" id="m31-copy">Copy link</button>
         ${own}

@@ -1,7 +1,7 @@
 /** The two tabs of the host's portal. */
 
 import { flag, html, type Markup, personName } from '../../core/markup';
-import { inCurrentLanguage } from '../../core/neighbours';
+import { chineseLocale, inCurrentLanguage } from '../../core/neighbours';
 import type { Id } from '../../data/records';
 import {
   badge,
@@ -61,7 +61,7 @@ function boardCard({ id, label }: Board, next: boolean): Markup {
         : badge('Available', 'good'),
     },
     html`
-      ${credential && html`<p class="note">Registration expires ${new Date(credential.expiresAt).toLocaleDateString()}</p>`}
+      ${credential && html`<p class="note">Registration expires ${new Date(credential.expiresAt).toLocaleDateString(chineseLocale())}</p>`}
       <div class="button-row">
         ${deviceId ? button('Manage tablet', 'manage', { value: id }) : button('Pair device · QR', 'pair', { value: id, primary: next })}
         ${button('Player signup · QR', 'board-signup', { value: id })}
