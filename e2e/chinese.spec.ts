@@ -43,17 +43,17 @@ const giveAwkwardNames = (page: Page) =>
     __VqM16BHost.renderApp();
   }, NAMES);
 
-/** Every text and label of the page, as it stands. */
+/** Every text, label and entry of the page, as it stands. */
 const shown = (page: Page) =>
   page.evaluate(() =>
-    [...document.body.querySelectorAll(':not(script, style, textarea, svg *)')].flatMap(element => [
+    [...document.body.querySelectorAll(':not(script, style, svg *)')].flatMap(element => [
       ...[...element.childNodes].flatMap(node => (node instanceof Text ? [node.data] : [])),
       ...['placeholder', 'title', 'aria-label'].flatMap(name => element.getAttribute(name) ?? []),
+      ...(element.matches('input:not([type]), [type="text"]') ? [(element as HTMLInputElement).value] : []),
     ]),
   );
 
-const english = async (page: Page) =>
-  (await shown(page)).filter(text => englishWords(text, [...NAMES, 'Vq Tournament']).length);
+const english = async (page: Page) => (await shown(page)).filter(text => englishWords(text, NAMES).length);
 
 /** What a box cuts off without saying so, or what makes the page scroll sideways. */
 const clipped = (page: Page) =>
@@ -187,22 +187,23 @@ test.describe('on a Chinese device', () => {
     });
     expect(told).toEqual(['system', 'en', 'zh-CN', 'en', 'zh-CN', 'en', 'zh-CN', 'en', 'en']);
   });
+});
 
-  test('every page is Chinese and whole, and names stay', { tag: '@sizes' }, async ({ page }) => {
-    await page.goto('/');
-    await giveAwkwardNames(page);
-    const pages = ['home', 'current', 'games', 'new-night', 'leagues', 'tournaments', 'new-tournament', 'players'];
-    for (const route of [...pages, 'achievements', 'stats', 'history', 'records', 'more', 'settings']) {
-      await show(page, route);
-      expect.soft([await english(page), await clipped(page), await covered(page)], route).toEqual([[], [], []]);
-    }
-    await show(page, 'leagues');
-    await expect(page.locator('#main')).toContainText('Season Legs');
-    await show(page, 'players');
-    await page.getByRole('button', { name: '打开 Ready 的资料' }).click();
-    await expect(page.locator('#main')).toContainText('Ready');
-    expect(await english(page)).toEqual([]);
-  });
+test('every page is Chinese and whole, and names stay', { tag: '@sizes' }, async ({ page }) => {
+  await page.goto('/');
+  await chooseLanguage(page, 'zh-CN');
+  await giveAwkwardNames(page);
+  const pages = ['home', 'current', 'games', 'new-night', 'leagues', 'tournaments', 'new-tournament', 'players'];
+  for (const route of [...pages, 'achievements', 'stats', 'history', 'records', 'more', 'settings']) {
+    await show(page, route);
+    expect.soft([await english(page), await clipped(page), await covered(page)], route).toEqual([[], [], []]);
+  }
+  await show(page, 'leagues');
+  await expect(page.locator('#main')).toContainText('Season Legs');
+  await show(page, 'players');
+  await page.getByRole('button', { name: '打开 Ready 的资料' }).click();
+  await expect(page.locator('#main')).toContainText('Ready');
+  expect(await english(page)).toEqual([]);
 });
 
 test('the same play stores the same in both languages, under the same names', async ({ browser }) => {

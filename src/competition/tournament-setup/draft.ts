@@ -2,6 +2,7 @@
 
 import { today } from '../../core/clock';
 import { remembered } from '../../core/memory';
+import { inCurrentLanguage } from '../../core/neighbours';
 import type { PlayerId } from '../../data/records';
 import { eligiblePlayers } from '../../domain/players/roster';
 import type { DraftEventStage } from '../../domain/tournaments/records';
@@ -14,7 +15,7 @@ import {
 } from '../../domain/tournaments/stage-types';
 
 const blank = () => ({
-  name: 'Vq Tournament',
+  name: inCurrentLanguage('Vq Tournament'),
   date: '',
   logoData: '',
   playerIds: [] as PlayerId[],

@@ -1,5 +1,6 @@
 /** The stages of the tournament that is being planned: what they are, and what is played in each. */
 import { html, type Markup } from '../../core/markup';
+import { inCurrentLanguage } from '../../core/neighbours';
 import type { DraftEventStage } from '../../domain/tournaments/records';
 import {
   FINISHES,
@@ -22,11 +23,15 @@ export type StageSetting = Exclude<keyof DraftEventStage, 'number' | 'name'>;
 const chooser = (stage: DraftEventStage, setting: StageSetting, offered: Iterable<Option>, marks?: Markup) =>
   html`<select id="tourney-stage-${stage.number}-${setting}" data-stage-setting="${setting}" data-stage-number="${stage.number}" ${marks}>${options([...offered], stage[setting])}</select>`;
 
+/** Only a name that was typed stands as it is. */
+const shownName = ({ name, type }: DraftEventStage): string =>
+  name === v50StageDefaultName(type) ? inCurrentLanguage(name) : name;
+
 const structureRow = (stage: DraftEventStage): Markup => html`
   <div class="list-row draft-stage-row">
     <strong class="eyebrow">STAGE ${stage.number}</strong>
     ${chooser(stage, 'type', TYPES, html`aria-label="Stage ${stage.number} type"`)}
-    <input id="tourney-stage-${stage.number}-name" maxlength="40" autocomplete="off" value="${stage.name}" placeholder="${v50StageDefaultName(stage.type)}" aria-label="Stage ${stage.number} name" data-draft-stage-name data-stage-number="${stage.number}">
+    <input id="tourney-stage-${stage.number}-name" maxlength="40" autocomplete="off" value="${shownName(stage)}" placeholder="${v50StageDefaultName(stage.type)}" aria-label="Stage ${stage.number} name" data-draft-stage-name data-stage-number="${stage.number}">
   </div>`;
 
 const typesOf = (stages: readonly DraftEventStage[]) => stages.map(stage => stage.type).join();

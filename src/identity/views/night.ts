@@ -1,5 +1,6 @@
 /** One night of a player's league: its statistics, and entering it as a scoring device. */
 import { html, type Markup, personName } from '../../core/markup';
+import { inCurrentLanguage } from '../../core/neighbours';
 import { path } from '../../core/paths';
 import { askToConfirm } from '../../page/ask';
 import { ask, configuration, hostAccount, isBlocked } from '../account';
@@ -131,7 +132,7 @@ export function showNightEntry(night: ListedNight, back: WayBack): void {
     'enter',
     html`<h3>${personName(night.name || night.leagueDate)}</h3>`,
     note('Only a linked participant can enter this night. Your device will switch to League Night scoring.'),
-    input('Device name', 'device-name', 'text', 'My player device'),
+    input('Device name', 'device-name', 'text', inCurrentLanguage('My player device')),
     buttonBar(submit('Enter night'), button('Back', 'back')),
   );
   show('Open live night', view, { enter: guarded(() => enterNight(night)), back: guarded(() => back.reload()) });

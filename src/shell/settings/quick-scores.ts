@@ -3,7 +3,7 @@ import { onClick, onInput } from '../../core/controls';
 import { $ } from '../../core/dom';
 import { listOf } from '../../core/json';
 import { html, type Markup } from '../../core/markup';
-import { setText } from '../../core/neighbours';
+import { inCurrentLanguage, setText } from '../../core/neighbours';
 import { state } from '../../data/document';
 import { commit } from '../../data/save';
 import { validateVisit } from '../../games/x01/rules';
@@ -26,7 +26,7 @@ export const quickScoresCard = (): Markup =>
   card(
     { title: 'Quick scores', note: 'Comma-separated visit buttons used by the X01 keypad.' },
     html`
-      <textarea id="quick-setting" rows="2" autocomplete="off" aria-label="Quick scores" aria-describedby="quick-error">${settingsDraft.quickScores ?? listOf(state.settings.quickScores).join(', ')}</textarea>
+      <textarea id="quick-setting" rows="2" autocomplete="off" aria-label="${inCurrentLanguage('Quick scores')}" aria-describedby="quick-error">${settingsDraft.quickScores ?? listOf(state.settings.quickScores).join(', ')}</textarea>
       <div class="button-row"><button type="button" class="primary" id="save-quick">Save Quick Scores</button></div>
       ${errorLine(settingsDraft.quickError, 'quick-error')}`,
   );

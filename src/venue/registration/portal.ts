@@ -3,7 +3,7 @@ import { today } from '../../core/clock';
 import { onChange, onClick } from '../../core/controls';
 import { $, byData } from '../../core/dom';
 import { html } from '../../core/markup';
-import { setText } from '../../core/neighbours';
+import { inCurrentLanguage, setText } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { path } from '../../core/paths';
 import { state } from '../../data/document';
@@ -107,7 +107,7 @@ function m31NewSignup(type: string): void {
     html`
       <form id="m31-new-signup" class="stack">
         <input type="hidden" name="type" value="${type}">
-        ${field('Name', html`<input name="label" maxlength="100" autocomplete="off" value="${event} ${today()}">`)}
+        ${field('Name', html`<input name="label" maxlength="100" autocomplete="off" value="${inCurrentLanguage(event)} ${today()}">`)}
         ${type === 'league' && field('League', html`<select name="leagueId">${options(leagues, leagueAtHand(), { names: true })}</select>`)}
         <p class="note">Players scan the QR and enter their name. Approve the roster before generating fixtures.</p>
         <button type="submit" class="primary">Open registration</button>

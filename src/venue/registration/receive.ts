@@ -4,7 +4,7 @@ import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
 import { flag, html, type Markup, personName } from '../../core/markup';
 import { remembered } from '../../core/memory';
-import { neighbour } from '../../core/neighbours';
+import { inCurrentLanguage, neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { store } from '../../core/storage';
 import { workspaceCode } from '../../data/keys';
@@ -118,7 +118,7 @@ function offerPairing(code: string, text: string): void {
     'Register this board',
     html`
       <form id="m31-pairing" class="stack">
-        ${field('Device name', html`<input name="label" maxlength="80" autocomplete="off" value="Board tablet">`)}
+        ${field('Device name', html`<input name="label" maxlength="80" autocomplete="off" value="${inCurrentLanguage('Board tablet')}">`)}
         <p class="note">This pairs the device to the host’s board. Scores continue to save locally when offline.</p>
         <button type="submit" class="primary">Register board</button>
       </form>`,

@@ -6,7 +6,7 @@ import { $, $$ } from '../../core/dom';
 import { fieldsOf, recordsIn } from '../../core/json';
 import { flag, html, personName } from '../../core/markup';
 import { onSetAside } from '../../core/memory';
-import { setText } from '../../core/neighbours';
+import { inCurrentLanguage, setText } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { path } from '../../core/paths';
 import { store } from '../../core/storage';
@@ -139,7 +139,7 @@ function form({ match, kind, entries }: Editor, outcome: MatchOutcome | null, sa
         ${field('Winner', html`<select name="winner" id="venue-manual-winner">${names}</select>`)}
         ${entries.map(entry)}
       </div>
-      ${field('Reason', html`<textarea name="reason" rows="2" maxlength="1000">${saved?.reason ?? kind.reason}</textarea>`)}
+      ${field('Reason', html`<textarea name="reason" rows="2" maxlength="1000">${saved?.reason ?? inCurrentLanguage(kind.reason)}</textarea>`)}
     </fieldset>`;
 }
 

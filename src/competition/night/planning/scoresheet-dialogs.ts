@@ -27,7 +27,7 @@ import { nightDraft } from './draft-place';
 
 const TEAM_NAMES = { home: 'Home', away: 'Away' };
 /** The row for "Home" is the page's, so the team chooses its language itself. */
-const teamLabels = () => ({ ...TEAM_NAMES, home: vq65Text('Home', '主队') });
+const teamLabels = () => ({ home: vq65Text('Home', '主队'), away: vq65Text('Away', '客队') });
 
 /** For the setup's step of the players. */
 export const sheetOffer = (): Markup => html`
@@ -133,11 +133,14 @@ function lineupsModal(lineup: ScoresheetLineup): void {
     sheetDialog,
     forBoth(team => [...lineup[team]]),
   );
-  const nameField = (team: SheetTeam) =>
-    field(
+  const nameField = (team: SheetTeam) => {
+    const name = lineup.names[team];
+    const shown = name === TEAM_NAMES[team] ? teamLabels()[team] : name;
+    return field(
       `${TEAM_NAMES[team]} team name`,
-      html`<input id="sheet-name-${team}" maxlength="40" value="${lineup.names[team]}">`,
+      html`<input id="sheet-name-${team}" maxlength="40" value="${shown}">`,
     );
+  };
   const extras = SHEET_TEAMS.some(team => isShortTeam(lineup[team]));
   modal(html`
     <h2>KTPV captain lineups</h2>

@@ -38,6 +38,7 @@ export const roster = {
     '添加到你的常规名单。可选信息可以现在填写，也可以稍后填写。',
   'Player Name *': '玩家姓名 *',
   'e.g. Alex': '例如：小明',
+  'e.g. {n}': '例如：$1',
   'New player': '新玩家',
   'Optional Details': '可选信息',
   'Optional · year only.': '可选 · 只填年份。',
