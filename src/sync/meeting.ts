@@ -20,6 +20,7 @@ import { takeDeletions } from './pull/deletions';
 import { mergeRemoteIntoLocal } from './pull/merge';
 import { storeLists } from './pull/pull';
 import { playedIn, type RecognisedMatch, recognise } from './pull/recognition';
+import { hideSamples } from './pull/samples';
 import { deletedNights, forgetLostTime, laterNight, laterPlayer, restorePlay, tryTo } from './put-back';
 import { captureState } from './queue/capture';
 import { unsentRows } from './queue/rows';
@@ -162,6 +163,7 @@ async function meet(isCurrent: Guard): Promise<boolean> {
   takeDeletions(deletions);
   storeLists({ players, leagueNights });
   mergeRemoteIntoLocal();
+  if (players.length && (side.met === undefined || unrecognised)) hideSamples();
   await takeWhatIsMissing(answer, current);
   if (current() && unrecognised) await tryTo(Promise.resolve(runtime().takeUpTournaments?.()));
   return current();

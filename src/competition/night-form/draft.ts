@@ -8,6 +8,7 @@ import { state } from '../../data/document';
 import type { NightRecord, StagePlan } from '../../data/records';
 import { leagueById } from '../../domain/leagues';
 import { attemptStart } from '../../domain/open-play';
+import { draftedPlayers } from '../../domain/players/drafts';
 import { eligiblePlayers } from '../../domain/players/roster';
 import { forgetHalfItDrafts, halfItChoice } from '../../games/challenge/half-it/builder';
 import { ui657Ensure } from '../../setup/wizard/state';
@@ -33,6 +34,8 @@ const blankForm = () => ({
 });
 
 export const nightForm = remembered(blankForm);
+
+draftedPlayers.push(() => Object.values(nightForm.stages).flatMap(({ players }) => players));
 
 export function beginNightForm(): void {
   const { newNightType, newNightLeague, statsLeague } = state.ui;

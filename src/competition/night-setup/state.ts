@@ -6,6 +6,7 @@ import { neighbour } from '../../core/neighbours';
 import { state } from '../../data/document';
 import type { Id, PlayerId, StagePlan } from '../../data/records';
 import { MOST_STAGES } from '../../domain/nights/stages/plans';
+import { draftedPlayers } from '../../domain/players/drafts';
 import { resolvePlayerById } from '../../domain/players/record';
 import { eligiblePlayers } from '../../domain/players/roster';
 import { m14ResetSetupDraft, m14SetupUi, type SetupDraft } from '../../setup/draft/draft';
@@ -62,6 +63,8 @@ export const m15dR3Ui: ReturnType<typeof freshSetup> & {
   /** Of the sign-up list that the players came from. */
   registrationScopeKey?: string;
 } = remembered(freshSetup);
+
+draftedPlayers.push(() => m15dR3Ui.participantIds);
 
 export const slotOf = (number: unknown): StageSlot | undefined =>
   m15dR3Ui.stages.find(slot => slot.number === Number(number));

@@ -5,6 +5,7 @@ import { remembered } from '../../core/memory';
 import { ops } from '../../core/operations';
 import type { MatchFormat, PlayerId, PlayMode } from '../../data/records';
 import { type GameFamilyId, vqGameFamilies } from '../../domain/games/families';
+import { draftedPlayers } from '../../domain/players/drafts';
 import { m14PreviewAdapter } from '../adapters';
 import { type SetupCatalogEntry, setupGame } from '../catalogue';
 
@@ -88,6 +89,8 @@ export const m14SetupUi = remembered<SetupUi>(() => ({
   launchInProgress: false,
   launchError: '',
 }));
+
+draftedPlayers.push(() => m14SetupUi.draft?.players ?? []);
 
 export function m14EnsureSetupDraft(): SetupDraft {
   m14SetupUi.draft ??= m14CreateSetupDraft();

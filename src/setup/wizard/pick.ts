@@ -2,6 +2,7 @@
 import { listOf } from '../../core/json';
 import { state } from '../../data/document';
 import type { PlayerId, PlayerRecord, UiState } from '../../data/records';
+import { draftedPlayers } from '../../domain/players/drafts';
 import { eligiblePlayers } from '../../domain/players/roster';
 
 declare module '../../data/records' {
@@ -12,6 +13,8 @@ declare module '../../data/records' {
     p2GameIncludeGuests?: boolean;
   }
 }
+
+draftedPlayers.push(() => listOf(state.ui.ui653IndividualOrder));
 
 export const offeredPlayers = (): PlayerRecord[] => eligiblePlayers(state.ui.p2GameIncludeGuests === true);
 

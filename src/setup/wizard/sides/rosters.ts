@@ -3,6 +3,7 @@ import { listOf } from '../../../core/json';
 import { nameOf, state } from '../../../data/document';
 import type { PlayerId, TurnSlot, UiState } from '../../../data/records';
 import { hfEnsure } from '../../../domain/match/start/setup-choices';
+import { draftedPlayers } from '../../../domain/players/drafts';
 import { eligiblePlayers, t641Eligible } from '../../../domain/players/roster';
 import { hfOrder } from '../../../domain/sides/order';
 import { clamped } from '../state';
@@ -51,6 +52,8 @@ export function hfRosters(): Rosters {
   const fromSlots = !stored.every(side => side.length) && slots.every(Boolean);
   return gapless(cleanPlaces(fromSlots ? pairsOf(slots) : stored));
 }
+
+draftedPlayers.push(() => hfRosters().flat());
 
 export function storeRosters(rosters: Rosters): void {
   // The four slots of an earlier document would stand in again as soon as a side is emptied.
