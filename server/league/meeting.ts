@@ -5,7 +5,7 @@
 import type { LeagueCall } from '../http/call';
 import { Packed, upTo } from '../http/packed';
 import { refuse } from '../http/refusal';
-import { listOfParts, resultPart } from '../results/official';
+import { asOffered, listOfParts, payloadOf, resultPart } from '../results/official';
 import { keptId, takeTold, toldRevision } from '../store/put-back';
 import type { Night } from '../store/records';
 import { revise } from '../store/revisions';
@@ -75,7 +75,16 @@ export function tellNight(call: LeagueCall) {
 export function readWholeNight(call: LeagueCall): Packed {
   const { db } = call;
   const night = nightOf(call);
-  const matches = matchViews(db, db.matches.all({ nightId: night.id, published: true }));
-  const results = resultsOf(db, night).map(result => resultPart(db, result));
-  return new Packed(upTo({ leagueNight: wholeNightView(db, night), matches }, 'results'), ...listOfParts(results), '}');
+  const found = resultsOf(db, night);
+  const payloads = new Map(found.map(result => [result.matchId, result.submissionId]));
+  const matches = db.matches.all({ nightId: night.id }).flatMap(match => {
+    const id = payloads.get(match.id);
+    if (match.published) return match;
+    return id ? { ...match, ...asOffered(db, match, payloadOf(db, id)) } : [];
+  });
+  return new Packed(
+    upTo({ leagueNight: wholeNightView(db, night), matches: matchViews(db, matches) }, 'results'),
+    ...listOfParts(found.map(result => resultPart(db, result))),
+    '}',
+  );
 }

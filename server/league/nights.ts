@@ -99,13 +99,16 @@ export function wholeNightView(db: Db, night: Night) {
 /** A configuration goes only with a night whose results are listed too: without them it would seem unplayed. */
 export function nightRows(db: Db, organizationId: string, canManage: boolean) {
   const configured = new Set(canManage ? currentNights(db, organizationId).map(night => night.id) : []);
-  return db.nights
-    .all({ organizationId })
-    .map(night =>
-      configured.has(night.id)
-        ? wholeNightView(db, night)
-        : { ...nightView(night), canManage, configuration: null, configurationRevision: 0 },
-    );
+  return db.nights.all({ organizationId }).map(night =>
+    configured.has(night.id)
+      ? wholeNightView(db, night)
+      : {
+          ...nightView(night),
+          canManage,
+          configuration: null,
+          configurationRevision: canManage ? Number(db.configurations.textOf(night.id, 'revision')) : 0,
+        },
+  );
 }
 
 export function listNights({ db, organizationId, session }: LeagueCall): Packed {

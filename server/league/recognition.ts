@@ -18,7 +18,8 @@ function provenBy(localId: string, id: string, players: Map<string, string>): Ma
 
 /** The match as the host's device has it. One that was played there alone tells that only with its result. */
 export function asOnDevice(db: Db, match: Match): { localMatchId: string | null; players: Map<string, string> } {
-  const result = match.published ? undefined : db.results.find({ matchId: match.id });
+  const wasAlone = !match.published || match.matchConfig?.playedAlone;
+  const result = wasAlone ? db.results.find({ matchId: match.id }) : undefined;
   const played = (result && playedIn(payloadOf(db, result.submissionId))) ?? templateOf(match);
   const players = identities(match, played);
   const winner = result && !played.vqParticipantMap && db.submissions.find({ id: result.submissionId })?.winnerId;

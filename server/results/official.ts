@@ -1,15 +1,17 @@
 /** A match has one official result. It points at the score that holds now; earlier ones stay as they came. */
 import { nowISO } from '../../src/core/clock';
 import { isRecord, type JsonRecord } from '../../src/core/json';
+import { playersIn } from '../../src/domain/players/player-ids';
 import type { LeagueCall } from '../http/call';
 import { Packed, Part, upTo } from '../http/packed';
+import { configurationOf } from '../league/configuration';
 import { currentMatches } from '../league/current';
 import type { Db } from '../store/database';
 import type { Match, Result, Submission } from '../store/records';
 import { revise } from '../store/revisions';
 import { isReserved } from '../venue/availability';
 import { cancel, changeMatch, marked } from '../venue/matches';
-import { figuresOf, haveSameWinners, type Score, stageOf } from './score';
+import { figuresOf, haveSameWinners, identities, playedIn, type Score, stageOf } from './score';
 
 export const payloadOf = (db: Db, submissionId: string): JsonRecord => db.payloads.find({ id: submissionId })!.payload;
 
@@ -27,6 +29,27 @@ function takeGolfOffer(db: Db, match: Match, { nightId, stageNumber }: Result, {
     ...{ published: true, eventKey, eventType, stageNumber, participantIds, localMatchId },
     matchConfig: { ...matchConfig, localMatchId },
   });
+}
+
+const OF_PLAY =
+  /^(engine|legs|\w*wins|.*undo.*|lastTransition|(final)?results?|vq(Quick|Official|Remote)\w*|darts|holeResults)$/i;
+
+/** A match that its host scored alone was never on offer. It is shown as one that was, so that other devices take its result. */
+export function asOffered(db: Db, match: Match, payload: JsonRecord): Partial<Match> {
+  const played = playedIn(payload);
+  if (!played || !match.nightId) return {};
+  const type = match.gameType === 'golf' ? 'golf' : played.type;
+  const template = Object.fromEntries(Object.entries({ ...played, type }).filter(([name]) => !OF_PLAY.test(name)));
+  const [localMatchId, stageNumber] = [String(played.id), stageOf(match, payload)];
+  const ids = identities(match, played);
+  const { eventKey = `league:${payload.localNightId}` } = configurationOf(db, match.nightId) ?? {};
+  return {
+    ...{ published: true, eventType: 'league', eventKey: String(eventKey), stageNumber, localMatchId },
+    matchConfig: {
+      ...{ localMatchId, stageNumber, contextType: 'league', playedAlone: true, template },
+      canonicalParticipantIds: playersIn(played).map(id => ids.get(id)),
+    },
+  };
 }
 
 /** What becomes of a score that does not count: it waits for a host while its match has no result. */
@@ -63,14 +86,16 @@ export function accept(db: Db, match: Match, submission: Submission, kept: Parti
         ...kept,
       });
   db.submissions.update(submission, { approvalState: 'accepted', resultId: result.id, reviewedAt: nowISO() });
+  const wasAlone = !match.published;
   changeMatch(db, match, {
     status: 'completed',
     completedAt: submission.completedAt,
     matchConfig: match.matchConfig && marked(match),
     progressPayload: null,
+    ...(wasAlone && asOffered(db, match, payload)),
   });
   compareLateScores(db, match);
-  if (!match.published && match.gameType === 'golf') takeGolfOffer(db, match, result, payload);
+  if (wasAlone && match.gameType === 'golf') takeGolfOffer(db, match, result, payload);
   return result;
 }
 

@@ -225,7 +225,7 @@ it("the host's result of a match that nobody owns counts at once, also on a fini
   expect((await host.ok(`POST matches/${ready.id}/submissions`, own)).result.approvalState).toBe('accepted');
   const { match } = await host.ok('POST matches', league.fixture('CD'));
   expect(await league.submit(host, { ...ready, id: match.matchId }, 'D')).toMatchObject({ approvalState: 'accepted' });
-  expect(await league.seen(match)).toBeUndefined();
+  expect(await league.seen(match)).toMatchObject({ status: 'completed' });
   expect(await wins(league)).toEqual([1, 0, 0, 1]);
 });
 

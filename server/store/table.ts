@@ -54,11 +54,11 @@ export class Table<Row extends { id: string }> {
     return this.#rows(`SELECT * FROM ${this.#name} WHERE ${tail}`, values);
   }
 
-  /** A long record as the text that is stored: nobody has to read it only to write it again. */
+  /** One column as it is stored, without reading the record; empty when there is none. */
   textOf(id: string, name: keyof Row & string): string {
     const { statement, tables } = this.#prepare(`SELECT ${name} FROM ${this.#name} WHERE id = ?`);
     this.#noteRead(tables);
-    return String(statement.get(id)![name]);
+    return String(statement.get(id)?.[name] ?? '');
   }
 
   /** The id and the times are filled in; what else is left out has the schema's default. */

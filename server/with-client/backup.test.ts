@@ -13,7 +13,7 @@ import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
 import { toast } from '../../src/page/toast';
 import { hideOnDevice } from '../../src/roster/list/remove-selected';
 import { playersOnDevice } from '../../src/roster/list/rows';
-import { signIn } from '../../src/sync/backend/sign-in';
+import { endSession, signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
 import { withoutCapture } from '../../src/sync/runtime';
 import { syncService as sync } from '../../src/sync/service';
@@ -344,3 +344,24 @@ it('a result that waits to be sent can still be corrected', async () => {
     'b',
   ]);
 });
+
+it.each(['its own tablet', 'another one'])(
+  'a night that its host scored alone and ended has its results again on %s, with a backup from before it',
+  async which => {
+    const { host, account } = await aVenue('abc');
+    await endSession();
+    const night = aNightOf('abc');
+    const backup = JSON.stringify(state);
+    for (const match of night.matches) finish(match);
+    change(() => Object.assign(night, { status: 'complete', completedAt: nowISO() }));
+    await signIn(account.email, PASSWORD);
+    await host.catchUp();
+    const tablet = which === 'its own tablet' ? host : new VenueDevice().start();
+    restore(backup);
+    if (tablet !== host) await signIn(account.email, PASSWORD);
+    await tablet.catchUp();
+    expect(ownNights().map(({ status, matches }) => [status, matches.filter(isOver).length])).toEqual([
+      ['complete', 3],
+    ]);
+  },
+);

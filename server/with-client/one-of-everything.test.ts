@@ -14,7 +14,7 @@ import { seeded } from '../../src/testing/games/matches';
 import { aLeagueNight } from '../../src/testing/nights';
 import { MINUTE } from '../store/times';
 import { type Answer, wait } from '../testing/client';
-import { aCopiedVenue, aSecondHost } from './copies';
+import { aCopiedVenue, aSecondHost, shownHere } from './copies';
 import { finish, names, PASSWORD, rename, settle } from './device';
 import { ASKED_FOR } from './storm/seeds';
 import { VenueDevice } from './venue';
@@ -125,16 +125,11 @@ it.each(SEEDS)(
     expect(held, trail.join('\n')).toEqual(wanted);
     for (const device of devices) {
       await device.catchUp();
-      expect(
-        [
-          names(),
-          state.nights
-            .filter(night => !night.vqVenueProxy)
-            .map(nameOf)
-            .sort(),
-        ],
-        trail.join('\n'),
-      ).toEqual(wanted.slice(0, 2));
+      const played = shownHere()
+        .nights.map(night => night.replace(/: .*,/, ''))
+        .sort();
+      const all = [...nights].map(name => `${name} 1 played`).sort();
+      expect([names(), played], trail.join('\n')).toEqual([wanted[0], all]);
     }
   },
 );

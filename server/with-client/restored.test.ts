@@ -122,12 +122,14 @@ it.each<[string, (venue: CopiedVenue) => unknown]>([
   const offered = async () =>
     (await venue.account.ok('GET venue-state')).matches.map((match: Answer) => match.status).sort();
   const now = async () => [await leagueOf(venue), await offered(), shownHere(), played(), unsentKeys()];
-  const before = await now();
+  const [before, shown] = [await now(), shownHere()];
 
   venue.putBack();
   await venue.hearOfIt(host);
   await host.catchUp();
   expect(await now()).toEqual(before);
+  await aSecondHost(venue);
+  expect(shownHere()).toEqual(shown);
 });
 
 it('a deleted night keeps nobody from playing', async () => {

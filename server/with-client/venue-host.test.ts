@@ -9,7 +9,7 @@ import { change } from '../../src/data/save';
 import { sharedPlay, vq37ProtectedResult } from '../../src/domain/match/result/shared';
 import { restartMatch } from '../../src/domain/match/taking-back/restart';
 import { allNightDone } from '../../src/domain/nights/progress';
-import type { VenueMatch } from '../../src/domain/nights/shared-night';
+import { isOnOffer, type VenueMatch } from '../../src/domain/nights/shared-night';
 import { activeSessions, leavePlay, openMatch, openWhereLeft } from '../../src/domain/open-play';
 import { newStagedEvent } from '../../src/domain/tournaments/creation';
 import { renderGolfDetail } from '../../src/games/golf/screens/result';
@@ -199,7 +199,8 @@ it('a night begun on one device keeps its results when it is shared, and a match
   await sync.prepareLeagueNightShare(night.id);
   await venue.host.catchUp();
   expect(theNight().scoringLocation).toBe('shared');
-  expect(m22Remote().matches.map(match => templateOf(match).legs)).toEqual([[], []]);
+  const open = m22Remote().matches.filter(isOnOffer);
+  expect(open.map(match => templateOf(match).legs)).toEqual([[], []]);
 
   const board = await venue.addBoard();
   await playNext(board);

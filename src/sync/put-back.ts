@@ -67,7 +67,7 @@ export function laterNight(id: Id, held: RemoteNight | undefined): object | unde
   const night = state.nights.find(one => one.id === id);
   if (!night || night.vqVenueProxy || entity.removedAt) return undefined;
   const revision = knownRevision(id, entity);
-  const { vqConfigurationRevision: configurationRevision = 0 } = night;
+  const configurationRevision = Math.max(night.vqConfigurationRevision ?? 0, entity.configurationRevision ?? 0);
   const hasStages = configurationRevision > (held?.configurationRevision ?? 0);
   if (held && held.revision >= revision && !hasStages) return undefined;
   const { nightPolicies: policies = [] } = venueRemote();
@@ -138,7 +138,7 @@ async function restoreMatch(event: NightRecord, offer: Publishable, venue: Venue
 async function restoreOwnMatch(night: NightRecord, record: Played, held: HeldResults): Promise<void> {
   const golf = !('playerIds' in record);
   const { canonicalId, clientId } = matchEntities(golf)[record.id] ?? {};
-  const resultId = !record.venueCanonicalId && canonicalId && lostResultId(record, golf, held);
+  const resultId = canonicalId && lostResultId(record, golf, held);
   if (!resultId) return;
   await send('POST', 'matches', {
     clientMatchId: clientId,
@@ -165,11 +165,12 @@ export async function restorePlay(held: HeldResults, current: Guard): Promise<vo
   for (const night of state.nights) {
     const sharedId = sharedNightId(night.id);
     if (night.vqVenueProxy || !sharedId || client.side.entities.nights[night.id]!.removedAt) continue;
-    for (const offer of runtime().publishedOf?.(night.id) ?? []) {
-      if (current()) await tryTo(restoreMatch(night, offer, venue, held));
-    }
-    for (const record of [...night.matches, ...state.golfGames.filter(game => game.leagueNightId === night.id)]) {
-      if (current()) await tryTo(restoreOwnMatch(night, record, held));
+    const offers = runtime().publishedOf?.(night.id) ?? [];
+    const played = [...night.matches, ...state.golfGames.filter(game => game.leagueNightId === night.id)];
+    const isOffered = ({ id }: Played) => offers.some(offer => offer.localMatchId === id);
+    for (const offer of offers) if (current()) await tryTo(restoreMatch(night, offer, venue, held));
+    for (const record of played) {
+      if (!isOffered(record) && current()) await tryTo(restoreOwnMatch(night, record, held));
     }
   }
   for (const tournament of state.tournaments ?? []) {

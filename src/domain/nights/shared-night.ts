@@ -22,6 +22,8 @@ interface MatchConfig {
   nightScheduling?: Pick<SchedulingQuestion, 'allowStageOverlap' | 'boardCount' | 'plans'>;
   nightPaused?: boolean;
   notPlayed?: boolean;
+  /** On the host's own device, and never on offer. */
+  playedAlone?: boolean;
   /** A final whose groups have been corrected: it waits for the host to publish it anew. */
   awaitsFinalists?: boolean;
 }

@@ -147,9 +147,10 @@ async function pass(current: Guard): Promise<boolean> {
   const heartbeat = async () => {
     if (!deviceId() || clock.steady() - client.deviceHeartbeatAt >= VENUE_HEARTBEAT_MS) await registerDevice();
   };
-  const deletions = () => {
+  const deletions = async () => {
     client.reading = true;
-    return pullPlayerDeletions();
+    // Before the meeting, what is deleted may be all by which a night of an old backup is known.
+    if (hasMet()) await pullPlayerDeletions();
   };
   const rows = () => {
     client.earlyFailures = 0;

@@ -5,6 +5,7 @@ import { path } from '../../core/paths';
 import { state } from '../../data/document';
 import type { Id, MatchRecord, NightRecord, TournamentRecord } from '../../data/records';
 import { deviceOnline } from '../../device/connectivity';
+import { isOver } from '../../domain/match/result/shared';
 import { isOnOffer, type VenueMatch } from '../../domain/nights/shared-night';
 import { nightById, nightCanResume } from '../../domain/open-play';
 import { hostEntry } from '../../domain/tournaments/host-map';
@@ -63,7 +64,9 @@ async function ensureConfiguration(nightId: Id): Promise<boolean> {
   const night = nightById(nightId);
   const listed = client.side.remote.leagueNights.find(row => row.id === entity.canonicalId);
   const hasGone = entity.configurationRevision || listed?.configurationRevision;
-  const published = venueRemote().matches.some(match => match.leagueNightId === entity.canonicalId);
+  const published = venueRemote().matches.some(
+    match => match.leagueNightId === entity.canonicalId && !match.matchConfig?.playedAlone,
+  );
   if (hasGone || night?.vqRemoteOnly || published || !neighbour('VqNightConfiguration')) return true;
   const configuration = configurationOf(night);
   if (configuration) await storeConfiguration(nightId, { expectedRevision: 0, configuration });
@@ -186,11 +189,15 @@ export async function publishVenueMatches(
   return published;
 }
 
-/** Another tablet of the host can only go on with a night whose stages have gone up, whatever page this one shows. */
+/**
+ * Another tablet of the host can only go on with a night whose stages have gone up, or show what was played in it, whatever
+ * page this one shows.
+ */
 async function shareStages(current: Guard): Promise<void> {
   const isShared = (night: NightRecord) =>
     !night.vqVenueProxy && night.scoringLocation !== 'device' && sharedNightId(night.id);
-  for (const night of state.nights.filter(nightCanResume).filter(isShared)) {
+  const hasStages = (night: NightRecord): boolean => night.matches.some(isOver) || nightCanResume(night);
+  for (const night of state.nights.filter(isShared).filter(hasStages)) {
     if (current()) await ensureConfiguration(night.id);
   }
 }
