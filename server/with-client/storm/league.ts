@@ -169,7 +169,7 @@ export function aLeague(
   }
 
   /** At a board that has no tablet, or else at a new one. */
-  async function pair(device: Browser): Promise<void> {
+  async function pairAnew(device: Browser): Promise<void> {
     const { boards, assignments } = await ask('GET venue-state');
     const taken = assignments.map((assignment: Answer) => assignment.boardId);
     const free =
@@ -183,7 +183,7 @@ export function aLeague(
       ).board;
     const link = { kind: 'board_pair', scopeType: 'board', scopeKey: free.id, label: device.name };
     const { code } = await ask('POST registration/links', link);
-    const pairAnew = () => pair(device);
+    const withNewCode = () => pairAnew(device);
     await insist(async () => {
       try {
         await device.page.pairBoard(code);
@@ -191,9 +191,17 @@ export function aLeague(
       } catch (error) {
         if (!String(error).includes('already has a tablet')) throw error;
         // Another one was quicker there.
-        await pairAnew();
+        await withNewCode();
       }
-    }, pairAnew);
+    }, withNewCode);
+  }
+
+  const pairings = new Map<Browser, Promise<void>>();
+  /** Nobody reads two codes with one tablet at once. */
+  function pair(device: Browser): Promise<void> {
+    const pairing = pairings.get(device) ?? pairAnew(device).finally(() => pairings.delete(device));
+    pairings.set(device, pairing);
+    return pairing;
   }
 
   /** With a new device, unless one is brought. */
