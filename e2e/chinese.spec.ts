@@ -48,7 +48,7 @@ const shown = (page: Page) =>
   page.evaluate(() =>
     [...document.body.querySelectorAll(':not(script, style, svg *)')].flatMap(element => [
       ...[...element.childNodes].flatMap(node => (node instanceof Text ? [node.data] : [])),
-      ...['placeholder', 'title', 'aria-label'].flatMap(name => element.getAttribute(name) ?? []),
+      ...['placeholder', 'title', 'aria-label', 'alt'].flatMap(name => element.getAttribute(name) ?? []),
       ...(element.matches('input:not([type]), [type="text"]') ? [(element as HTMLInputElement).value] : []),
     ]),
   );

@@ -10,7 +10,7 @@ import { type Met, untranslated } from './untranslated';
 function watchTexts(): void {
   if (location.pathname.includes('gallery')) return;
   const EXEMPT = 'script, style, code, pre, textarea, #vq-storage-recovery, #vq-roster-boot-recovery';
-  const ATTRIBUTES = ['placeholder', 'title', 'aria-label'];
+  const ATTRIBUTES = ['placeholder', 'title', 'aria-label', 'alt'];
   const seen = new Set<string>();
   const fresh: Met[] = [];
 

@@ -24,7 +24,7 @@ const ALLOWED = new Set(
 const NOT_WORDS = [
   /Wenlo & Darts|re-dev-ire|Language \/ 语言|^(Home|Away)\b|#[\da-f]{6}\b/gi,
   /\S+@\S+|\w+:\/\/\S+|\b\w+_\w+\b|\b[\da-f-]{36}\b/g,
-  /\b[A-Z\d]{4}-[A-Z\d]{4}\b|比赛 [A-Z]{2}\b/g,
+  /\b[A-Z\d]{4}-[A-Z\d]{4}\b|比赛 [A-Z]{2}\b|设备 [\da-f]{4}\b/g,
 ];
 
 const anyOf = (names: string[]) =>

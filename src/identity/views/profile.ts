@@ -1,5 +1,6 @@
 /** A player edits the profile that is linked to the account. Nothing of it is kept on the device. */
 import { html, type Markup, personName } from '../../core/markup';
+import { inCurrentLanguage } from '../../core/neighbours';
 import { path } from '../../core/paths';
 import { P2_LEVELS, type Profile, p2CountryName, profileIn, UNFILLED } from '../../core/profile';
 import { askToConfirm } from '../../page/ask';
@@ -85,7 +86,7 @@ const editorView = (row: LinkedPlayerProfile): Markup => html`
 function setPhoto(editor: Editor, photo: string | null): void {
   editor.photo = photo;
   const source = v32ImageSource(photo);
-  part('photo').innerHTML = source && String(html`<img src="${source}" alt="Your photo">`);
+  part('photo').innerHTML = source && String(html`<img src="${source}" alt="${inCurrentLanguage('Your photo')}">`);
 }
 
 async function takePhoto(editor: Editor): Promise<void> {

@@ -1,5 +1,6 @@
 /** Logos and the wordmarks that stand behind them. */
 import { html, type Markup } from '../../core/markup';
+import { inCurrentLanguage } from '../../core/neighbours';
 import { styleSheet } from '../../core/styles';
 import css from './brand.css?inline';
 import { isBrandPicture } from './pictures';
@@ -26,7 +27,8 @@ export const ui660LogoMarkup = (classes = '', marks?: Markup): Markup => html`
   </span>`;
 
 /** Any logo. One of the application's own has the wordmark behind it. */
-export function logoPicture(source: string, alt: string, classes = ''): Markup {
+export function logoPicture(source: string, name: string, classes = ''): Markup {
+  const alt = inCurrentLanguage(name);
   if (!isBrandPicture(source)) return html`<img class="${classes}" src="${source}" alt="${alt}">`;
   return html`
     <span class="vq-brand-host" data-vq-brand-shell>

@@ -1,5 +1,6 @@
 /** Whose night it is. */
 import { html, type Markup, personName } from '../../core/markup';
+import { inCurrentLanguage } from '../../core/neighbours';
 import type { Id, League } from '../../data/records';
 import { leagueById } from '../../domain/leagues';
 import { activeNight } from '../../domain/open-play';
@@ -15,7 +16,7 @@ export function leagueIdentity(compact = false, leagueId: Id | null = null): Mar
   const name = league?.name || 'Wenlo & Darts';
   return html`
     <div class="league-mark ${compact && 'compact'}">
-      ${leagueLogo(league, `${name} league logo`)}
+      ${leagueLogo(league, inCurrentLanguage(`${name} league logo`))}
       <div>
         <span class="eyebrow">Vq Vantor Lab League</span>
         <strong>${personName(name)}</strong>

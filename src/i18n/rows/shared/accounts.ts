@@ -129,6 +129,7 @@ export const accounts = {
   From: '来自',
   Level: '水平',
   'Contact email (does not change sign-in)': '联系邮箱（不影响登录）',
+  'Your photo': '你的照片',
   'Change photo': '更换照片',
   'League:': '联赛：',
   'Changes save to your existing player profile in this league.': '更改会保存到你在此联赛中现有的玩家资料。',
