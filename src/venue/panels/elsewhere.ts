@@ -1,4 +1,5 @@
 /** What waits for the host in the events whose page is not shown. Until it is done, other events lack players, too. */
+import { fmtDate } from '../../core/clock';
 import { html, type Markup, personName } from '../../core/markup';
 import { state } from '../../data/document';
 import type { NightRecord } from '../../data/records';
@@ -12,57 +13,57 @@ import { sharedNights } from '../nights/overdue';
 import { isRunForBoards } from '../publishables';
 import { actsAsHost, m22Remote, type VenueView } from '../record';
 
-interface Waiting {
-  /** Of the events; one that another device runs may have none here. */
-  names: (string | undefined)[];
-  line?: string;
-  label: string;
-  marks: Markup;
-}
+/** What is to be done, and the button for it. */
+export type Task = [line: string, label: string, marks: Markup];
 
-const eventNameOf = (match: VenueMatch): string | undefined =>
-  sharedNights().find(({ id }) => id === match.leagueNightId)?.name ||
-  (nightOf(match) ?? v35TournamentById(match.matchConfig?.tournamentId))?.name;
+export const lostTask = (view: VenueView, match: VenueMatch): Task => [
+  unheardLine(view, match),
+  'Finish match manually',
+  html`data-vq27-finalize="${match.id}"`,
+];
+
+export const reviewTask = (count: number): Task => [
+  countedAs(count, 'result needs approval', 'results need approval'),
+  'Review results',
+  html`data-vq-review-results`,
+];
+
+const nightNameOf = ({ name, date }: NightRecord) => name || fmtDate(date);
+
+/** None for an event that only another device of the host knows. */
+function eventNameOf(match: VenueMatch): string | undefined {
+  const night = nightOf(match);
+  if (night) return nightNameOf(night);
+  const shared = sharedNights().find(({ id }) => id === match.leagueNightId);
+  return (shared ?? v35TournamentById(match.matchConfig?.tournamentId))?.name;
+}
 
 /** The leaders of a group are level, and only the host can say who plays the final. */
 export const awaitsFinalists = (night: NightRecord): boolean =>
   ensureStagePlans(night).some(plan => finalIsDue(night, plan));
 
-function waitingElsewhere(view: VenueView, eventKey: string | null): Waiting[] {
+type Waiting = [events: (string | undefined)[], task: Task];
+
+function waitingElsewhere(view: VenueView, eventKey: string): Waiting[] {
   if (!actsAsHost()) return [];
   const others = view.matches.filter(match => match.eventKey !== eventKey);
+  const lost = others.filter(match => isUnheard(view, match));
+  const waiting: Waiting[] = lost.map(match => [[eventNameOf(match)], lostTask(view, match)]);
   const review = others.filter(({ status }) => status === 'awaiting_approval');
-  const tied = state.nights.filter(
-    night => isRunForBoards(night) && eventKeyOf(night) !== eventKey && awaitsFinalists(night),
-  );
-  return [
-    ...others
-      .filter(match => isUnheard(view, match))
-      .map(match => ({
-        names: [eventNameOf(match)],
-        line: unheardLine(view, match),
-        label: 'Finish match manually',
-        marks: html`data-vq27-finalize="${match.id}"`,
-      })),
-    ...review.slice(0, 1).map(() => ({
-      names: review.map(eventNameOf),
-      line: countedAs(review.length, 'result needs approval', 'results need approval'),
-      label: 'Review results',
-      marks: html`data-vq-review-results`,
-    })),
-    ...tied.map(({ id, name }) => ({
-      names: [name],
-      label: 'Resolve tied group winners',
-      marks: html`data-resume-night="${id}"`,
-    })),
-  ];
+  if (review.length) waiting.push([review.map(eventNameOf), reviewTask(review.length)]);
+  for (const night of state.nights) {
+    if (eventKeyOf(night) === eventKey || !isRunForBoards(night) || !awaitsFinalists(night)) continue;
+    const task: Task = ['', 'Resolve tied group winners', html`data-resume-night="${night.id}"`];
+    waiting.push([[nightNameOf(night)], task]);
+  }
+  return waiting;
 }
 
 /** `main`: nothing else on the page calls. */
-export const elsewhereLines = (view: VenueView, eventKey: string | null, main: boolean): Markup[] =>
-  waitingElsewhere(view, eventKey).map(({ names, line, label, marks }, place) => {
-    const known = [...new Set(names)].flatMap(name => (name ? personName(name) : []));
-    const words = [...known, ...(line ? [html`<span>${line}</span>`] : [])];
+export const elsewhereLines = (view: VenueView, eventKey: string, main: boolean): Markup[] =>
+  waitingElsewhere(view, eventKey).map(([events, [line, label, marks]], place) => {
+    const known = [...new Set(events)].flatMap(name => (name ? personName(name) : []));
+    const words = line ? [...known, html`<span>${line}</span>`] : known;
     return html`
       <p class="notice venue-attention warning" role="status">
         <strong>${words.map((word, at) => [at > 0 && ' · ', word])}</strong>

@@ -11,11 +11,11 @@ import type { VenueMatch } from '../../domain/nights/shared-night';
 import { onAction } from '../actions';
 import { client } from '../client';
 import { m22CurrentEventKey } from '../events';
-import { countedAs, isOnline, isUnheard, unheardLine } from '../labels';
+import { countedAs, isOnline, isUnheard } from '../labels';
 import { joinedPhones, olderNightsLine, vq20HostOverdue } from '../nights/overdue';
 import { m22Publishables } from '../publishables';
 import { m22Remote, matchesOfEvent, type VenueView } from '../record';
-import { awaitsFinalists, elsewhereLines } from './elsewhere';
+import { awaitsFinalists, elsewhereLines, lostTask, reviewTask } from './elsewhere';
 import { isInHand, lastAccepted, vq36BoardList } from './lists';
 import { nightTools } from './night-tools';
 import { devicePanel, statusLine, syncButton } from './parts';
@@ -45,11 +45,8 @@ function attention(view: VenueView, matches: VenueMatch[], night: NightRecord | 
   const having = (status: string) => matches.filter(match => match.status === status);
   const [ready, playing, review] = [having('ready'), having('in_progress'), having('awaiting_approval').length];
   const lost = playing.find(match => isUnheard(view, match));
-  if (lost) return [unheardLine(view, lost), 'Finish match manually', html`data-vq27-finalize="${lost.id}"`];
-  if (review) {
-    const line = countedAs(review, 'result needs approval', 'results need approval');
-    return [line, 'Review results', html`data-vq-review-results`];
-  }
+  if (lost) return lostTask(view, lost);
+  if (review) return reviewTask(review);
   const overdue = vq20HostOverdue();
   if (overdue[0]) {
     // Without its id, tonight would open, and be concluded in its place.
@@ -104,7 +101,8 @@ export function m22HostPanel(night: NightRecord | undefined): Markup {
   const idle = !matches.some(isInHand);
   const calls = idle && callsFirst(tonight);
   const asked = calls || (idle && night && awaitsFinalists(night));
-  const elsewhere = elsewhereLines(view, eventKey, idle && !asked);
+  // Without a key, what is listed is of every event.
+  const elsewhere = eventKey ? elsewhereLines(view, eventKey, idle && !asked) : [];
   const main = !asked && !(idle && elsewhere.length);
   const aside = html`
     <div class="button-row">
