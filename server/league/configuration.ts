@@ -53,7 +53,7 @@ export function storeConfiguration(call: LeagueCall) {
   return answer(stored);
 }
 
-/** Of an event that was shared before its stages told what it is. They stay as they are, so no device has to take them anew. */
+/** Of an event that was shared before its stages told what it is. They keep their revision, so no device has to take them anew. */
 export function storeNightType(call: LeagueCall) {
   const { configurations } = call.db;
   const stored = configurations.find({ id: nightOf(call).id }) ?? refuse('night_configuration_missing');

@@ -25,6 +25,7 @@ export const nightView = (night: Night) => ({
   name: night.name,
   leagueDate: night.leagueDate,
   practiceNight: night.practiceNight,
+  nightType: night.nightType,
   registrationScopeKey: night.registrationScopeKey,
   participantIds: night.participantIds,
   status: night.status,

@@ -68,21 +68,21 @@ function totalMatches(db: Db, night: Night): number {
   return Math.max(planned, matches.length) - matches.filter(match => match.status === 'cancelled').length;
 }
 
+const leagueOf = (db: Db, { id, organizationId }: Night) =>
+  sharedLeagueKey(configurationOf(db, id)?.league, organizationId);
+
 /** A night whose host has told nothing of this counts, for whatever league. */
-function seasonOf(db: Db, { id, organizationId }: Night) {
-  const { nightType = 'league', league } = configurationOf(db, id) ?? {};
-  return { counts: nightType === 'league' && league !== null, league: sharedLeagueKey(league, organizationId) };
-}
+const countsForSeason = ({ nightType }: Night) => (nightType ?? 'league') === 'league';
 
 /** The nights that count with this one, as on the host's device. One of no league has the table of the latest that has. */
 function nightsOfSeason(db: Db, night: Night): Night[] {
   const season = seasonFor(night.leagueDate).key;
   const counting = db.nights
     .all({ organizationId: night.organizationId, practiceNight: false })
-    .filter(one => one.status !== 'cancelled' && seasonFor(one.leagueDate).key === season && resultsOf(db, one).length)
-    .map(one => ({ one, ...seasonOf(db, one) }))
-    .filter(({ counts }) => counts);
-  const home = seasonOf(db, night).league || counting.findLast(({ league }) => league)?.league;
+    .filter(one => one.status !== 'cancelled' && countsForSeason(one))
+    .filter(one => seasonFor(one.leagueDate).key === season && resultsOf(db, one).length)
+    .map(one => ({ one, league: leagueOf(db, one) }));
+  const home = leagueOf(db, night) || counting.findLast(({ league }) => league)?.league;
   return counting.filter(({ league }) => !league || league === home).map(({ one }) => one);
 }
 

@@ -112,6 +112,8 @@ export interface Night extends OfLeague, Authored {
   name: string;
   leagueDate: string;
   practiceNight: boolean;
+  /** Follows from the stages, and is null without any. */
+  nightType: string | null;
   registrationScopeKey: string | null;
   status: EventStatus;
   paused: boolean;

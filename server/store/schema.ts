@@ -1,3 +1,11 @@
+/** Stages tell what their night is. Those of an earlier version tell only whether it is of a league. */
+const NIGHT_TYPE = `(
+  SELECT coalesce(
+    json_extract(configuration, '$.nightType'),
+    CASE WHEN json_type(configuration, '$.league') = 'null' AND NOT practiceNight THEN 'standalone' END
+  ) FROM configurations WHERE configurations.id = nights.id
+)`;
+
 /**
  * The steps that bring a database up to date. Each runs once; a change is a new step at the end.
  * A column of the type JSON_TEXT or BOOLEAN is converted on its way in and out.
@@ -174,4 +182,12 @@ export const MIGRATIONS = [
   ALTER TABLE deletions ADD COLUMN nightId TEXT;
   `,
   'ALTER TABLE attempts ADD COLUMN givenUp BOOLEAN NOT NULL DEFAULT 0;',
+  `
+  ALTER TABLE nights ADD COLUMN nightType TEXT;
+  UPDATE nights SET nightType = ${NIGHT_TYPE};
+  CREATE TRIGGER typeOfNew AFTER INSERT ON configurations
+    BEGIN UPDATE nights SET nightType = ${NIGHT_TYPE} WHERE id = NEW.id; END;
+  CREATE TRIGGER typeOfChanged AFTER UPDATE OF configuration ON configurations
+    BEGIN UPDATE nights SET nightType = ${NIGHT_TYPE} WHERE id = NEW.id; END;
+  `,
 ];

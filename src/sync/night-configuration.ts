@@ -113,13 +113,6 @@ function applyReset(state: StateDocument, night: NightRecord, configuration: unk
   return ids;
 }
 
-/** It may come later than the stages. */
-function takeType(night: NightRecord, { nightType }: NightConfiguration): boolean {
-  if (!nightType || nightType === night.nightType) return false;
-  Object.assign(night, { nightType, countsForSeason: nightType === 'league' });
-  return true;
-}
-
 function restore(
   night: NightRecord,
   configuration: unknown,
@@ -127,12 +120,10 @@ function restore(
   revision: number,
   localLeague: (league: { name: string }) => League | null | undefined,
 ): boolean {
-  if (!isConfiguration(configuration)) return false;
-  const typed = takeType(night, configuration);
-  if (revision <= Number(night.vqConfigurationRevision ?? 0)) return typed;
+  if (!isConfiguration(configuration) || revision <= Number(night.vqConfigurationRevision ?? 0)) return false;
   const { stagePlans, matches, league } = configuration;
   const names = translation(playersOf(stagePlans, matches), localId);
-  if (!names) return typed;
+  if (!names) return false;
   const known = new Map(night.matches.map(match => [match.id, match]));
   const begun = (night.stagePlans ?? []).filter(plan => plan.status !== 'not-started');
   const started = new Map(begun.map(plan => [plan.id, plan]));

@@ -40,6 +40,8 @@ export interface RemoteNight extends JsonRecord {
   name?: string;
   leagueDate: string;
   practiceNight?: boolean;
+  /** Null for a night without stages. */
+  nightType?: string | null;
   registrationScopeKey?: string | null;
   participantIds?: Id[];
   status: string;

@@ -45,11 +45,12 @@ const remoteOnlyNight = (id: Id, { updatedAt }: RemoteNight) =>
 /** All that a night from another device takes from its row. */
 function fromRow(night: NightRecord, row: RemoteNight): Partial<NightRecord> {
   const participantIds = (row.participantIds ?? []).map(localPlayerIdForCanonical).filter(id => id !== null);
+  const nightType = row.nightType ?? (row.practiceNight ? 'practice' : 'league');
   return {
     ...(typeof row.name === 'string' && { name: row.name.trim().slice(0, LONGEST_NAME) }),
-    ...(!night.vqConfigurationRevision && {
-      nightType: row.practiceNight ? 'practice' : 'league',
-      countsForSeason: !row.practiceNight,
+    ...((row.nightType || !night.vqConfigurationRevision) && {
+      nightType,
+      countsForSeason: nightType === 'league',
     }),
     date: row.leagueDate,
     registrationScopeKey: row.registrationScopeKey ?? null,
