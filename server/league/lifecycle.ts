@@ -53,9 +53,17 @@ function expectNobodyPlaying(db: Db, matches: Match[]): void {
  * the matches that nobody was offered before.
  */
 function cancelUnoffered({ db, organizationId }: LeagueCall, night: Night): void {
-  const known = new Set(db.matches.all({ nightId: night.id }).map(match => asOnDevice(db, match).localMatchId));
-  const { matches, eventKey } = configurationOf(db, night.id) ?? {};
-  for (const template of recordsIn(matches)) {
+  const held = db.matches.all({ nightId: night.id });
+  const known = new Set(held.map(match => asOnDevice(db, match).localMatchId));
+  const { matches, stagePlans, eventKey } = configurationOf(db, night.id) ?? {};
+  // A Golf stage is offered as one match.
+  const golf = recordsIn(stagePlans)
+    .filter(({ type, number }) => type === 'golf' && !held.some(match => match.stageNumber === number))
+    .map(({ number, participantIds }) => ({
+      ...{ id: `${eventKey}:golf:${number}`, type: 'golf', stage: number },
+      playerIds: participantIds,
+    }));
+  for (const template of [...recordsIn(matches), ...golf]) {
     const participantIds = listOf<string>(template.playerIds);
     const isOurs = participantIds.every(id => db.players.find({ id, organizationId }));
     if (typeof template.id !== 'string' || known.has(template.id) || !isOurs) continue;
@@ -68,7 +76,7 @@ function cancelUnoffered({ db, organizationId }: LeagueCall, night: Night): void
       eventKey: String(eventKey),
       stageNumber: Number(template.stage),
       localMatchId: template.id,
-      gameType: matchTitle(template),
+      gameType: template.type === 'golf' ? 'golf' : matchTitle(template),
       participantIds,
       matchConfig: { localMatchId: template.id, template, notPlayed: true },
       status: 'cancelled',

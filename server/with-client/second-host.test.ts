@@ -12,7 +12,7 @@ import { leagueById } from '../../src/domain/leagues';
 import { reopenRecord } from '../../src/domain/match/taking-back/reopen';
 import { resolveFinal, vq46MakeFinal } from '../../src/domain/nights/group-final';
 import { allNightDone } from '../../src/domain/nights/progress';
-import { activeNight, leavePlay, openNight, openPlay } from '../../src/domain/open-play';
+import { activeNight, leavePlay, nightById, openNight, openPlay } from '../../src/domain/open-play';
 import { startGolf, startGolfStage } from '../../src/games/golf/start';
 import { enterFinish, enterVisit } from '../../src/games/x01/entry';
 import { rcParseAndValidateImportText } from '../../src/intake/import/import';
@@ -25,13 +25,16 @@ import { client } from '../../src/sync/memory';
 import { syncService as sync } from '../../src/sync/service';
 import { saveSide } from '../../src/sync/side';
 import { expectBackupKeeps } from '../../src/testing/backup';
+import { textOf } from '../../src/testing/markup';
 import { aLeagueNight, aStage, inGroups, x01 } from '../../src/testing/nights';
 import { matchesOf } from '../../src/testing/tournaments';
 import { m22MatchPlayersLabel } from '../../src/venue/labels';
+import { stageSummary } from '../../src/venue/nights/stage-cards';
 import { m22VenuePanel } from '../../src/venue/panels/panel';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { m22Remote } from '../../src/venue/record';
-import type { Answer } from '../testing/client';
+import { DAY } from '../store/times';
+import { type Answer, wait } from '../testing/client';
 import { finish, PASSWORD, refusal, unsentKeys } from './device';
 import { beginTournament } from './play';
 import {
@@ -182,25 +185,32 @@ it('changes, adds and concludes, and of two changes of one stage the later is to
 it('knows a league event for one, also of one that was shared before its stages told it, and a league that was renamed', async () => {
   const venue = await aVenue();
   await shareNight(venue, [x01('ab')], { nightType: 'league-event', name: 'Open day' });
+  await shareNight(venue, [x01('ab')], { nightType: 'standalone' });
   const { db } = venue.world.service;
-  const [stored] = db.configurations.all({});
-  db.configurations.update(stored!, { configuration: { ...stored!.configuration, nightType: undefined } });
+  for (const stored of db.configurations.all({})) {
+    db.configurations.update(stored, { configuration: { ...stored.configuration, nightType: undefined } });
+  }
   const second = await aSecondHost(venue);
-  expect(theNight().countsForSeason).toBe(true);
+  expect(state.nights.map(night => night.countsForSeason)).toEqual([true, false]);
+  venue.host.start();
+  for (const { id } of state.nights) await vq116ChangeNight(nightById(id)!, 'conclude');
+  await second.catchUp();
+  wait(20 * DAY);
   venue.host.start();
   delete client.side.entities.nights[theNight().id]!.typeTold;
   saveSide();
   for (const _pass of [1, 2]) await venue.host.catchUp();
   expect(venue.world.requests.filter(name => name.endsWith('configuration/type'))).toHaveLength(2);
   await second.catchUp();
-  expect(theNight()).toMatchObject({ nightType: 'league-event', countsForSeason: false });
+  expect(state.nights.map(night => night.nightType)).toEqual(['league-event', 'standalone']);
+  expect(state.nights.map(night => night.countsForSeason)).toEqual([false, false]);
 
   venue.host.start();
   change(() => Object.assign(leagueById(theNight().leagueId)!, { name: 'New name' }));
   change(() => aLeagueNight([x01('cd')], { leagueId: theNight().leagueId }));
   await venue.host.catchUp();
   await second.catchUp();
-  expect(new Set(state.nights.map(({ leagueId }) => leagueId)).size).toBe(1);
+  expect(new Set(state.nights.flatMap(({ leagueId }) => leagueId ?? [])).size).toBe(1);
 });
 
 describe('a night that was concluded by mistake', () => {
@@ -229,13 +239,33 @@ describe('a night that was concluded by mistake', () => {
     await expectAgreement(awake, asleep, venue.host);
     expect(theNight().status).toBe('active');
     expect(theNight().matches.map(match => match.notPlayed)).toEqual([undefined, true, true, true]);
+    const badges = theNight().stagePlans!.map(plan =>
+      textOf(stageSummary(theNight(), plan)).match(/Complete|Not played/),
+    );
+    expect(badges.join()).toBe('Complete,Not played,Not played,Not played');
 
     await putStageEverywhere(theNight(), { ...x01('ab'), number: 5 });
-    for (const device of [phone, asleep]) await playNext(device);
+    await awake.catchUp();
+    await playNext(phone);
     await asleep.catchUp();
     closeNight(theNight());
     await expectAgreement(asleep, venue.host, awake);
     expect(theNight()).toMatchObject({ status: 'complete', vqConcluded: false });
+  });
+
+  it('is taken up although the connection drops as soon as the league has opened it', async () => {
+    const venue = await aVenue();
+    await shareNight(venue, [x01('ab')]);
+    await vq116ChangeNight(theNight(), 'conclude');
+    let isDown = false;
+    venue.world.network = async (deliver, name) => {
+      if (isDown) throw new TypeError('Failed to fetch');
+      return deliver().finally(() => {
+        isDown = name.startsWith('POST') && name.endsWith('lifecycle');
+      });
+    };
+    await takeUp();
+    expect([theNight().status, state.ui.page]).toEqual(['active', 'current']);
   });
 
   it('is not taken up by a tablet that would end a pause', async () => {

@@ -16,7 +16,7 @@ import { endPull } from '../pull/pull';
 import { nightAdminPending } from '../queue/rows';
 import { localNightIdForCanonical, sharedNightId, sharedPlayerId } from '../side';
 import { configurationOf, storeConfiguration } from './publish';
-import { forThisAccount, keepNight, type NightAnswer, refreshRecovery } from './recovery';
+import { forThisAccount, keepNight, type NightAnswer, refreshChanged, refreshRecovery } from './recovery';
 import { uploadPlayers } from './share';
 import { pullVenueState } from './state';
 
@@ -48,7 +48,7 @@ async function sendLifecycle(id: Id, action: NightAction): Promise<NightAnswer> 
   const body = { action, expectedRevision: leagueNight.revision };
   const answer = await forThisAccount(send<NightAnswer>('POST', route, body));
   keepNight(id, answer.leagueNight);
-  await refreshRecovery();
+  await refreshChanged();
   return answer;
 }
 

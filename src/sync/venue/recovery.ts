@@ -6,6 +6,7 @@ import type { Id } from '../../data/records';
 import { deviceOnline } from '../../device/connectivity';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import type { RemoteNight } from '../backend/answers';
+import { isTransportFailure } from '../backend/failure';
 import { send } from '../backend/request';
 import { apiReady, guard, isHostSession, m31BoardSession } from '../backend/session';
 import { client } from '../memory';
@@ -53,6 +54,13 @@ export async function refreshRecovery(): Promise<SharedRecoveryView> {
   return recoveryState();
 }
 
+/** After a change that the service has made: a connection that drops now is no failure of it. */
+export async function refreshChanged(): Promise<void> {
+  await refreshRecovery().catch(error => {
+    if (deviceOnline() && !isTransportFailure(error)) throw error;
+  });
+}
+
 /** Keeps what the service has just said of a night, so that a connection lost right afterwards cannot undo it. */
 export function keepNight(id: Id, told: Partial<RemoteNight>): void {
   endPull();
@@ -77,7 +85,7 @@ export async function recoverMatch(id: Id, expectedRevision: number, confirmDisc
     expectedRevision,
     confirmDiscard,
   });
-  await refreshRecovery();
+  await refreshChanged();
   return match;
 }
 
@@ -95,7 +103,7 @@ export async function closeSharedNight(id: Id, expectedRevision: number): Promis
     send<NightAnswer>('POST', path`league-nights/${id}/cancel`, { expectedRevision }),
   );
   keepNight(id, { status: 'cancelled', revision: leagueNight.revision });
-  await refreshRecovery();
+  await refreshChanged();
   return leagueNight;
 }
 
@@ -117,6 +125,6 @@ export async function clearSharedNight(id: Id, expectedRevision: number): Promis
 export async function disconnectDevice(id: Id, expectedRevision: number | null | undefined): Promise<JsonRecord> {
   requireOnline('Connect before disconnecting a shared tablet.');
   const answer = await send('POST', path`devices/${id}/disconnect`, { expectedRevision });
-  await refreshRecovery();
+  await refreshChanged();
   return answer;
 }

@@ -37,8 +37,14 @@ function winsLine(night: NightRecord, plan: StagePlan): string {
     : 'No wins recorded yet.';
 }
 
+const hasResult = (night: NightRecord, plan: StagePlan): boolean =>
+  isGolfStage(plan)
+    ? plan.status === 'completed'
+    : stageMatches(night, plan).some(({ status }) => status === 'completed');
+
 function stageBadge(night: NightRecord, plan: StagePlan): Markup {
-  if (stageDone(night, plan)) return badge('Complete', 'good');
+  const isOver = stageDone(night, plan) || plan.status === 'cancelled';
+  if (isOver) return hasResult(night, plan) ? badge('Complete', 'good') : badge('Not played');
   const running = isGolfStage(plan)
     ? plan.golfGameId
     : stageMatches(night, plan).some(match => isLive(match.status) || isLive(match.venueStatus));
