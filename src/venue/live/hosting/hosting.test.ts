@@ -3,6 +3,7 @@ import { clone } from '../../../core/json';
 import { state } from '../../../data/document';
 import type { TournamentRecord } from '../../../data/records';
 import { venuePlaces } from '../../../domain/nights/shared-night';
+import type { RosterEntry } from '../../../domain/tournaments/view/statistics';
 import type { EventAnswer } from '../../../domain/tournaments/view/view';
 import { TournamentView } from '../../../domain/tournaments/view/view';
 import { toast } from '../../../page/toast';
@@ -26,7 +27,7 @@ const answerAt = (revision: number, revealed = 0) =>
   ({ event: { eventId: 'e1', revision, roster: [], draw: { revealed } } }) as unknown as EventAnswer;
 
 let cup: TournamentRecord;
-let sent: { tournament: TournamentRecord; expectedRevision?: number }[];
+let sent: { tournament: TournamentRecord; roster: RosterEntry[]; expectedRevision?: number }[];
 let refusal: Error | null;
 
 beforeEach(() => {
@@ -34,7 +35,7 @@ beforeEach(() => {
   [cup, sent, refusal] = [anEvent(4, 'knockout'), [], null];
   vi.stubGlobal('VqM22Sync', {
     networkOnline: () => true,
-    prepareTournamentPlayers: async () => [],
+    prepareTournamentPlayers: async () => [{ id: 'p1', displayName: 'Ann', organizationPlayerId: 'shared' }],
     async tournamentRequest(_tail: string, _method: string, body: (typeof sent)[number]) {
       sent.push(body);
       if (refusal) throw refusal;
@@ -72,14 +73,16 @@ test.each(['round-robin', 'knockout'] as const)('who follows a %s reads who has 
   expect(shown()).toMatch(/Champion:<.*Player p1/);
 });
 
-test('only a standalone event is published, on the revision that this device wrote last', async () => {
+test('only a standalone event is published, on the revision that this device wrote last, with its players’ names', async () => {
   await expect(vq65Publish({ ...cup, leagueId: 'league' })).rejects.toThrow('Choose a standalone tournament.');
   await vq65Publish(cup);
   vq65SaveHost(cup, answerAt(9), false);
   expect(hostEntry(cup.id)).toMatchObject({ revision: 1, observedRevision: 9 });
+  state.players[0]!.displayName = 'Annie';
   await vq65Publish(cup);
   expect(sent[0]).not.toHaveProperty('expectedRevision');
   expect(sent[1]!.expectedRevision).toBe(1);
+  expect(sent.map(({ roster }) => roster[0]!.displayName)).toEqual(['Ann', 'Annie']);
 });
 
 test('the publisher sends one hosted tournament a tick, and again only after a result', async () => {

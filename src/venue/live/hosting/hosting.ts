@@ -18,8 +18,8 @@ import type { HostedTournament } from '../../../sync/backend/answers';
 import { onAction, telling } from '../../actions';
 import { client } from '../../client';
 import { vqPendingApprovalMatches } from '../../events';
-import { countedAs, isUnheard, m22MatchPlayersLabel, unheardLine, vqReceiptLabel } from '../../labels';
-import { elsewhereLines } from '../../panels/elsewhere';
+import { isUnheard, m22MatchPlayersLabel, vqReceiptLabel } from '../../labels';
+import { elsewhereLines, lostTask, reviewTask, type Task } from '../../panels/elsewhere';
 import { drawQr } from '../../qr';
 import { m22Remote, matchesOfEvent, type VenueView } from '../../record';
 import { appLink } from '../../registration/links';
@@ -146,12 +146,11 @@ function drawTask({ id, seedOrder = [] }: TournamentRecord): Markup {
   });
 }
 
-function matchTask(match: VenueMatch, note: string, action: Markup): Markup {
+function matchTask(match: VenueMatch, [note, label, marks]: Task): Markup {
   const names = m22MatchPlayersLabel(match);
+  const action = html`<button type="button" class="primary" ${marks}>${label}</button>`;
   return nextStep({ kind: 'warning', title: personName(names), letters: names.length, note, action });
 }
-
-const BY_HAND = 'Finish match manually';
 
 const lostMatch = (view: VenueView, tournamentId: Id): VenueMatch | undefined =>
   matchesOfEvent(view, `tournament:${tournamentId}`).find(match => isUnheard(view, match));
@@ -160,14 +159,9 @@ function ownTask(tournament: TournamentRecord): MarkupPart {
   const [{ id }, view] = [tournament, m22Remote()];
   if (isBeingDrawn(id)) return drawTask(tournament);
   const lost = lostMatch(view, id);
-  if (lost) {
-    const finish = html`<button type="button" class="primary" data-vq27-finalize="${lost.id}">${BY_HAND}</button>`;
-    return matchTask(lost, unheardLine(view, lost), finish);
-  }
+  if (lost) return matchTask(lost, lostTask(view, lost));
   const waiting = vqPendingApprovalMatches(`tournament:${id}`);
-  const line = countedAs(waiting.length, 'result needs approval', 'results need approval');
-  const review = html`<button type="button" class="primary" data-vq-review-results>Review results</button>`;
-  return waiting[0] && matchTask(waiting[0], line, review);
+  return waiting[0] && matchTask(waiting[0], reviewTask(waiting.length));
 }
 
 /** What waits for the host comes before all play. */
@@ -192,7 +186,10 @@ export function resultsByHand({ id }: TournamentRecord): MarkupPart {
   const matches = matchesOfEvent(view, `tournament:${id}`);
   const open = matches.filter(match => isUnplayedOrRunning(match) && match !== lost);
   const accepted = matches.filter(({ status }) => status === 'completed');
-  return [editorFold(BY_HAND, 'data-vq27-finalize', open), editorFold('Correct result', 'data-vq27-amend', accepted)];
+  return [
+    editorFold('Finish match manually', 'data-vq27-finalize', open),
+    editorFold('Correct result', 'data-vq27-amend', accepted),
+  ];
 }
 
 export function showsHostView(tournamentId: Id): boolean {

@@ -1,5 +1,6 @@
 /** What a host's device tells the league of a tournament. */
 import { clone, listOf } from '../../../core/json';
+import { state } from '../../../data/document';
 import type { Id, MatchRecord, TournamentRecord } from '../../../data/records';
 import { hostEntry, type Said, vq65SaveHost } from '../../../domain/tournaments/host-map';
 import { v50EventChampion } from '../../../domain/tournaments/stages';
@@ -33,13 +34,20 @@ export const saidBy = (tournament: TournamentRecord, roster: RosterEntry[]): Sai
   all: hashObject(wordsOf(tournament, roster)),
 });
 
+/** They may have been renamed since the league was first told of them. */
+const asCalledNow = <Entry extends RosterEntry>(entry: Entry): Entry => ({
+  ...entry,
+  displayName: state.players.find(({ id }) => id === entry.id)?.displayName || entry.displayName,
+});
+
 export async function vq65Publish(
   tournament: TournamentRecord | null | undefined,
   restored?: { expectedRevision: number; eventId: Id; revealed: number },
 ): Promise<EventAnswer> {
   if (!tournament?.eventVersion || tournament.leagueId) throw new Error(say('Choose a standalone tournament.'));
   const entry = hostEntry(tournament.id);
-  const roster = entry?.roster ?? (await client().prepareTournamentPlayers(tournament.playerIds ?? []));
+  const roster =
+    entry?.roster.map(asCalledNow) ?? (await client().prepareTournamentPlayers(tournament.playerIds ?? []));
   const expected = entry?.revision !== undefined && { expectedRevision: entry.revision };
   const body = { tournament: vq65Snapshot(tournament), roster, ...expected, ...restored };
   // Taken now: a result that comes while the request is away has not been sent.
