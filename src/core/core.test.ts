@@ -1,7 +1,8 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
-import { clock, enteredDay, seasonFor, today, uid } from './clock';
+import { clock, enteredDay, fmtDate, seasonFor, today, uid } from './clock';
 import { createEventBus } from './events';
 import { esc, html, personName, trusted } from './markup';
+import { p2CountryName } from './profile';
 import { createRoot } from './root';
 
 describe('the root', () => {
@@ -71,6 +72,29 @@ describe('markup', () => {
     );
     expect(String(html`${trusted('<b>x</b>')}`)).toBe('<b>x</b>');
   });
+
+  it('keeps a name as it is, but not what the application calls whatever has none', () => {
+    const isKept = (name: string) => String(personName(name)).includes('data-vq-no-translate');
+    const given = ['Ann', 'Board of Ann', 'Boardwalk', 'Stage 3', 'Player phone of Ann'];
+    const own = [
+      'Board A',
+      'Board 12',
+      'Board A players',
+      'Board tablet',
+      'Stage 3 · Darts Golf',
+      'Scoring device 4fc6',
+    ];
+    expect([...given, ...own].filter(isKept)).toEqual(given);
+  });
+});
+
+it('dates and countries are worded in the language of the page', () => {
+  const worded = () => [fmtDate('2026-12-28').includes('月'), p2CountryName('PE')];
+  expect(worded()).toEqual([false, 'Peru']);
+  vi.stubGlobal('document', { documentElement: { lang: 'zh-CN' } });
+  expect(worded()).toEqual([true, '秘鲁']);
+  vi.unstubAllGlobals();
+  expect(worded()).toEqual([false, 'Peru']);
 });
 
 describe('time and ids', () => {

@@ -35,7 +35,7 @@ export const flag = (name: string, on: unknown): Markup => new Markup(on ? ` ${n
 
 const STAND_INS = [
   /Unknown player|Players pending|To be decided|Unassigned|Team [AB12]|Stage \d+ · Darts Golf/,
-  /Board ([A-Z]|\d+|tablet)|([Aa]nother|[Tt]his)( scoring)? device|Scoring device( [\da-f]{4})?|Player phone|Tournament scorer/,
+  /Board ([A-Z]|\d+|tablet)( players)?|([Aa]nother|[Tt]his)( scoring)? device|Scoring device( [\da-f]{4})?|Player phone|Tournament scorer/,
 ];
 const STAND_IN = new RegExp(`^(${STAND_INS.map(({ source }) => source).join('|')})$`);
 

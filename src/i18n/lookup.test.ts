@@ -48,6 +48,7 @@ it.each([
   ['This device offline, match in progress', '此设备已离线，比赛进行中'],
   ['Just score\n\n3 players', '本机计分\n\n3 名玩家'],
   ['Just score\n\nDouble Bull counts as a double.\n3 players', '本机计分\n\n双倍牛眼算作双倍区。\n3 名玩家'],
+  ['Board A players', '靶位 A 玩家'],
   ['From Peru; lives in Chile', '来自 Peru，居住地 Chile'],
   ['5th to throw', '第 5 位投镖'],
   ['Best of 5', '最多 5 局'],

@@ -178,7 +178,8 @@ onOverlayAction('data-m31-pair', scopeKey =>
   m31CreateLink({ kind: 'board_pair', scopeType: 'board', scopeKey, label: m22BoardLabel(scopeKey) }),
 );
 onOverlayAction('data-m31-board-signup', scopeKey => {
-  const wish = { kind: 'players', scopeType: 'board', scopeKey, label: `${m22BoardLabel(scopeKey)} players` } as const;
+  const label = inCurrentLanguage(`${m22BoardLabel(scopeKey)} players`);
+  const wish = { kind: 'players', scopeType: 'board', scopeKey, label } as const;
   return showSignupCode(wish, linksOf(wish));
 });
 

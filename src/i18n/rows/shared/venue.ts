@@ -1,5 +1,6 @@
 export const venue = {
   'Board {id}': '靶位 $1',
+  'Board {id} players': '靶位 $1 玩家',
   'The sharing service is still starting. Try again in a moment.': '共享服务仍在启动。请稍后重试。',
   'Player accounts are not available.': '玩家账户不可用。',
   'Another scoring device': '另一台计分设备',
