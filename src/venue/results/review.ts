@@ -192,7 +192,7 @@ async function send(id: Id, operation: ReviewOperation, button: HTMLElement, lin
 onClick('data-review-decision', (value, button) => {
   const [note, line] = [$<HTMLTextAreaElement>('#venue-review-note')!, $('#venue-review-status')!];
   const decision = value === 'accepted' ? 'accepted' : 'rejected';
-  note.value = note.value.trim() || (decision === 'accepted' ? 'Score verified by host.' : '');
+  note.value = note.value.trim() || (decision === 'accepted' ? inCurrentLanguage('Score verified by host.') : '');
   if (!note.value) {
     setText(line, 'Add a short correction note before returning the result.');
     vqFocusDialogNode(note, true);
