@@ -7,6 +7,7 @@ import { ops } from '../../src/core/operations';
 import { nameOf, state } from '../../src/data/document';
 import type { TournamentRecord } from '../../src/data/records';
 import { change } from '../../src/data/save';
+import { newStagedEvent } from '../../src/domain/tournaments/creation';
 import { offerAgain } from '../../src/domain/tournaments/event-matches';
 import { rcParseAndValidateImportText } from '../../src/intake/import/import';
 import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
@@ -14,14 +15,15 @@ import { toast } from '../../src/page/toast';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aStage } from '../../src/testing/nights';
-import { decide, matchesOf, stageOf } from '../../src/testing/tournaments';
+import { decide, draftStages, matchesOf, stageOf } from '../../src/testing/tournaments';
 import '../../src/venue/live';
+import { m22MatchPlayersLabel } from '../../src/venue/labels';
 import { leadOn } from '../../src/venue/live/hosting/taking-up';
 import { DAY } from '../store/times';
 import { type Answer, wait } from '../testing/client';
 import { PASSWORD } from './device';
-import { beginTournament, hostTournament } from './play';
-import { aVenue, playTournament, shareNight, type Venue, VenueDevice } from './venue';
+import { beginTournament, hostTournament, onOffer } from './play';
+import { aVenue, enterByHand, playTournament, shareNight, type Venue, VenueDevice } from './venue';
 
 vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
@@ -124,6 +126,10 @@ it('one that ended long ago is told no more, and comes back to no device after a
   await playTournament(venue, await venue.addBoard(), 3);
   await host.catchUp();
   expect(await told(venue)).toMatchObject({ status: 'completed' });
+  // As an earlier version has left it.
+  const key = 'vq.tournament-access.host.v1';
+  const [[id, entry]] = Object.entries<Answer>(JSON.parse(host.storage.getItem(key)!)) as [[string, Answer]];
+  host.storage.setItem(key, JSON.stringify({ [id]: { ...entry, said: undefined } }));
   wait(30 * DAY);
   host.start();
   await signIn(account.email, PASSWORD);
@@ -164,6 +170,28 @@ it('a match begun on a tablet alone is not lost when another one leads on meanwh
   await host.catchUp();
   expect([first(), cup().status]).toEqual(['x', 'completed']);
   expect(await told(venue)).toMatchObject({ status: 'completed', champion: champion() });
+});
+
+it('a corrected result of an earlier stage sends another player into the final, on every tablet', async () => {
+  const venue = await aVenue('wxyz');
+  const { host } = venue;
+  host.start();
+  const stages = draftStages([
+    { type: 'semi-final', gameChoice: 'cricket:0' },
+    { type: 'final', gameChoice: 'cricket:0' },
+  ]);
+  const playerIds = [...'wxyz'];
+  const made = newStagedEvent({ name: 'Cup', playerIds, seedOrder: playerIds, seeding: 'list', stages });
+  change(() => state.tournaments!.push(made));
+  await hostTournament('wxyz', made);
+  await host.catchUp();
+  await playTournament(venue, await venue.addBoard(), 2);
+  const [semi] = matchesOf(cup());
+  const other = semi!.playerIds.find(id => id !== semi!.winnerId)!;
+  await enterByHand(venue, semi!.venueCanonicalId!, semi!.playerIds.indexOf(other), 'amend');
+  await host.catchUp();
+  expect(matchesOf(cup(), 1)[0]!.playerIds).toContain(other);
+  expect(m22MatchPlayersLabel(onOffer()[0]!)).toContain(other);
 });
 
 it('two tablets that have decided a match differently come to one result, and the other is named', async () => {

@@ -13,6 +13,7 @@ import type { VenueMatch } from '../../domain/nights/shared-night';
 import { golfGameOf, isGolfStage, stageByNumber } from '../../domain/nights/stages/plans';
 import { golfById } from '../../domain/open-play';
 import { playersIn } from '../../domain/players/player-ids';
+import { rcPrepareTournamentCorrection } from '../../domain/tournaments/corrections';
 import { v50EventStageMatches } from '../../domain/tournaments/matches';
 import { stagesOf } from '../../domain/tournaments/records';
 import { golfScorecard } from '../../games/golf/screens/scorecards';
@@ -137,10 +138,14 @@ function takeResult(match: MatchRecord, result: OfficialResult, shared: VenueMat
 function applyToMatch(result: OfficialResult, shared: VenueMatch): boolean {
   const home = homeOf(shared.matchConfig!.localMatchId);
   if (!home || !isNews(home.match, result) || wouldLoseDarts(home.match, result)) return false;
+  const winnerBefore = home.match.winnerId;
   return tryOn(home.match, 'The accepted score needs Player reconciliation.', () =>
     takeResult(home.match, result, shared, () => {
-      if ('night' in home) moveNightOn(home.night);
-      else ops.rcResolveTournamentProgress(home.tournament, home.stage);
+      if ('night' in home) return moveNightOn(home.night);
+      // Later stages were built from the result that this one corrects.
+      if (winnerBefore && winnerBefore !== home.match.winnerId)
+        rcPrepareTournamentCorrection(home.tournament, home.stage, home.match);
+      ops.rcResolveTournamentProgress(home.tournament, home.stage);
     }),
   );
 }
