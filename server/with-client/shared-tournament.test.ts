@@ -3,6 +3,7 @@ import { expect, it, vi } from 'vitest';
 import '../../src/competition/tournament';
 import { tournamentPage } from '../../src/competition/tournament/detail';
 import '../../src/competition/tournament-play';
+import { html } from '../../src/core/markup';
 import { ops } from '../../src/core/operations';
 import { nameOf, state } from '../../src/data/document';
 import type { TournamentRecord } from '../../src/data/records';
@@ -19,7 +20,9 @@ import { decide, draftStages, matchesOf, stageOf } from '../../src/testing/tourn
 import '../../src/venue/live';
 import { m22MatchPlayersLabel } from '../../src/venue/labels';
 import { leadOn } from '../../src/venue/live/hosting/taking-up';
-import { DAY } from '../store/times';
+import { elsewhereLines } from '../../src/venue/panels/elsewhere';
+import { m22Remote } from '../../src/venue/record';
+import { DAY, MINUTE } from '../store/times';
 import { type Answer, wait } from '../testing/client';
 import { PASSWORD } from './device';
 import { beginTournament, hostTournament, onOffer } from './play';
@@ -61,7 +64,10 @@ async function aTablet({ account }: Venue, backup?: string): Promise<VenueDevice
   return tablet.catchUp();
 }
 
-it('a tablet that dies after the first semi-final is replaced, and hears of the champion when it comes back', async () => {
+it.each([
+  ['the first semi-final', 1],
+  ['both semi-finals', 2],
+])('a tablet that dies is replaced after %s, and hears of the champion when it comes back', async (_when, played) => {
   const venue = await aVenue('wxyz');
   const { host } = venue;
   host.start();
@@ -69,24 +75,24 @@ it('a tablet that dies after the first semi-final is replaced, and hears of the 
   showHome();
   await host.catchUp();
   const board = await venue.addBoard();
-  await playTournament(venue, board, 1);
 
   const second = await aTablet(venue);
+  await playTournament({ ...venue, host: second }, board, played);
+  wait(4 * MINUTE);
+  await second.catchUp();
   expect(state.tournaments ?? []).toEqual([]);
+  // Nobody can play on until a host does something.
+  const isCalled = String(html`${elsewhereLines(m22Remote(), '', true)}`).includes('VIEW TOURNAMENT');
+  expect(isCalled).toBe(played === 2);
   await leadOn((await told(venue)).eventId);
   await second.catchUp();
-  expect([
-    ops.v35TournamentChampion(cup()),
-    matchesOf(cup())
-      .map(match => match.status)
-      .sort(),
-  ]).toEqual([null, ['completed', 'not-started', 'not-started']]);
+  expect(ops.v35TournamentChampion(cup())).toBeNull();
+  expect(matchesOf(cup()).filter(match => match.status === 'completed')).toHaveLength(played);
   expectBackupKeeps(state);
-  await playTournament({ ...venue, host: second }, board, 2);
+  await playTournament({ ...venue, host: second }, board, 3 - played);
   const won = champion();
   expect(await told(venue)).toMatchObject({ status: 'completed', champion: won });
 
-  await host.catchUp();
   await host.catchUp();
   expect([cup().status, champion()]).toEqual(['completed', won]);
   expect(await told(venue)).toMatchObject({ status: 'completed', champion: won });

@@ -7,11 +7,13 @@ import { finalIsDue } from '../../domain/nights/groups';
 import { eventKeyOf, type VenueMatch, venuePlaces } from '../../domain/nights/shared-night';
 import { ensureStagePlans } from '../../domain/nights/stages/plans';
 import { v35TournamentById } from '../../domain/tournaments/records';
+import type { HostedTournament } from '../../sync/backend/answers';
 import { countedAs, isUnheard, unheardLine } from '../labels';
+import { tournamentsElsewhere } from '../live/hosting/meeting';
 import { nightOf } from '../local-records';
 import { sharedNights } from '../nights/overdue';
 import { isRunForBoards } from '../publishables';
-import { actsAsHost, m22Remote, type VenueView } from '../record';
+import { actsAsHost, m22Remote, m22Terminal, matchesOfEvent, type VenueView } from '../record';
 
 /** What is to be done, and the button for it. */
 export type Task = [line: string, label: string, marks: Markup];
@@ -30,12 +32,12 @@ export const reviewTask = (count: number): Task => [
 
 const nightNameOf = ({ name, date }: NightRecord) => name || fmtDate(date);
 
-/** None for an event that only another device of the host knows. */
 function eventNameOf(match: VenueMatch): string | undefined {
   const night = nightOf(match);
   if (night) return nightNameOf(night);
   const shared = sharedNights().find(({ id }) => id === match.leagueNightId);
-  return (shared ?? v35TournamentById(match.matchConfig?.tournamentId))?.name;
+  const id = match.matchConfig?.tournamentId;
+  return (shared ?? v35TournamentById(id) ?? tournamentsElsewhere().find(({ localId }) => localId === id))?.name;
 }
 
 /** The leaders of a group are level, and only the host can say who plays the final. */
@@ -43,6 +45,12 @@ export const awaitsFinalists = (night: NightRecord): boolean =>
   ensureStagePlans(night).some(plan => finalIsDue(night, plan));
 
 type Waiting = [events: (string | undefined)[], task: Task];
+
+/** Its next matches can only come from a device of the host that has it, and none of them is there. */
+function isStalled(view: VenueView, eventKey: string, { localId, hostConnected }: HostedTournament): boolean {
+  const own = `tournament:${localId}`;
+  return !hostConnected && own !== eventKey && matchesOfEvent(view, own).every(({ status }) => m22Terminal(status));
+}
 
 function waitingElsewhere(view: VenueView, eventKey: string): Waiting[] {
   if (!actsAsHost()) return [];
@@ -55,6 +63,10 @@ function waitingElsewhere(view: VenueView, eventKey: string): Waiting[] {
     if (eventKeyOf(night) === eventKey || !isRunForBoards(night) || !awaitsFinalists(night)) continue;
     const task: Task = ['', 'Resolve tied group winners', html`data-resume-night="${night.id}"`];
     waiting.push([[nightNameOf(night)], task]);
+  }
+  for (const event of tournamentsElsewhere().filter(one => isStalled(view, eventKey, one))) {
+    const marks = html`data-live-elsewhere="${event.eventId}|${event.localId}"`;
+    waiting.push([[event.name], ['Its host’s device is not connected.', 'VIEW TOURNAMENT', marks]]);
   }
   return waiting;
 }

@@ -36,6 +36,7 @@ export const venue = {
   'Use the code shown above.': '请使用上方显示的代码。',
   'No hosted tournaments.': '没有主办的锦标赛。',
   'VIEW TOURNAMENT': '查看锦标赛',
+  'Its host’s device is not connected.': '其主办设备未连接。',
   'JOIN CODE / QR': '加入代码 / 二维码',
   'Registered viewers see updates while the host app is open and connected.':
     '主机应用打开并联网时，已注册的观众可看到更新。',
