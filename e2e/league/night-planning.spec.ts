@@ -48,6 +48,8 @@ test('a league night of singles, teams, Half It and Golf', { tag: '@sizes' }, as
     4: leaveOut('bc'),
   });
   await expectInReach(page, 'GENERATE NIGHT');
+  await page.getByLabel('How many boards?').selectOption('3');
+  await page.getByText('Use free boards for the next stage').click();
   await press(page, 'GENERATE NIGHT');
 
   await page.reload();
@@ -59,7 +61,8 @@ test('a league night of singles, teams, Half It and Golf', { tag: '@sizes' }, as
   await expect(page.getByText('READY TO CLOSE')).toBeInViewport();
   await press(page, 'Complete & Freeze Night');
   await expect(button(page, '← Back to Vantor Log')).toBeVisible();
-  expect(await storedNight(page)).toMatchObject({ name: ANN, status: 'complete' });
+  const options = { boardCount: 3, allowStageOverlap: false };
+  expect(await storedNight(page)).toMatchObject({ name: ANN, status: 'complete', ...options });
   expect((await seasonPoints(page))[0]).toBe('a4');
 });
 
@@ -68,6 +71,7 @@ test('a night from the form, with a stage that is edited, one added and one remo
 }) => {
   await press(page, 'Start Match Night');
   await page.getByLabel('Night type').selectOption('standalone');
+  await page.getByLabel('How many boards?').selectOption('4');
   await expect(page.locator('#night-league')).toBeHidden();
   await page.getByLabel('New player name').fill('Mo');
   await press(page, 'Add');
@@ -112,6 +116,7 @@ test('a night from the form, with a stage that is edited, one added and one remo
   expect(night).toMatchObject({
     status: 'complete',
     leagueId: null,
+    boardCount: 4,
     stagePlans: [{}, { participantIds: [...'ba'] }, {}],
   });
   expect(night.results![0]).toMatchObject({ playerId: 'b', totalMatchWins: 2, seasonPoints: 0 });

@@ -1,9 +1,10 @@
 /** The host's tablet is gone, and another of the same account goes on with the night. */
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { vq116ChangeNight } from '../../src/competition/night/administration';
 import { closeNight, showInHistory } from '../../src/competition/night/closing/close';
 import { putStageEverywhere, setStageTeams } from '../../src/competition/night/planning/team-stage';
 import '../../src/competition/tournament-play';
+import { fieldsOf } from '../../src/core/json';
 import { ops } from '../../src/core/operations';
 import { nameOf, state } from '../../src/data/document';
 import type { MatchRecord, NightRecord } from '../../src/data/records';
@@ -11,6 +12,7 @@ import { change } from '../../src/data/save';
 import { leagueById } from '../../src/domain/leagues';
 import { reopenRecord } from '../../src/domain/match/taking-back/reopen';
 import { resolveFinal, vq46MakeFinal } from '../../src/domain/nights/group-final';
+import { NIGHT_OPTIONS } from '../../src/domain/nights/options';
 import { allNightDone } from '../../src/domain/nights/progress';
 import { activeNight, leavePlay, nightById, openNight, openPlay } from '../../src/domain/open-play';
 import { startGolf, startGolfStage } from '../../src/games/golf/start';
@@ -24,6 +26,7 @@ import { endSession, signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
 import { syncService as sync } from '../../src/sync/service';
 import { saveSide } from '../../src/sync/side';
+import { configurationOf } from '../../src/sync/venue/publish';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { textOf } from '../../src/testing/markup';
 import { aLeagueNight, aStage, inGroups, x01 } from '../../src/testing/nights';
@@ -93,6 +96,19 @@ async function expectAgreement(...hosts: VenueDevice[]): Promise<void> {
   }
   for (const one of seen) expect(one).toEqual(seen[0]);
 }
+
+it('an option of a night that came later reaches the other tablet and a board, and is told only where it is chosen', async () => {
+  Object.assign(NIGHT_OPTIONS, { newest: { usual: 'no', read: String } });
+  onTestFinished(() => void Reflect.deleteProperty(NIGHT_OPTIONS, 'newest'));
+  const venue = await aVenue('ef');
+  await shareNight(venue, [x01('ef')], fieldsOf({ newest: 'yes' }));
+  await aSecondHost(venue);
+  expect(theNight()).toMatchObject({ newest: 'yes' });
+  expect(configurationOf({ ...theNight(), ...{ newest: 'no' } })).not.toHaveProperty('newest');
+  await venue.addBoard();
+  await claimAndOpen(onOffer()[0]!);
+  expect(activeNight()).toMatchObject({ vqVenueProxy: true, newest: 'yes' });
+});
 
 it('plays a night with a final to its end and closes it, and the first tablet agrees when it comes back', async () => {
   const venue = await aVenue('efgh');

@@ -20,6 +20,9 @@ describe('a shared night configuration', () => {
   it('speaks of shared players, carries no score, and comes back on another device', () => {
     const captured = nightConfiguration.capture(night(), shared, leagues)!;
     expect(captured.matches[0]).toMatchObject({ playerIds: ['shared-a', 'shared-b'], legWins: {}, engine: null });
+    // One that differed from what the league has would be sent again by every device.
+    const members = 'version league nightType stagePlans matches allowStageOverlap boardCount eventKey';
+    expect(Object.keys(captured).join(' ')).toBe(members);
     expect(nightConfiguration.capture(night(), id => (id === 'a' ? 'x' : null), leagues)).toBeNull();
 
     const other = { id: 'n2', matches: [] } as unknown as NightRecord;

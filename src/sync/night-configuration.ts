@@ -5,10 +5,11 @@
 import { nowISO, uid } from '../core/clock';
 import { clone, isRecord, type JsonRecord, renamed } from '../core/json';
 import type { GolfGame, Id, League, MatchRecord, NightRecord, StagePlan, StateDocument } from '../data/records';
+import { type HeldOptions, sharedOptions } from '../domain/nights/options';
 import { sharedLeagueKey } from '../domain/nights/shared-league';
 import { eventKeyOf } from '../domain/nights/shared-night';
 
-export interface NightConfiguration extends JsonRecord {
+export interface NightConfiguration extends JsonRecord, HeldOptions {
   version: 1;
   /** The key is that of its first shared name. */
   league: { name: string; key?: string } | null;
@@ -16,8 +17,6 @@ export interface NightConfiguration extends JsonRecord {
   nightType?: string;
   stagePlans: StagePlan[];
   matches: MatchRecord[];
-  allowStageOverlap: boolean;
-  boardCount: number | null;
   /** New after every reset, and with it the ids of the Golf stages. */
   eventKey: string;
   /** Set by the backend when the whole night was reset there. */
@@ -89,8 +88,7 @@ function capture(night: NightRecord, sharedId: Translate, leagues: League[] = []
       names,
     ),
     matches: renamed(night.matches.map(unplayed), names),
-    allowStageOverlap: night.allowStageOverlap === true,
-    boardCount: night.boardCount ?? null,
+    ...sharedOptions(night),
     eventKey: eventKeyOf(night),
   };
 }
@@ -137,8 +135,8 @@ function restore(
   night.participantIds = [...new Set(night.stagePlans.flatMap(plan => plan.participantIds ?? []))];
   const home = league && localLeague(league);
   if (home) night.leagueId = home.id;
-  const { allowStageOverlap, boardCount, eventKey } = configuration;
-  if (eventKey) Object.assign(night, { allowStageOverlap, boardCount, vqEventKey: eventKey });
+  const { eventKey } = configuration;
+  if (eventKey) Object.assign(night, sharedOptions(configuration), { vqEventKey: eventKey });
   night.vqConfigurationRevision = revision;
   return true;
 }

@@ -5,6 +5,7 @@ import { state } from '../data/document';
 import type { Id, MatchRecord, NightRecord, StagePlan, TournamentRecord } from '../data/records';
 import { matchTitle } from '../domain/games/labels/match';
 import { unstartMatch } from '../domain/match/taking-back/restart';
+import { laterOptions } from '../domain/nights/options';
 import { stageDone, syncNightStages } from '../domain/nights/progress';
 import { mayBeginEarly } from '../domain/nights/scheduling';
 import { eventKeyOf, golfStageId } from '../domain/nights/shared-night';
@@ -82,7 +83,7 @@ function ofStage(night: NightRecord, plan: StagePlan, isOffered = isOpen): Publi
     eventKey: eventKeyOf(night),
     stageNumber,
     leagueNightLocalId: night.id,
-    context: { contextType: 'league', localNightId: night.id, stageNumber },
+    context: { contextType: 'league', localNightId: night.id, stageNumber, ...laterOptions(night) },
     date: night.date,
   };
   if (!isGolfStage(plan)) {

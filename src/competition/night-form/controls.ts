@@ -44,7 +44,6 @@ function remember(choice: Partial<UiState>): void {
 }
 
 const DETAILS: Record<string, (value: string) => void> = {
-  'night-board-count': boardCount => Object.assign(nightForm, { boardCount }),
   'inline-player': newPlayer => Object.assign(nightForm, { newPlayer }),
   'night-type'(nightType) {
     nightForm.nightType = nightType;

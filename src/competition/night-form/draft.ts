@@ -7,6 +7,7 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { NightRecord, StagePlan } from '../../data/records';
 import { leagueById } from '../../domain/leagues';
+import { chosenOptions } from '../../domain/nights/options';
 import { attemptStart } from '../../domain/open-play';
 import { draftedPlayers } from '../../domain/players/drafts';
 import { eligiblePlayers } from '../../domain/players/roster';
@@ -21,7 +22,7 @@ const blankForm = () => ({
   begun: false,
   /** A league that is chosen here must not lead to that league's own setup before the page is left. */
   stays: false,
-  boardCount: '2',
+  ...chosenOptions({ boardCount: 2 }),
   nightType: 'league',
   leagueId: '',
   date: today(),
@@ -75,10 +76,10 @@ function stagePlan(number: number): StagePlan {
 
 /** Makes the night and shows it, or changes nothing and throws what the user has to change. */
 export function createNightFromForm(): NightRecord {
-  const { date, stageCount, nightType, leagueId, boardCount } = nightForm;
+  const { date, stageCount } = nightForm;
   const plans = Array.from({ length: stageCount }, (_, place) => stagePlan(place + 1));
   return attemptStart(() => {
     forgetHalfItDrafts();
-    return ops.startNight(date, plans, { nightType, leagueId, boardCount });
+    return ops.startNight(date, plans, nightForm);
   });
 }

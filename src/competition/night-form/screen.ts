@@ -15,7 +15,7 @@ import { draftField } from '../../setup/shared/options';
 import { actionBar, actionNote, backAction, nextAction, stepper } from '../../setup/shared/parts';
 import { counted, namesOf } from '../night/labels';
 import { beginNightForm, FORM_ID, lastNightStep, nightForm, nightStep, showsStage, stageDraft } from './draft';
-import { redraw, scrollToTop } from './drawing';
+import { nightOption, redraw, scrollToTop } from './drawing';
 import { redrawStage, renderStageSetupCard } from './stage-card';
 import { stageCategory } from './stage-draft';
 
@@ -33,10 +33,12 @@ const STAGES = numbersUpTo(MOST_STAGES).map(Number);
 const STAGE_COUNTS = STAGES.map((count): Option => [count, counted(count, 'stage')]);
 const BOARD_COUNTS = numbersUpTo(MOST_BOARDS).map((count): Option => [count, count]);
 
-export const vqBoardCountField = (marks: Markup, count: unknown): Markup =>
-  field('How many boards?', html`<select ${marks}>${options(BOARD_COUNTS, count)}</select>`, {
+export function vqBoardCountField(id: string, count: unknown): Markup {
+  const list = html`<select id="${id}" ${nightOption('boardCount')}>${options(BOARD_COUNTS, count)}</select>`;
+  return field('How many boards?', list, {
     hint: 'Uses venue boards in their listed order. Existing registrations stay saved.',
   });
+}
 
 export const seasonLabel = (): string => (nightForm.date ? seasonFor(yearInFull(nightForm.date)).label : '');
 
@@ -65,7 +67,7 @@ function details(): Markup {
       </div>
       <div class="stack">
         <div class="field-grid">
-          ${vqBoardCountField(draftField('night-board-count'), boardCount)}
+          ${vqBoardCountField('night-board-count', boardCount)}
           ${field('Night type', html`<select ${draftField('night-type')}>${options(NIGHT_TYPES, nightType)}</select>`)}
           <div id="night-league-field"${flag('hidden', !ofLeague)}>
             ${field('League', html`<select ${draftField('night-league')}>${leagueOptions(leagueId)}</select>`)}

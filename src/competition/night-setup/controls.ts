@@ -9,12 +9,13 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { PlayerId } from '../../data/records';
 import { change } from '../../data/save';
-import { vqBoardCount } from '../../domain/nights/scheduling';
+import { chosenOptions } from '../../domain/nights/options';
 import { addPlayer } from '../../domain/players/roster';
 import { closeModal, modal, vqShowDialogError } from '../../page/dialog';
 import { errorLine, field } from '../../page/kit';
 import { backLayers } from '../../page/layers';
 import { plain } from '../../setup/draft/players';
+import { FORM_ID, nightForm } from '../night-form/draft';
 import { scrollToTop, typedIn } from '../night-form/drawing';
 import { m15dR3Generate } from './generate';
 import { seasonLine } from './screen';
@@ -96,11 +97,11 @@ onInput('#m15d-r3-name', (_mark, input) => {
 onChange('#m15d-r3-policy', (_mark, list) => {
   m15dR3Ui.nightType = typedIn(list);
 });
-onChange('#m15d-r3-board-count', (_mark, list) => {
-  m15dR3Ui.boardCount = vqBoardCount(typedIn(list));
-});
-onChange('#night-overlap', (_mark, box) => {
-  m15dR3Ui.allowStageOverlap = box.matches(':checked');
+/** Also on the form, which stands here for every other night. */
+onChange('data-night-option', (name, control) => {
+  const { type, checked, value } = control as HTMLInputElement;
+  const draft = control.closest(`#${FORM_ID}`) ? nightForm : m15dR3Ui;
+  Object.assign(draft, chosenOptions({ ...draft, [name]: type === 'checkbox' ? checked : value }));
 });
 onChange('#m15d-r3-stage-count', (_mark, list) => {
   m15dR3Ui.stageCount = Number(typedIn(list));

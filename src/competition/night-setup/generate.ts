@@ -18,18 +18,11 @@ function refusal(): string | null {
 }
 
 function createNight(): NightRecord {
-  const { date, stages, name, leagueId, scoringLocation, boardCount, allowStageOverlap } = m15dR3Ui;
+  const { date, stages } = m15dR3Ui;
   const nightType = m15dR3Ui.nightType === 'league-event' ? 'league-event' : 'league';
   const plans = stages.map(slot => slot.plan!);
   const before = state.nights.length;
-  const night = ops.startNight(date, plans, {
-    name,
-    nightType,
-    leagueId,
-    scoringLocation,
-    boardCount,
-    allowStageOverlap,
-  });
+  const night = ops.startNight(date, plans, { ...m15dR3Ui, nightType });
   if (!night || state.nights.length !== before + 1) throw new Error('League Night was not generated exactly once.');
   if (night.scoringLocation !== 'device') {
     neighbour('VqRegistration')?.onLeagueGenerated?.(night, m15dR3Ui.registrationScopeKey);

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { StagePlan } from '../../data/records';
+import { NIGHT_OPTIONS } from '../../domain/nights/options';
 import { DEFAULT_LEAGUE_ID } from '../../intake/defaults/initial';
 import '../../games/challenge';
 import '../../games/golf';
@@ -10,6 +11,7 @@ import { m14SetupUi, type SetupDraft } from '../../setup/draft/draft';
 import { setupPolicy } from '../../setup/policy';
 import { expectBackupKeeps } from '../../testing/backup';
 import { aLeagueNight, aStage, inGroups, inTeams, useLeague } from '../../testing/nights';
+import { renderNightForm } from '../night-form/screen';
 import { m15dR3DraftFromPlan, m15dR3PlanFromDraft } from './conversion';
 import { m15dR3Generate } from './generate';
 import { m15dR3StageStatus } from './readiness';
@@ -105,6 +107,14 @@ describe('a stage in the shared setup', () => {
 });
 
 describe('the setup', () => {
+  it('asks for every option of a night, and so does the form', () => {
+    const askedOn = (page: unknown) => [...String(page).matchAll(/data-night-option="(\w+)"/g)].map(([, name]) => name);
+    m15dR3Ui.step = 'stages';
+    expect(askedOn(m15dR3ShellMarkup()).sort()).toEqual(Object.keys(NIGHT_OPTIONS).sort());
+    // Stages overlap only in a league's own nights.
+    expect([...askedOn(renderNightForm()), 'allowStageOverlap'].sort()).toEqual(Object.keys(NIGHT_OPTIONS).sort());
+  });
+
   it('offers first whoever has come to most nights of the league, and keeps the chosen in the order of the roster', () => {
     const offered = () =>
       [...String(m15dR3ShellMarkup()).matchAll(/data-m15d-r3-night-player="(\w+)"/g)].map(([, id]) => id).join('');

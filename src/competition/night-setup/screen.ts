@@ -28,6 +28,7 @@ import { actionBar, actionNote, backAction, nextAction, stepper } from '../../se
 import { counted } from '../night/labels';
 import { sheetOffer } from '../night/planning/scoresheet-dialogs';
 import { nightForm } from '../night-form/draft';
+import { nightOption } from '../night-form/drawing';
 import { renderNightForm, vqBoardCountField } from '../night-form/screen';
 import { m15dR3AllReady, m15dR3StageStatus, readyCount } from './readiness';
 import { m15dR3StageCard } from './stage-card';
@@ -136,9 +137,9 @@ function stagesPanel(): Markup {
   return html`
     <div class="stack" data-m15d-r3-panel="stages">
       <div class="night-boards">
-        ${vqBoardCountField(html`id="m15d-r3-board-count"`, boardCount)}
+        ${vqBoardCountField('m15d-r3-board-count', boardCount)}
         <div class="night-overlap">
-          ${tickBox('Use free boards for the next stage', allowStageOverlap, html`id="night-overlap"`)}
+          ${tickBox('Use free boards for the next stage', allowStageOverlap, html`id="night-overlap" ${nightOption('allowStageOverlap')}`)}
           <small>Only when its players are free. You choose which match starts.</small>
         </div>
       </div>

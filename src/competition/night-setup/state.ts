@@ -5,6 +5,7 @@ import { remembered } from '../../core/memory';
 import { neighbour } from '../../core/neighbours';
 import { state } from '../../data/document';
 import type { Id, PlayerId, StagePlan } from '../../data/records';
+import { chosenOptions } from '../../domain/nights/options';
 import { MOST_STAGES } from '../../domain/nights/stages/plans';
 import { draftedPlayers } from '../../domain/players/drafts';
 import { resolvePlayerById } from '../../domain/players/record';
@@ -49,8 +50,7 @@ const freshSetup = () => ({
   /** Those who may play in a stage of the night. */
   participantIds: [] as PlayerId[],
   stageCount: USUAL_STAGES,
-  boardCount: 2,
-  allowStageOverlap: true,
+  ...chosenOptions({ boardCount: 2, allowStageOverlap: true }),
   stages: [] as StageSlot[],
   date: today(),
   error: '',

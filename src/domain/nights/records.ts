@@ -139,8 +139,6 @@ declare module '../../data/records' {
     participantIds?: PlayerId[];
     participants?: NightParticipant[];
     scoringLocation?: 'boards' | 'device' | 'shared';
-    allowStageOverlap?: boolean;
-    boardCount?: number | null;
     /** The first stage that is not done. */
     stage?: number;
     results?: NightResultRow[] | null;

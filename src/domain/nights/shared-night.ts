@@ -4,12 +4,13 @@ import type { JsonRecord } from '../../core/json';
 import type { MarkupPart } from '../../core/markup';
 import { neighbour } from '../../core/neighbours';
 import type { Id, IsoTime, MatchRecord, NightRecord, Tally } from '../../data/records';
+import type { HeldOptions } from './options';
 import type { SchedulingQuestion } from './scheduling';
 
 export type NightAction = 'pause' | 'resume' | 'conclude';
 
 /** What the host has published of a match, and what the service adds of its night. */
-interface MatchConfig {
+interface MatchConfig extends HeldOptions {
   localMatchId?: Id;
   localNightId?: Id;
   tournamentId?: Id;

@@ -8,19 +8,17 @@ import type { Id, NightRecord, StagePlan } from '../../data/records';
 import { leagueById } from '../leagues';
 import { adopt } from '../match/contract';
 import { attemptStart, openNight } from '../open-play';
+import { chosenOptions, type NightOption } from './options';
 import type { NightType } from './records';
-import { vqBoardCount } from './scheduling';
 import { isBoardDevice, venuePlaces } from './shared-night';
 import { stagePlanMatches } from './stages/matches';
 import { MOST_STAGES, updateNightParticipants } from './stages/plans';
 
-export interface NightOptions {
+export interface NightOptions extends Partial<Record<NightOption, unknown>> {
   nightType?: string;
   leagueId?: Id | null;
   name?: string;
   scoringLocation?: string;
-  allowStageOverlap?: boolean;
-  boardCount?: unknown;
 }
 
 declare module '../../core/operations' {
@@ -57,8 +55,7 @@ function nightRecord(entered: string, plans: readonly StagePlan[], options: Nigh
     nightType,
     countsForSeason: nightType === 'league',
     scoringLocation: options.scoringLocation === 'device' ? 'device' : 'boards',
-    allowStageOverlap: options.allowStageOverlap === true,
-    boardCount: (options.boardCount ?? null) === null ? null : vqBoardCount(options.boardCount),
+    ...chosenOptions(options),
     leagueId: ofLeague ? options.leagueId : null,
     date,
     season: seasonFor(date),

@@ -8,6 +8,7 @@ import { newEngine } from '../../domain/match/families';
 import { initializeEngine } from '../../domain/match/start/engine-owners';
 import { setFirstThrower } from '../../domain/match/start/start';
 import { unstartMatch } from '../../domain/match/taking-back/restart';
+import { laterOptions } from '../../domain/nights/options';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { golfById, openGolf, openNight } from '../../domain/open-play';
 import { byPosition, playersIn, withPlayerIds } from '../../domain/players/player-ids';
@@ -66,6 +67,7 @@ function putProxy(shared: VenueMatch, playerIds: PlayerId[], plan: JsonRecord, o
     results: null,
     tieGroups: [],
     createdAt: nowISO(),
+    ...laterOptions(shared.matchConfig ?? {}),
     ...(actsAsHost() && { hostParentNightId: nightOf(shared)?.id }),
     ...proxyNightOf(shared.id),
     stagePlans: [{ ...plan, number: 1, participantIds: [...playerIds], status: 'in-progress' }],
