@@ -195,7 +195,7 @@ test('the scoresheet is entered, and its 17 games are played', async ({ page }) 
   expect(JSON.parse(readFileSync(await download.path(), 'utf8')).matches).toHaveLength(17);
   await press(page, '← Back to Vantor Log');
   await page.getByLabel('Season').selectOption('all');
-  await expect(page.locator('.night-won')).toHaveText('Winner Away');
+  await expect(page.locator('.played-winner')).toHaveText('Winner Away');
 });
 
 test('Back walks out of a stage and the setup, and casual games are as they were', async ({ page }) => {

@@ -1,16 +1,30 @@
 /** A casual game in the log of finished play: its card, and all that was thrown. */
 
 import { fmtDate } from '../../core/clock';
-import { html, type Markup, personName } from '../../core/markup';
+import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { MatchRecord, NightRecord } from '../../data/records';
 import { matchFormat, matchTitle } from '../../domain/games/labels/match';
-import { getMatchSides, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
-import { completedMatchBody, hfWinnerName, partsOf } from '../../match-end/body';
+import { hfFormatForMatch, isSingleLeg } from '../../domain/match-format';
+import { competitorIds, getMatchSides, t641IsTeamX01, t641SideLabel } from '../../domain/sides/sides';
+import { competitorName, completedMatchBody, hfWinnerName, partsOf } from '../../match-end/body';
 import { matchResult } from '../../match-end/scoreboard';
 import { badge, fact } from '../../page/kit';
 import { pageHeading, pageOf } from '../../page/page-head';
+import { playedCard } from './card';
 import { gameKeysOf, type HistoryItem } from './filters';
+
+/** The winner's first. A single leg has none. */
+function scoreOf(match: MatchRecord): MarkupPart {
+  if (isSingleLeg(match)) return null;
+  const inSets = hfFormatForMatch(match).mode === 'sets';
+  const wins = (inSets ? match.setWins : match.legWins) ?? {};
+  const score = competitorIds(match)
+    .map(id => ({ id, won: wins[id] ?? 0 }))
+    .sort((a, b) => b.won - a.won)
+    .map(({ id, won }) => `${competitorName(match, id)} ${won}`);
+  return fact(inSets ? 'Sets won' : 'Legs won', personName(score.join(' · ')));
+}
 
 function casualHistoryCard(night: NightRecord): Markup {
   const match = night.matches[0]!;
@@ -18,15 +32,16 @@ function casualHistoryCard(night: NightRecord): Markup {
   const players = team
     ? getMatchSides(match).map(t641SideLabel).join(' vs ')
     : (night.participantIds ?? match.playerIds).map(nameOf).join(' · ');
-  return html`
-    <article class="card">
-      ${badge(team ? 'STANDALONE TEAM GAME' : 'STANDALONE GAME')}
-      <h3>${fmtDate(night.date)} · ${matchTitle(match)}</h3>
-      <p data-vq-no-translate>${players}</p>
-      ${fact('Winner', personName(hfWinnerName(match)))}
-      ${fact('League points', 'Not included')}
-      <button type="button" data-history-detail="casual:${night.id}">Game Details</button>
-    </article>`;
+  return playedCard({
+    kind: badge(team ? 'STANDALONE TEAM GAME' : 'STANDALONE GAME'),
+    heading: `${fmtDate(night.date)} · ${matchTitle(match)}`,
+    players,
+    winners: [hfWinnerName(match)],
+    score: scoreOf(match),
+    facts: html`<div class="visually-hidden">${fact('League points', 'Not included')}</div>`,
+    detail: `casual:${night.id}`,
+    button: 'Game Details',
+  });
 }
 
 export const casualItem = (night: NightRecord): HistoryItem => ({

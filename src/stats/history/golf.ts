@@ -9,6 +9,7 @@ import { golfStandings } from '../../games/golf/rules/scoring';
 import { renderGolfDetail } from '../../games/golf/screens/result';
 import { badge, fact } from '../../page/kit';
 import { golfDate } from '../figures/scopes';
+import { playedCard } from './card';
 import type { HistoryItem } from './filters';
 
 function highlights({ holeResults = [], playoffRequired }: GolfGame): string {
@@ -22,16 +23,16 @@ function golfHistoryCard(game: GolfGame): Markup {
   const rows = golfStandings(game);
   const inSets = hfFormatForMatch(game).mode === 'sets';
   const counted = rows[0]?.won === undefined ? 'Final totals' : inSets ? 'Sets won' : 'Legs won';
-  return html`
-    <article class="card">
-      ${badge('DARTS GOLF', 'good')}
-      <h3>${[fmtDate(date), game.season?.label].filter(Boolean).join(' · ')}</h3>
-      <p data-vq-no-translate>${namesOf(game.participantIds)}</p>
-      ${fact('Winner', personName(nameOf(game.winnerId)))}
-      ${fact(counted, personName(rows.map(row => `${nameOf(row.playerId)} ${row.won ?? row.total}`).join(' · ')))}
-      ${fact('Highlights', highlights(game))}
-      <button type="button" data-history-detail="golf:${game.id}">Full Scorecard</button>
-    </article>`;
+  return playedCard({
+    kind: badge('DARTS GOLF', 'good'),
+    heading: [fmtDate(date), game.season?.label].filter(Boolean).join(' · '),
+    players: namesOf(game.participantIds),
+    winners: [nameOf(game.winnerId)],
+    score: fact(counted, personName(rows.map(row => `${nameOf(row.playerId)} ${row.won ?? row.total}`).join(' · '))),
+    facts: fact('Highlights', highlights(game)),
+    detail: `golf:${game.id}`,
+    button: 'Full Scorecard',
+  });
 }
 
 export const golfItem = (game: GolfGame): HistoryItem => ({

@@ -19,11 +19,12 @@ import type { TieGroup } from '../../domain/nights/records';
 import { ensureStagePlans, golfGameOf, isGolfStage, stageMatches } from '../../domain/nights/stages/plans';
 import { opponentsOf } from '../../domain/sides/sides';
 import { matchCard } from '../../match-end/match-card';
-import { badge, card, cardGrid, fact, fold, longestWord } from '../../page/kit';
+import { badge, card, cardGrid, fact, fold } from '../../page/kit';
 import { pageHeading } from '../../page/page-head';
 import { screensOf } from '../../scorers/family-screens';
 import { leagueIdentity } from '../../scorers/frame/league-identity';
 import { viewGolf } from '../../venue/nights/stage-cards';
+import { playedCard } from './card';
 import { gameKeysOf, type HistoryItem } from './filters';
 import { matchRecords } from './match-records';
 
@@ -53,19 +54,18 @@ function nightHistoryCard(night: NightRecord): Markup {
   const words = wordsFor(night);
   const winners = winnersOf(night, night.results ?? []);
   const games = ensureStagePlans(night).map(plan => (isGolfStage(plan) ? 'Golf' : matchTitle(plan)));
-  return html`
-    <article class="card night-card is-one-button">
-      <div class="night-brand">
-        <span class="league-logo"></span>
-        <strong>${words.brand}</strong>
-        ${badge(words.badge, 'accent')}
-      </div>
-      <h3>${night.name && html`${personName(night.name)} · `}${[fmtDate(night.date), night.season?.label].filter(Boolean).join(' · ')}</h3>
-      <p data-vq-no-translate>${namesOf(night.participantIds)}</p>
-      <div class="night-won" style="--word:${longestWord(...winners)};--letters:${winners.join(' & ').length}">${fact(winners.length > 1 ? 'Winners' : 'Winner', personName(winners.join(' & ') || '—'))}</div>
-      ${fact(counted(games.length, 'stage'), games.join(' + '))}
-      <button type="button" data-history-detail="league:${night.id}">OPEN VANTOR LOG</button>
-    </article>`;
+  return playedCard({
+    kind: html`
+      <span class="league-logo"></span>
+      <strong>${words.brand}</strong>
+      ${badge(words.badge, 'accent')}`,
+    heading: html`${night.name && html`${personName(night.name)} · `}${[fmtDate(night.date), night.season?.label].filter(Boolean).join(' · ')}`,
+    players: namesOf(night.participantIds),
+    winners,
+    facts: fact(counted(games.length, 'stage'), games.join(' + ')),
+    detail: `league:${night.id}`,
+    button: 'OPEN VANTOR LOG',
+  });
 }
 
 export function nightItem(night: NightRecord): HistoryItem {

@@ -25,7 +25,7 @@ import css from './history.css?inline';
 import { nightItem, renderNightDetail } from './night';
 
 // The emblem stands once in the sheet: in the markup it would weigh twenty times what a night's card does.
-styleSheet('vq-history-style', 'screens', `${css}.night-brand > .league-logo { background-image: url("${WD_LOGO}") }`);
+styleSheet('vq-history-style', 'screens', `${css}.played-kind > .league-logo { background-image: url("${WD_LOGO}") }`);
 
 const isSealedGame = (night: NightRecord | undefined): night is NightRecord =>
   night?.status === 'complete' && night.mode === 'casual' && night.matches.length > 0;
@@ -59,7 +59,7 @@ function list(): Markup {
         items.length
           ? cardGrid(
               items.map(item => item.card()),
-              'history-list level-actions',
+              'history-list',
             )
           : emptyPage(PICTURES.clock, 'No completed games match these filters.')
       }

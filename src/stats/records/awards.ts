@@ -2,6 +2,7 @@
 import { html, type Markup, type MarkupPart, personName } from '../../core/markup';
 import { nameOf } from '../../data/document';
 import type { Id, PlayerId } from '../../data/records';
+import { longestWord } from '../../page/kit';
 import { v27Avatar } from '../../page/pictures/avatar';
 import { playerOf } from '../../setup/draft/players';
 import { golfRowsForRecords } from '../figures/golf';
@@ -28,7 +29,7 @@ const MOST_FACES = 3;
 
 function holders(ids: PlayerId[]): Markup {
   return html`
-    <div class="award-holders">
+    <div class="award-holders" style="--word:${longestWord(...ids.map(nameOf))}">
       <span class="award-faces" aria-hidden="true">${ids.slice(0, MOST_FACES).map(id => v27Avatar(playerOf(id), 'small'))}</span>
       <strong>${personName(ids.map(nameOf).join(ids.length > 2 ? ', ' : ' · '))}</strong>
     </div>`;
