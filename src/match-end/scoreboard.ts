@@ -91,7 +91,7 @@ export function matchResult(match: MatchRecord, content: MarkupPart): Markup {
     ? ids.map(id => panel(match, id, score))
     : html`<div class="match-lead">${panel(match, winnerOf(match), score)}${ids.length > 2 && others(match, score)}</div>`;
   return html`
-    <div class="match-result ${two ? 'duel' : 'field'} counts-${score.counts}" data-match-result style="${nameSize(names)};--digits:${digits}">
+    <div class="match-result ${two ? 'duel' : 'field'} ${isTeamPlay(match) && 'sides'} counts-${score.counts}" data-match-result style="${nameSize(names)};--digits:${digits}">
       ${board}
       ${deciderNote(match)}
       ${content}
