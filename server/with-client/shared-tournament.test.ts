@@ -14,11 +14,13 @@ import { rcParseAndValidateImportText } from '../../src/intake/import/import';
 import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
 import { toast } from '../../src/page/toast';
 import { signIn } from '../../src/sync/backend/sign-in';
+import { syncService } from '../../src/sync/service';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aStage } from '../../src/testing/nights';
 import { decide, draftStages, matchesOf, stageOf } from '../../src/testing/tournaments';
 import '../../src/venue/live';
 import { m22MatchPlayersLabel } from '../../src/venue/labels';
+import { vq65Publish } from '../../src/venue/live/hosting/publishing';
 import { leadOn } from '../../src/venue/live/hosting/taking-up';
 import { elsewhereLines } from '../../src/venue/panels/elsewhere';
 import { m22Remote } from '../../src/venue/record';
@@ -123,6 +125,22 @@ it('what another tablet has by a backup keeps no tournament of this one back', a
   expect(await told(venue, 'New')).toMatchObject({ champion: champion('New') });
 });
 
+it('the draw may be revealed on one tablet, and the first matches come from another', async () => {
+  const venue = await aVenue('wxyz');
+  const { host } = venue;
+  host.start();
+  await vq65Publish(beginTournament('wxyz'));
+  showHome();
+  await host.catchUp();
+  const { eventId } = await told(venue);
+  await aTablet(venue);
+  for (const expectedRevision of [1, 2, 3, 4]) {
+    await syncService.tournamentRequest(`${eventId}/reveal`, 'POST', { expectedRevision });
+  }
+  await host.catchUp();
+  expect(onOffer().map(m22MatchPlayersLabel).sort()).toEqual(['w vs x', 'y vs z']);
+});
+
 it('one that ended long ago is told no more, and comes back to no device after an update', async () => {
   const venue = await aVenue('wxyz');
   const { host, account, world } = venue;
@@ -213,14 +231,16 @@ it('two tablets that have decided a match differently come to one result, and th
   ] as const) {
     device.start();
     const match = matchesOf(cup())[0]!;
+    change(() => Object.assign(cup(), { logoData: `logo ${winner}`, ...(winner && { date: '2026-01-02' }) }));
     change(() => decide(cup(), match, match.playerIds[winner]));
     await device.catchUp();
   }
-  expect(nameOf(matchesOf(cup())[0]!.winnerId)).toBe('w');
+  expect([nameOf(matchesOf(cup())[0]!.winnerId), cup().logoData]).toEqual(['w', 'logo 1']);
   expect(vi.mocked(toast).mock.lastCall).toEqual([
     'w vs x: what another device of the host has entered counts.',
     'warn',
   ]);
+  // What only one of them has changed holds.
   await host.catchUp();
-  expect(nameOf(matchesOf(cup())[0]!.winnerId)).toBe('w');
+  expect([nameOf(matchesOf(cup())[0]!.winnerId), cup().date]).toEqual(['w', '2026-01-02']);
 });

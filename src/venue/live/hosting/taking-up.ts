@@ -57,19 +57,21 @@ function putOnTop(own: Map<Id, MatchRecord>, hasNews: boolean, tournament: Tourn
   return overruled;
 }
 
-/** Makes the league's record the one to go on with here. */
+/** Logo, colours and whatever else its words do not tell stay as they are here. */
 function takeOver(own: TournamentRecord, tournament: TournamentRecord): MatchRecord[] {
   const { said, roster = [] } = hostEntry(own.id) ?? {};
   const { status } = tournament;
+  const isChangedHere = said?.all !== saidBy(own, roster).all;
   const before = new Map(TournamentView.rows(own).map(({ match }) => [firstId(match.id), match]));
   for (const { match } of TournamentView.rows(tournament)) takeDarts(match, before.get(firstId(match.id)));
-  tournament.logoData = own.logoData;
   tournament.completedAt ??= own.completedAt;
   if (said && own.name !== said.name) tournament.name = own.name;
   if (said && own.date !== said.date) tournament.date = own.date;
-  const overruled = putOnTop(before, said?.all !== saidBy(own, roster).all, tournament);
+  const overruled = putOnTop(before, isChangedHere, tournament);
   if (status === 'cancelled') tournament.status = status;
   else if (ops.v47TournamentComplete(tournament)) tournament.status = 'completed';
+  const { name, date, completedAt, updatedAt, eventStages } = tournament;
+  Object.assign(own, { name, date, status: tournament.status, completedAt, updatedAt, eventStages });
   return overruled;
 }
 
@@ -99,14 +101,12 @@ export async function takeUp(eventId: Id): Promise<TournamentRecord> {
     return own;
   }
   const overruled = own ? takeOver(own, tournament) : [];
-  state.tournaments ??= [];
-  if (own) state.tournaments.splice(state.tournaments.indexOf(own), 1, tournament);
-  else state.tournaments.push(tournament);
+  if (!own) state.tournaments = [...(state.tournaments ?? []), tournament];
   save();
   vq65SaveHost(tournament, answer, true, { roster, said });
   tellOverruled(overruled);
   ops.m22RefreshRemoteView();
-  return tournament;
+  return own ?? tournament;
 }
 
 /** On a device that had nothing of it. Its followers hear that a host is there. */
