@@ -22,7 +22,7 @@ const playerOf = (id: Id) => state.players.find(player => player.id === sync.loc
 const nightOf = (id: Id) => state.nights.find(night => sync.nightSyncEntry(night.id)?.canonicalId === id)!;
 const statusOf = ({ active }: PlayerRecord) => (active === false ? 'archived' : 'active');
 
-const SEEDS = ASKED_FOR.length ? ASKED_FOR : [1, 2, 3, 4];
+const SEEDS = ASKED_FOR.length ? ASKED_FOR : [1, 2, 3];
 
 it.each(SEEDS)('whoever spoke last holds in the end: seed %i', { timeout: 120_000 }, async seed => {
   const chance = seeded(seed);

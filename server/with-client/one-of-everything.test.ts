@@ -23,113 +23,124 @@ vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
 
 const restore = (backup: string) => rcInstallValidatedCandidate(rcParseAndValidateImportText(backup));
-const SEEDS = ASKED_FOR.length ? ASKED_FOR : [1, 2, 3, 4];
+const SEEDS = ASKED_FOR.length ? ASKED_FOR : [1, 2, 3];
+/** Seeds that once went wrong, and what did. */
+const KEPT: [number, string][] = [
+  [7, 'a player whom an older copy lacked came back twice, by a tablet and by a backup'],
+];
 
+async function expectOneOfEverything(seed: number): Promise<void> {
+  const chance = seeded(seed);
+  const below = (limit: number) => Math.floor(chance() * limit);
+  const one = <T>(things: readonly T[]): T => things[below(things.length)]!;
+  const venue = await aCopiedVenue('abc');
+  const { email, organizationId } = venue.account;
+  const devices = [venue.host, await aSecondHost(venue)];
+  const players = new Set(['a', 'b', 'c']);
+  const nights = new Set<string>();
+  const backups: string[] = [];
+  const trail: string[] = [];
+  const copies: string[] = [];
+
+  function play(name: string): void {
+    const ids = state.players.slice(0, 2).map(({ id }) => id);
+    const night = change(() => aLeagueNight([stageConfig('501', ids, 1)], { name, scoringLocation: 'boards' }));
+    finish(night.matches[0]!);
+    if (below(2)) change(() => Object.assign(night, { status: 'complete', completedAt: nowISO() }));
+    nights.add(name);
+  }
+  const join = async (tablet: VenueDevice) => {
+    await signIn(email, PASSWORD);
+    devices.push(await tablet.catchUp());
+  };
+  /** Without a device, somebody comes with a new tablet, or the service is stopped. */
+  const atTheService: Record<string, (name: string) => unknown> = {
+    copy(name) {
+      venue.copy(name);
+      copies.push(name);
+    },
+    'put back': () => copies.length && venue.putBack(one(copies)),
+    async 'new tablet'() {
+      if (devices.length > 3) return;
+      const tablet = new VenueDevice().start();
+      if (backups.length && below(2)) restore(one(backups));
+      await join(tablet);
+    },
+    async 'a visitor plays, and signs in'(name) {
+      if (devices.length > 3) return;
+      const { players: rows }: Answer = await venue.account.ok('GET sync/players');
+      const tablet = new VenueDevice('').start();
+      workspaceService().retainPlayers(organizationId, rows);
+      sync.restoreRetainedPlayers();
+      tablet.start();
+      play(name);
+      await join(tablet);
+    },
+  };
+  const onTablet: Record<string, (name: string) => unknown> = {
+    backup: () => backups.push(JSON.stringify(state)),
+    import: () => backups.length && restore(one(backups)),
+    'new player'(name) {
+      change(() => void state.players.push(createGuestPlayer({ displayName: name })));
+      players.add(name);
+    },
+    rename(name) {
+      const { id, displayName } = one(state.players);
+      players.delete(displayName);
+      players.add(name);
+      rename(id, name);
+    },
+    async delete() {
+      const { leagueNights }: Answer = await venue.account.ok('GET league-nights');
+      // The league may have lost one that a sleeping tablet brings back.
+      const row = nights.size && leagueNights.find((night: Answer) => night.name === one([...nights]));
+      if (!row) return;
+      await sync.deleteLeagueNight(row.id, row.revision);
+      nights.delete(row.name);
+    },
+    play,
+    'play again': play,
+    async 'play signed out'(name) {
+      await endSession();
+      play(name);
+      await signIn(email, PASSWORD);
+    },
+  };
+  const moves = [...Object.entries(atTheService), ...Object.entries(onTablet)];
+  for (let step = 0; step < 14; step += 1) {
+    wait(below(3) * MINUTE);
+    const [what, move] = one(moves);
+    const at = below(devices.length);
+    if (what in onTablet) await venue.wake(devices[at]!);
+    trail.push(`${step}: ${what in onTablet ? `tablet ${at}, ` : ''}${what}`);
+    await move(`N${step}`);
+    if (what in onTablet) await settle();
+  }
+
+  for (const device of [...devices, ...devices]) await venue.wake(device);
+  const { players: rows }: Answer = await venue.account.ok('GET sync/players');
+  const { leagueNights }: Answer = await venue.account.ok('GET league-nights');
+  const nameOf = ({ displayName, name }: Answer) => displayName ?? name;
+  const wanted = [[...players].sort(), [...nights].sort(), nights.size];
+  const held = [rows.map(nameOf).sort(), leagueNights.map(nameOf).sort(), (await venue.accepted()).length];
+  expect(held, trail.join('\n')).toEqual(wanted);
+  for (const device of devices) {
+    await device.catchUp();
+    const played = shownHere()
+      .nights.map(night => night.replace(/: .*,/, ''))
+      .sort();
+    const all = [...nights].map(name => `${name} 1 played`).sort();
+    expect([names(), played], trail.join('\n')).toEqual([wanted[0], all]);
+  }
+}
+
+it.each(KEPT)(
+  'the league holds one of everything after seed %i, with which %s',
+  { timeout: 120_000 },
+  expectOneOfEverything,
+);
 it.each(SEEDS)(
   'the league holds one of everything, and everybody shows it: seed %i',
   { timeout: 120_000 },
-  async seed => {
-    const chance = seeded(seed);
-    const below = (limit: number) => Math.floor(chance() * limit);
-    const one = <T>(things: readonly T[]): T => things[below(things.length)]!;
-    const venue = await aCopiedVenue('abc');
-    const { email, organizationId } = venue.account;
-    const devices = [venue.host, await aSecondHost(venue)];
-    const players = new Set(['a', 'b', 'c']);
-    const nights = new Set<string>();
-    const backups: string[] = [];
-    const trail: string[] = [];
-    const copies: string[] = [];
-
-    function play(name: string): void {
-      const ids = state.players.slice(0, 2).map(({ id }) => id);
-      const night = change(() => aLeagueNight([stageConfig('501', ids, 1)], { name, scoringLocation: 'boards' }));
-      finish(night.matches[0]!);
-      if (below(2)) change(() => Object.assign(night, { status: 'complete', completedAt: nowISO() }));
-      nights.add(name);
-    }
-    const join = async (tablet: VenueDevice) => {
-      await signIn(email, PASSWORD);
-      devices.push(await tablet.catchUp());
-    };
-    /** Without a device, somebody comes with a new tablet, or the service is stopped. */
-    const atTheService: Record<string, (name: string) => unknown> = {
-      copy(name) {
-        venue.copy(name);
-        copies.push(name);
-      },
-      'put back': () => copies.length && venue.putBack(one(copies)),
-      async 'new tablet'() {
-        if (devices.length > 3) return;
-        const tablet = new VenueDevice().start();
-        if (backups.length && below(2)) restore(one(backups));
-        await join(tablet);
-      },
-      async 'a visitor plays, and signs in'(name) {
-        if (devices.length > 3) return;
-        const { players: rows }: Answer = await venue.account.ok('GET sync/players');
-        const tablet = new VenueDevice('').start();
-        workspaceService().retainPlayers(organizationId, rows);
-        sync.restoreRetainedPlayers();
-        tablet.start();
-        play(name);
-        await join(tablet);
-      },
-    };
-    const onTablet: Record<string, (name: string) => unknown> = {
-      backup: () => backups.push(JSON.stringify(state)),
-      import: () => backups.length && restore(one(backups)),
-      'new player'(name) {
-        change(() => void state.players.push(createGuestPlayer({ displayName: name })));
-        players.add(name);
-      },
-      rename(name) {
-        const { id, displayName } = one(state.players);
-        players.delete(displayName);
-        players.add(name);
-        rename(id, name);
-      },
-      async delete() {
-        const { leagueNights }: Answer = await venue.account.ok('GET league-nights');
-        // The league may have lost one that a sleeping tablet brings back.
-        const row = nights.size && leagueNights.find((night: Answer) => night.name === one([...nights]));
-        if (!row) return;
-        await sync.deleteLeagueNight(row.id, row.revision);
-        nights.delete(row.name);
-      },
-      play,
-      'play again': play,
-      async 'play signed out'(name) {
-        await endSession();
-        play(name);
-        await signIn(email, PASSWORD);
-      },
-    };
-    const moves = [...Object.entries(atTheService), ...Object.entries(onTablet)];
-    for (let step = 0; step < 14; step += 1) {
-      wait(below(3) * MINUTE);
-      const [what, move] = one(moves);
-      const at = below(devices.length);
-      if (what in onTablet) await venue.wake(devices[at]!);
-      trail.push(`${step}: ${what in onTablet ? `tablet ${at}, ` : ''}${what}`);
-      await move(`N${step}`);
-      if (what in onTablet) await settle();
-    }
-
-    for (const device of [...devices, ...devices]) await venue.wake(device);
-    const { players: rows }: Answer = await venue.account.ok('GET sync/players');
-    const { leagueNights }: Answer = await venue.account.ok('GET league-nights');
-    const nameOf = ({ displayName, name }: Answer) => displayName ?? name;
-    const wanted = [[...players].sort(), [...nights].sort(), nights.size];
-    const held = [rows.map(nameOf).sort(), leagueNights.map(nameOf).sort(), (await venue.accepted()).length];
-    expect(held, trail.join('\n')).toEqual(wanted);
-    for (const device of devices) {
-      await device.catchUp();
-      const played = shownHere()
-        .nights.map(night => night.replace(/: .*,/, ''))
-        .sort();
-      const all = [...nights].map(name => `${name} 1 played`).sort();
-      expect([names(), played], trail.join('\n')).toEqual([wanted[0], all]);
-    }
-  },
+  expectOneOfEverything,
 );

@@ -14,6 +14,7 @@ import { endSession, signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
 import { drainQueue } from '../../src/sync/queue/drain';
 import { syncService as sync } from '../../src/sync/service';
+import { saveSide } from '../../src/sync/side';
 import { aLeagueNight, x01 } from '../../src/testing/nights';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import { DAY } from '../store/times';
@@ -332,6 +333,25 @@ it.each(['a', 'Tom'])('what waited to be sent of %s goes up on what is there, an
     expect(shownHere().players).toContain('Waited: true');
   }
   expect((await leagueOf(venue)).players).toHaveLength(name === 'Tom' ? 3 : 2);
+});
+
+it('a tablet with damaged revisions has no say over the league, and can be worked with', async () => {
+  const venue = await aCopiedVenue('ab');
+  const second = await aSecondHost(venue);
+  venue.copy();
+  rename(localId('b'), 'Bert');
+  await settle();
+  await venue.host.catchUp();
+  for (const entity of Object.values(client.side.entities.players)) entity.revision = Number.MAX_SAFE_INTEGER - 1;
+  saveSide();
+  venue.putBack();
+  await venue.wake(venue.host);
+  rename('a', 'A1');
+  await settle();
+  for (const device of [second, venue.host]) {
+    await venue.wake(device);
+    expect(shownHere().players).toEqual(['A1: true', 'Bert: true']);
+  }
 });
 
 it('an old backup is imported just then', async () => {

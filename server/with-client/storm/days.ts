@@ -1,6 +1,6 @@
 /**
- * Several evenings of one league. Between two of them its devices change their places, and in the end the league must hold
- * one of everything that was played.
+ * Several evenings of one league. Between two of them its devices change their places, and the service may be put back to
+ * a copy from the beginning of any evening. In the end the league must hold one of everything that was played.
  */
 
 import { x01 } from '../../../src/testing/nights';
@@ -28,6 +28,8 @@ export async function someDays(seed: number) {
   /** Devices that were there on an earlier evening. */
   const shelf: Person[] = [];
   const backups: string[] = [];
+  /** Until every device has been awake again, the league may still lack something. */
+  let isWhole = true;
   let neighbours: Person[] = [];
 
   async function becomes(role: Role, { role: before, device }: Person, where: League): Promise<void> {
@@ -42,7 +44,8 @@ export async function someDays(seed: number) {
     if (!known) return league.joinAs[role]();
     const { device } = known;
     device.start();
-    if (known.role === role && role !== 'phone') return league.sits(role, device);
+    // An older copy of the data may not know that it stands there.
+    if (known.role === role && role !== 'phone' && isWhole) return league.sits(role, device);
     await becomes(role, known, league);
   }
 
@@ -59,6 +62,17 @@ export async function someDays(seed: number) {
       device.start();
       other.sits(role, device);
     }
+  }
+
+  /** A host's device, on its own. It signs in again, if it has to. */
+  async function wake({ device }: Person, work = () => device.page.refresh()): Promise<void> {
+    device.start();
+    league.sits('host', device);
+    await rest(MINUTE);
+    await league.insist(work);
+    await rest(20 * SECOND);
+    league.people.pop();
+    device.end();
   }
 
   /** Each is one thing that is done to a device between two evenings. */
@@ -97,6 +111,12 @@ export async function someDays(seed: number) {
     async 'gets an old backup'({ role, device }) {
       if (role === 'host') await device.page.restore(one(backups));
     },
+    async 'deletes a night'(person) {
+      if (person.role !== 'host' || league.played.length < 2) return;
+      const [night] = league.played.splice(below(league.played.length), 1);
+      note(`it is ${night!.name}`);
+      await time.until(wake(person, () => person.device.page.deleteNight(night!.name!)));
+    },
     async 'removes a player'({ device }) {
       device.page.removeHere(one([...league.players]));
     },
@@ -105,14 +125,23 @@ export async function someDays(seed: number) {
     },
   };
 
-  async function wentHome(): Promise<void> {
+  async function wentHome(day: number): Promise<void> {
     backups.push(league.hosts()[0]!.backup());
-    shelf.push(...league.goHome());
+    const gone = league.goHome();
+    shelf.push(...gone);
     await time.pass(20 * HOUR);
+    if (below(2)) return;
+    const from = 1 + below(day - 1);
+    note(`the service is put back to the beginning of day ${from}`);
+    evening.putBack(`day ${from}`);
+    isWhole = false;
+    league.renew();
+    // Whoever has heard of all that was lost may be cleared or given away next.
+    await time.until(wake(one(gone.filter(({ role }) => role === 'host'))));
   }
 
   async function beginDay(day: number): Promise<void> {
-    await wentHome();
+    await wentHome(day);
     note(`DAY ${day}`);
     league.renew();
     for (const [what, move] of Object.entries(moves)) {
@@ -129,6 +158,7 @@ export async function someDays(seed: number) {
     if (!league.hosts()[0]!.hasAll(league.players)) await time.until(league.joinAs.host());
     await time.pass(20 * SECOND);
     await league.begin(takePlace);
+    evening.copyData(`day ${day}`);
   }
 
   /** Whatever a device was, it can still become anything. In the end each is a host's, and is switched off again. */
@@ -144,6 +174,8 @@ export async function someDays(seed: number) {
       await league.insist(() => person.device.page.refresh());
       person.device.end();
     }
+    // Who was awake first has not heard of what the last one has brought.
+    if (!isWhole) for (const person of everyone) await wake(person);
     league.people.push(...everyone);
   }
 
@@ -152,12 +184,14 @@ export async function someDays(seed: number) {
     async live(): Promise<string[]> {
       for (let day = 1; ; day += 1) {
         if (day > 1) await beginDay(day);
+        else evening.copyData('day 1');
         await evening.storm(2);
         await evening.end();
         await time.until(day === DAYS ? changeAll() : league.insist(() => league.hosts()[0]!.concludeNights()));
         await time.until(openNeighbours());
         await time.pass(MINUTE);
-        const faults = [...(await evening.faults()), ...(await faultsOf(other, world))];
+        const isChecked = isWhole || day === DAYS;
+        const faults = isChecked ? [...(await evening.faults()), ...(await faultsOf(other, world))] : [];
         neighbours = other.goHome();
         if (faults.length || day === DAYS) return faults;
       }

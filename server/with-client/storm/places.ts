@@ -27,4 +27,11 @@ export const removeHere = (initial: string) =>
     hideOnDevice(state.players.flatMap(({ id, displayName }) => (displayName[0] === initial ? id : []))),
   );
 
+/** "Delete", for good and everywhere. */
+export async function deleteNight(name: string): Promise<void> {
+  const { nights } = await syncService.refreshRecovery();
+  const { id, revision } = nights.find(night => night.name === name)!;
+  await syncService.deleteLeagueNight(id, revision);
+}
+
 export { clearAllData };

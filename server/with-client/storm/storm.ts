@@ -107,6 +107,10 @@ export async function anEvening(seed: number, tonight = eveningOf(seed)) {
       note('it is calm');
     },
 
+    /** The service is stopped for it, also to put the copy back. */
+    copyData: (name: string) => network.startService(false, () => copyFileSync(data, `${data}.${name}`)),
+    putBack: (name: string) => network.startService(true, () => copyFileSync(`${data}.${name}`, data)),
+
     end: league.end,
     faults: () => faultsOf(league, world),
   };
