@@ -13,6 +13,7 @@ import type { Publishable } from '../../src/sync/runtime';
 import { statusDisplay } from '../../src/sync/screens/status';
 import { registrationService as registration, syncService as sync } from '../../src/sync/service';
 import { aMatch, aNight, aPlayer, aTournament } from '../../src/testing/documents';
+import { wait } from '../testing/client';
 import {
   aHost,
   aNightOf,
@@ -24,6 +25,7 @@ import {
   noNetwork,
   PASSWORD,
   pass,
+  refusal,
   settle,
   signedIn,
   unsentKeys,
@@ -100,6 +102,20 @@ describe('publishing', () => {
     await pass();
     expect([sync.venueState().matches.length, client.side.lastError]).toEqual([published, null]);
   });
+});
+
+it.each([
+  ['refused', 'not_yours', async () => refusal(403, 'not_yours')],
+  ['kept from the league', 'share_incomplete', noNetwork],
+])('a night that is %s is not shared, and the host is told why', async (_how, code, answer) => {
+  const world = aWorld();
+  await signedIn(aHost(world), 'ab');
+  world.network = (deliver, name) => {
+    if (!/^PUT .*league-nights/.test(name)) return deliver();
+    wait(50_000);
+    return answer();
+  };
+  await expect(sync.prepareLeagueNightShare(aNightOf('ab').id)).rejects.toMatchObject({ code });
 });
 
 describe('a claim', () => {

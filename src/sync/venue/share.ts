@@ -41,9 +41,9 @@ function queueNight(night: NightRecord): Set<Id> {
 const isRefused = ({ state: rowState, error }: SyncOperation) =>
   rowState === 'CONFLICT' || (rowState === 'FAILED' && (error?.status ?? 500) < 500);
 
-/** Answers the night's id on the service. */
-export async function prepareLeagueNightShare(nightId: Id): Promise<Id> {
-  const signedOut = () => failure('Sign in as the host to share this League Night.', 'signed_out');
+const signedOut = () => failure('Sign in as the host to share this League Night.', 'signed_out');
+
+function nightToShare(nightId: Id): NightRecord {
   if (!apiReady()) throw signedOut();
   if (!deviceOnline()) throw failure('Connect the host device to the internet, then try again.', 'offline');
   if (nightById(nightId)?.scoringLocation === 'device') runtime().enableNightSharing?.(nightId);
@@ -51,23 +51,33 @@ export async function prepareLeagueNightShare(nightId: Id): Promise<Id> {
   if (!night || night.mode === 'casual' || night.vqRemoteOnly) {
     throw failure('This League Night is no longer available on this device.', 'league_night_not_found');
   }
-  const ids = queueNight(night);
+  return night;
+}
+
+function expectNotRefused(rows: SyncOperation[]): void {
+  const refused = rows.find(isRefused);
+  if (!refused) return;
+  const { message, code, status } = refused.error ?? {};
+  throw failure(message || 'Could not publish the League Night.', code || 'share_failed', status ?? undefined);
+}
+
+/** Answers the night's id on the service. */
+export async function prepareLeagueNightShare(nightId: Id): Promise<Id> {
+  const ids = queueNight(nightToShare(nightId));
   const waiting = () => unsentRows().filter(row => ids.has(row.localId));
   const current = guard();
   const deadline = clock.steady() + PATIENCE;
-  for (let before = ''; clock.steady() < deadline; ) {
+  let left = Number.POSITIVE_INFINITY;
+  while (clock.steady() < deadline) {
     await drainQueue();
     if (!current()) throw signedOut();
     const sharedId = sharedNightId(nightId);
     if (sharedId) return sharedId;
-    const refused = waiting().find(isRefused);
-    if (refused) {
-      const { message, code, status } = refused.error ?? {};
-      throw failure(message || 'Could not publish the League Night.', code || 'share_failed', status ?? undefined);
-    }
-    const now = JSON.stringify(waiting().map(row => [row.key, row.state, row.error?.code, row.blockedDependencies]));
-    await new Promise(resolve => setTimeout(resolve, now === before ? PAUSES.stuck : PAUSES.moving));
-    before = now;
+    const rows = waiting();
+    expectNotRefused(rows);
+    const pause = rows.length < left ? PAUSES.moving : PAUSES.stuck;
+    left = rows.length;
+    await new Promise(resolve => setTimeout(resolve, pause));
   }
   const message = waiting().length
     ? 'The League Night is still syncing its players. Keep this screen open and try again if it does not finish.'

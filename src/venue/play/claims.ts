@@ -4,7 +4,6 @@ import { onClick } from '../../core/controls';
 import { $ } from '../../core/dom';
 import { html, personName } from '../../core/markup';
 import { remembered } from '../../core/memory';
-import { currentLanguage } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { isUnplayedOrRunning, type VenueMatch } from '../../domain/nights/shared-night';
 import { askToConfirm } from '../../page/ask';
@@ -19,30 +18,21 @@ import { isFree, isOwn } from '../record';
 import { claimAndOpen, m22OpenRemote, m22OpenRemoteMatch } from './opening';
 
 const CONFIRMATION = 'vq51-play-confirm';
-const ENGLISH = [
-  'Tonight’s match',
-  'Play on this device?',
-  'This device will keep score for this match.',
-  'Cancel',
-  'Start match',
-];
-const CHINESE = ['本晚比赛', '在此设备上比赛？', '此设备将记录本场比赛的分数。', '取消', '开始比赛'];
 
 function confirmationPanel(match: VenueMatch): HTMLElement {
-  const [eyebrow, title, text, cancel, start] = currentLanguage() === 'zh-CN' ? CHINESE : ENGLISH;
   const panel = Object.assign(document.createElement('div'), { id: CONFIRMATION, className: 'modal-wrap' });
   panel.dataset.vqSyncDialog = '';
   panel.innerHTML = String(html`
-    <section class="modal" data-vq-dialog-content aria-label="${title}">
+    <section class="modal" data-vq-dialog-content aria-label="Play on this device?">
       <div>
-        <div class="eyebrow">${eyebrow}</div>
-        <h2>${title}</h2>
+        <div class="eyebrow">Tonight’s match</div>
+        <h2>Play on this device?</h2>
       </div>
       <p class="venue-players">${personName(m22MatchPlayersLabel(match))}</p>
-      <p class="note">${text}</p>
+      <p class="note">This device will keep score for this match.</p>
       <div class="button-row">
-        <button type="button" data-vq51-cancel>${cancel}</button>
-        <button type="button" class="primary" data-vq51-start>${start}</button>
+        <button type="button" data-vq51-cancel>Cancel</button>
+        <button type="button" class="primary" data-vq51-start>Start match</button>
       </div>
     </section>`);
   return panel;
