@@ -15,20 +15,24 @@ import { sharedNights } from '../nights/overdue';
 import { isRunForBoards } from '../publishables';
 import { actsAsHost, m22Remote, m22Terminal, matchesOfEvent, type VenueView } from '../record';
 
-/** What is to be done, and the button for it. */
-export type Task = [line: string, label: string, marks: Markup];
+export interface Task {
+  line: string;
+  /** Of its button, which is found by the marks. */
+  label: string;
+  marks: Markup;
+}
 
-export const lostTask = (view: VenueView, match: VenueMatch): Task => [
-  unheardLine(view, match),
-  'Finish match manually',
-  html`data-vq27-finalize="${match.id}"`,
-];
+export const lostTask = (view: VenueView, match: VenueMatch): Task => ({
+  line: unheardLine(view, match),
+  label: 'Finish match manually',
+  marks: html`data-vq27-finalize="${match.id}"`,
+});
 
-export const reviewTask = (count: number): Task => [
-  countedAs(count, 'result needs approval', 'results need approval'),
-  'Review results',
-  html`data-vq-review-results`,
-];
+export const reviewTask = (count: number): Task => ({
+  line: countedAs(count, 'result needs approval', 'results need approval'),
+  label: 'Review results',
+  marks: html`data-vq-review-results`,
+});
 
 const nightNameOf = ({ name, date }: NightRecord) => name || fmtDate(date);
 
@@ -44,7 +48,10 @@ function eventNameOf(match: VenueMatch): string | undefined {
 export const awaitsFinalists = (night: NightRecord): boolean =>
   ensureStagePlans(night).some(plan => finalIsDue(night, plan));
 
-type Waiting = [events: (string | undefined)[], task: Task];
+interface Waiting {
+  events: (string | undefined)[];
+  task: Task;
+}
 
 /** Its next matches can only come from a device of the host that has it, and none of them is there. */
 function isStalled(view: VenueView, eventKey: string, { localId, hostConnected }: HostedTournament): boolean {
@@ -56,24 +63,28 @@ function waitingElsewhere(view: VenueView, eventKey: string): Waiting[] {
   if (!actsAsHost()) return [];
   const others = view.matches.filter(match => match.eventKey !== eventKey);
   const lost = others.filter(match => isUnheard(view, match));
-  const waiting: Waiting[] = lost.map(match => [[eventNameOf(match)], lostTask(view, match)]);
+  const waiting: Waiting[] = lost.map(match => ({
+    events: [eventNameOf(match)],
+    task: lostTask(view, match),
+  }));
   const review = others.filter(({ status }) => status === 'awaiting_approval');
-  if (review.length) waiting.push([review.map(eventNameOf), reviewTask(review.length)]);
+  if (review.length) waiting.push({ events: review.map(eventNameOf), task: reviewTask(review.length) });
   for (const night of state.nights) {
     if (eventKeyOf(night) === eventKey || !isRunForBoards(night) || !awaitsFinalists(night)) continue;
-    const task: Task = ['', 'Resolve tied group winners', html`data-resume-night="${night.id}"`];
-    waiting.push([[nightNameOf(night)], task]);
+    const task = { line: '', label: 'Resolve tied group winners', marks: html`data-resume-night="${night.id}"` };
+    waiting.push({ events: [nightNameOf(night)], task });
   }
   for (const event of tournamentsElsewhere().filter(one => isStalled(view, eventKey, one))) {
     const marks = html`data-live-elsewhere="${event.eventId}|${event.localId}"`;
-    waiting.push([[event.name], ['Its host’s device is not connected.', 'VIEW TOURNAMENT', marks]]);
+    const task = { line: 'Its host’s device is not connected.', label: 'VIEW TOURNAMENT', marks };
+    waiting.push({ events: [event.name], task });
   }
   return waiting;
 }
 
 /** `main`: nothing else on the page calls. */
 export const elsewhereLines = (view: VenueView, eventKey: string, main: boolean): Markup[] =>
-  waitingElsewhere(view, eventKey).map(([events, [line, label, marks]], place) => {
+  waitingElsewhere(view, eventKey).map(({ events, task: { line, label, marks } }, place) => {
     const known = [...new Set(events)].flatMap(name => (name ? personName(name) : []));
     const words = line ? [...known, html`<span>${line}</span>`] : known;
     return html`

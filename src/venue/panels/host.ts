@@ -15,7 +15,7 @@ import { countedAs, isOnline, isUnheard } from '../labels';
 import { joinedPhones, olderNightsLine, vq20HostOverdue } from '../nights/overdue';
 import { m22Publishables } from '../publishables';
 import { m22Remote, matchesOfEvent, type VenueView } from '../record';
-import { awaitsFinalists, elsewhereLines, lostTask, reviewTask } from './elsewhere';
+import { awaitsFinalists, elsewhereLines, lostTask, reviewTask, type Task } from './elsewhere';
 import { isInHand, lastAccepted, vq36BoardList } from './lists';
 import { nightTools } from './night-tools';
 import { devicePanel, statusLine, syncButton } from './parts';
@@ -36,12 +36,20 @@ function scoringDevices(view: VenueView, nightId: unknown): Id[] {
   return [...joinedPhones(view, nightId), ...boards].map(({ deviceId }) => deviceId);
 }
 
-/** `calls`: until that is done, it comes before the next match. */
-type Attention = [line: string, label?: string, marks?: Markup, calls?: boolean];
+/** What the card says first. */
+interface Attention extends Partial<Task> {
+  line: string;
+  /** It can wait until the next match has begun. */
+  canWait?: boolean;
+}
 
 function attention(view: VenueView, matches: VenueMatch[], night: NightRecord | undefined): Attention {
   if (!deviceOnline())
-    return ['Host offline. Saved work is retained.', 'Retry connection', html`data-vq22-check-boards`];
+    return {
+      line: 'Host offline. Saved work is retained.',
+      label: 'Retry connection',
+      marks: html`data-vq22-check-boards`,
+    };
   const having = (status: string) => matches.filter(match => match.status === status);
   const [ready, playing, review] = [having('ready'), having('in_progress'), having('awaiting_approval').length];
   const lost = playing.find(match => isUnheard(view, match));
@@ -50,34 +58,35 @@ function attention(view: VenueView, matches: VenueMatch[], night: NightRecord | 
   const overdue = vq20HostOverdue();
   if (overdue[0]) {
     // Without its id, tonight would open, and be concluded in its place.
-    return [olderNightsLine(overdue.length), 'Review old nights', html`data-vq17-manage="${overdue[0].id}"`];
+    const marks = html`data-vq17-manage="${overdue[0].id}"`;
+    return { line: olderNightsLine(overdue.length), label: 'Review old nights', marks };
   }
 
   // Whoever was not approved before the night was made cannot be any more.
-  const [signups, toSignups] = [waitingSignups(night), html`data-vq22-signups`];
+  const [signups, marks] = [waitingSignups(night), html`data-vq22-signups`];
   if (signups) {
     const line = countedAs(signups, 'player signup is waiting', 'player signups are waiting');
-    return [line, 'Review players', toSignups, false];
+    return { line, label: 'Review players', marks, canWait: true };
   }
   if (night && (night.participantIds?.length ?? 0) < 2) {
-    return ['Choose at least two players before starting', 'Review players', toSignups];
+    return { line: 'Choose at least two players before starting', label: 'Review players', marks };
   }
   const waiting = ready.filter(match => !match.scoringOwnerDeviceId && isInRound(view, match)).length;
   if (waiting) {
     const online = scoringDevices(view, matches[0]?.leagueNightId).filter(id => isOnline(view, id)).length;
     const devices = countedAs(online, 'scoring device online', 'scoring devices online');
-    return [`${countedAs(waiting, 'match is available', 'matches are available')} · ${devices}`];
+    return { line: `${countedAs(waiting, 'match is available', 'matches are available')} · ${devices}` };
   }
   if (night?.registrationScopeKey && signups === null) {
-    return ['Check the latest player signups', 'Refresh signups', toSignups, false];
+    return { line: 'Check the latest player signups', label: 'Refresh signups', marks, canWait: true };
   }
-  return [`${ready.length} ready · ${playing.length} playing · ${review} results to review`];
+  return { line: `${ready.length} ready · ${playing.length} playing · ${review} results to review` };
 }
 
-const callsFirst = ([, label, , calls = Boolean(label)]: Attention): boolean => calls;
+const callsFirst = ({ label, canWait }: Attention): boolean => Boolean(label) && !canWait;
 
 function attentionLine(attention: Attention, main = false): Markup {
-  const [line, label, marks] = attention;
+  const { line, label, marks } = attention;
   return html`
     <p class="notice venue-attention ${callsFirst(attention) && 'warning'}" role="status" data-vq23-attention>
       <strong>${line}</strong>

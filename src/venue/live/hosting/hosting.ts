@@ -146,7 +146,7 @@ function drawTask({ id, seedOrder = [] }: TournamentRecord): Markup {
   });
 }
 
-function matchTask(match: VenueMatch, [note, label, marks]: Task): Markup {
+function matchTask(match: VenueMatch, { line: note, label, marks }: Task): Markup {
   const names = m22MatchPlayersLabel(match);
   const action = html`<button type="button" class="primary" ${marks}>${label}</button>`;
   return nextStep({ kind: 'warning', title: personName(names), letters: names.length, note, action });
