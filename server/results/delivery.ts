@@ -7,7 +7,7 @@ import { refuse } from '../http/refusal';
 import { wasDeleted } from '../league/deletions';
 import type { Db } from '../store/database';
 import { toldRevision } from '../store/put-back';
-import type { Match, Submission } from '../store/records';
+import type { Match, Result, Submission } from '../store/records';
 import { destinationOf, isReserved, isStageLocked, standsAt } from '../venue/availability';
 import { isCurrentAttempt, policyOf } from '../venue/claims';
 import { changeMatch, hasAttempted, matchInSight, matchOf, supersedeWaiting } from '../venue/matches';
@@ -60,30 +60,41 @@ function isHostsOwn({ db, body, session, deviceId }: LeagueCall, match: Match): 
   return match.status === 'ready' && !isOfFreedAttempt;
 }
 
+/** What the service had before an older copy of its data was put back. */
+interface Lost {
+  /** The official result has it again. */
+  kept: Partial<Result>;
+  isForHost: boolean;
+}
+
+/** Whether nothing has taken the place of the lost result, whose id is told, or of the lost attempt. */
+function isStillFree({ db, organizationId, session, deviceId }: LeagueCall, match: Match, resultId: string | null) {
+  const isOwn = ['in_progress', 'awaiting_approval'].includes(match.status) && match.ownerId === deviceId;
+  // What a host has seen as official stands, whatever has been begun since.
+  const wasOfficial = resultId && !session && match.status !== 'cancelled';
+  if (isOwn || wasOfficial) return true;
+  if (match.status !== 'ready' || !session) return match.status === 'ready';
+  if (isReserved(match) && !standsAt(match, destinationOf(db, organizationId, deviceId!))) return false;
+  // The phone keeps the result and sends it again: the results that open the stage may be on their way, too.
+  if (session.kind !== 'board' && isStageLocked(db, match)) refuse('stage_locked', { status: 403 });
+  return true;
+}
+
 /**
- * The service had this result, or the attempt, before an older copy of its data was put back. Whoever has the night's code
- * may say so: a device that was sent away brings nothing back, and a phone waits for its stage as for a claim.
+ * Whoever has the night's code may say that something was lost: a device that was sent away brings nothing back, and a
+ * phone waits for its stage as for a claim.
  */
-function lostIn({ db, body, organizationId, session, deviceId }: LeagueCall, match: Match | undefined) {
-  const isHeard = body.has('lost') && !session?.revokedAt;
-  if (!isHeard || !match || (session && !match.published)) return undefined;
+function lostIn(call: LeagueCall, match: Match | undefined): Lost | undefined {
+  const { db, body, session } = call;
+  if (!match || !body.has('lost') || session?.revokedAt || (session && !match.published)) return undefined;
   const told = new Fields(body.record('lost'));
   // Only a host has seen a result corrected.
   const revision = session ? 1 : Math.max(1, toldRevision(told));
   const held = db.results.find({ matchId: match.id });
   if (held) return revision > held.revision ? { kept: { revision }, isForHost: false } : undefined;
   const id = told.optionalUuid('resultId');
-  const isOwn = ['in_progress', 'awaiting_approval'].includes(match.status) && match.ownerId === deviceId;
-  // What a host has seen as official stands, whatever has been begun since.
-  const isSentHere = () => !isReserved(match) || standsAt(match, destinationOf(db, organizationId, deviceId!));
-  const isOnOffer = match.status === 'ready' && (!session || isSentHere());
-  // The phone keeps the result and sends it again: the results that open the stage may be on their way, too.
-  if (isOnOffer && session && session.kind !== 'board' && isStageLocked(db, match)) {
-    refuse('stage_locked', { status: 403 });
-  }
-  const isFree = isOnOffer || isOwn || (id && !session && match.status !== 'cancelled');
-  const kept = { ...(id && !db.results.find({ id }) && { id, revision }) };
-  return isFree ? { kept, isForHost: told.flag('isForHost') } : undefined;
+  if (!isStillFree(call, match, id)) return undefined;
+  return { kept: id && !db.results.find({ id }) ? { id, revision } : {}, isForHost: told.flag('isForHost') };
 }
 
 /** A device that is out of order, or its holder, can send late scores without end. */
@@ -100,40 +111,61 @@ function keepEvidence(call: LeagueCall, details: Partial<Submission> & { clientR
 const isConfirmed = ({ payload: { confirmation } }: Score) =>
   isRecord(confirmation) && confirmation.contract === 'vq-confirmed-v1' && confirmation.confirmed === true;
 
-function deliver(call: LeagueCall, correction?: { correctsSubmissionId: string; correctionReason: string }) {
-  const { db, body, organizationId, session, deviceId, params } = call;
+interface Correction {
+  correctsSubmissionId: string;
+  correctionReason: string;
+}
+
+/** The caller has scored the match, or says that this was lost. */
+function expectScorer(call: LeagueCall, match: Match | undefined): void {
+  const { db, body, session, deviceId, params } = call;
+  if (!session || hasAttempted(db, params.match!, deviceId)) return;
+  if (!match || !body.has('lost') || !matchInSight(call)) outOfScope(session);
+  db.attempts.insert({ matchId: params.match!, deviceId: deviceId! });
+}
+
+/** The same score, when it has come before. An official result is brought back under one id by every device of the host. */
+function arrivedBefore({ db, body, organizationId, session, deviceId, params }: LeagueCall): Submission | undefined {
+  const sender = body.has('lost') && !session ? {} : { deviceId };
+  const clientResultId = body.uuid('clientResultId');
+  return db.submissions.find({ organizationId, matchId: params.match!, ...sender, clientResultId });
+}
+
+/** Whether it counts without the host's looking at it. */
+function countsAtOnce({ db }: LeagueCall, match: Match, submission: Submission, score: Score): boolean {
+  const policy = match.resultPolicy ?? policyOf(db, match);
+  const text = () => db.payloads.textOf(submission.id, 'payload');
+  return policy === 'scorer_confirmed' && isConfirmed(score) && isOfUsualLength(match, text());
+}
+
+function deliver(call: LeagueCall, correction?: Correction) {
+  const { db, params } = call;
   const matchId = params.match!;
   const match = wasDeleted(call, 'match', matchId) ? undefined : matchOf(call);
-  const lost = lostIn(call, match);
-  if (session && !hasAttempted(db, matchId, deviceId)) {
-    // The attempt may be lost, too; what cannot count any more is evidence as ever.
-    if (!body.has('lost') || !match || !matchInSight(call)) outOfScope(session);
-    db.attempts.insert({ matchId, deviceId: deviceId! });
-  }
-  const details = { clientResultId: body.uuid('clientResultId'), ...correction };
-  // An official result is brought back under one id by every device of the host.
-  const sender = body.has('lost') && !session ? {} : { deviceId };
-  const { clientResultId } = details;
-  const first = db.submissions.find({ organizationId, matchId, ...sender, clientResultId });
-  if (first) return receipt(db, first);
 
+  // What this score is.
+  const lost = lostIn(call, match);
+  expectScorer(call, match);
+  const first = arrivedBefore(call);
+  if (first) return receipt(db, first);
   const score = scoreIn(call);
-  const needsNoClaim = match && (isHostsOwn(call, match) || (lost && !session));
-  if (!match || !(needsNoClaim || lost || isCurrentAttempt(call, match))) {
+  const isHostsWord = match && (isHostsOwn(call, match) || Boolean(lost && !call.session));
+  const mayCount = isHostsWord || lost || (match && isCurrentAttempt(call, match));
+
+  // What becomes of it.
+  const details = { clientResultId: call.body.uuid('clientResultId'), ...correction };
+  if (!match || !mayCount) {
     return receipt(db, keepEvidence(call, { ...details, deliveryState: evidenceState(db, match, score) }));
   }
-  const wasReturned = () =>
-    db.submissions.find({ id: correction!.correctsSubmissionId, matchId, approvalState: 'rejected' });
+  const returned = { id: correction?.correctsSubmissionId, matchId, approvalState: 'rejected' } as const;
   // Its return may have been lost, too.
-  if (correction && !lost && !wasReturned()) refuse('submission_not_returned');
+  if (correction && !lost && !db.submissions.find(returned)) refuse('submission_not_returned');
   if (!keepsAssignment(match, score)) refuse('assigned_rules_changed');
   const submission = keep(call, details);
-  const policy = match.resultPolicy ?? policyOf(db, match);
-  const isUsual = () => isOfUsualLength(match, db.payloads.textOf(submission.id, 'payload'));
-  const countsAtOnce = needsNoClaim || (policy === 'scorer_confirmed' && isConfirmed(score) && isUsual());
   if (lost) supersedeWaiting(db, match);
-  if (countsAtOnce && !correction && !lost?.isForHost) accept(db, match, submission, lost?.kept);
-  else awaitApproval(db, match, submission);
+  const isForHost = correction || lost?.isForHost || !(isHostsWord || countsAtOnce(call, match, submission, score));
+  if (isForHost) awaitApproval(db, match, submission);
+  else accept(db, match, submission, lost?.kept);
   return receipt(db, submission);
 }
 

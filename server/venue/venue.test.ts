@@ -23,13 +23,11 @@ it('a match that was played before its night was shared is listed in that night,
   const { match } = await league.host.ok('POST matches', fixture);
   await league.submit(league.host, { ...fixture, ...match, matchConfig: fixture.matchConfig }, 'A');
   await league.openNight();
-  for (const leagueNightId of [league.nightId, null]) {
+  for (const leagueNightId of [league.nightId, null, ownNight]) {
     const moved = { ...fixture, leagueNightId };
     expect((await league.host.ok('POST venue-matches', moved)).match.leagueNightId).toBe(ownNight);
-    expect((await venueOf(league.host)).matches).toEqual([]);
+    expect((await venueOf(league.host)).matches).toMatchObject([{ id: match.id, leagueNightId: ownNight }]);
   }
-  await league.host.ok('POST venue-matches', fixture);
-  expect((await venueOf(league.host)).matches).toMatchObject([{ id: match.id, leagueNightId: ownNight }]);
 });
 
 describe('a claim', () => {
