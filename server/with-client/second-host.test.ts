@@ -2,6 +2,7 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { vq116ChangeNight } from '../../src/competition/night/administration';
 import { closeNight, showInHistory } from '../../src/competition/night/closing/close';
+import { renderNightReview } from '../../src/competition/night/closing/review';
 import { putStageEverywhere, setStageTeams } from '../../src/competition/night/planning/team-stage';
 import '../../src/competition/tournament-play';
 import { fieldsOf } from '../../src/core/json';
@@ -256,9 +257,10 @@ describe('a night that was concluded by mistake', () => {
     expect(theNight().status).toBe('active');
     expect(theNight().matches.map(match => match.notPlayed)).toEqual([undefined, true, true, true]);
     const badges = theNight().stagePlans!.map(plan =>
-      textOf(stageSummary(theNight(), plan)).match(/Complete|Not played/),
+      textOf(stageSummary(theNight(), plan)).match(/Complete|Cut short/),
     );
-    expect(badges.join()).toBe('Complete,Not played,Not played,Not played');
+    expect(badges.join()).toBe('Complete,Cut short,Cut short,Cut short');
+    expect(String(renderNightReview(theNight()))).toContain('Add another stage');
 
     await putStageEverywhere(theNight(), { ...x01('ab'), number: 5 });
     await awake.catchUp();

@@ -7,6 +7,7 @@ import { onSetAside } from '../core/memory';
 import { chineseLocale } from '../core/neighbours';
 import { commit, savedSteps } from '../data/save';
 import { matchTitle } from '../domain/games/labels/match';
+import { ALREADY_DECIDED } from '../domain/match/result/shared';
 import { unstartMatch } from '../domain/match/taking-back/restart';
 import { venuePlaces } from '../domain/nights/shared-night';
 import { matchInProgress, nightById, openNight } from '../domain/open-play';
@@ -77,7 +78,8 @@ export function showRecoveryPrompt(): void {
 onClick('data-vq10-resume', () => {
   closeModal();
   const found = interrupted();
-  if (!found) return;
+  // The league may have told so only after the question was asked.
+  if (!found) return void toast(ALREADY_DECIDED, 'warn');
   openNight(found.night, found.match);
   commit();
 });

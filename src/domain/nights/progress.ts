@@ -15,16 +15,24 @@ import {
   vq46Accepted,
 } from './stages/plans';
 
+const sharedGolf = (night: NightRecord, plan: StagePlan) => venuePlaces.sharedCopyOf(golfStageId(night, plan.number));
+
 /** Like a cancelled match, Golf that was cancelled at a board holds up nothing; nor does what a lifted conclusion cut short. */
 function golfIsOver(night: NightRecord, plan: StagePlan): boolean {
   if (plan.status === 'completed' || golfGameOf(plan)?.status === 'complete') return true;
-  const shared = venuePlaces.sharedCopyOf(golfStageId(night, plan.number));
+  const shared = sharedGolf(night, plan);
   const isCutShort = night.vqConcluded && shared?.matchConfig?.notPlayed;
   return shared?.status === 'cancelled' && !isCutShort && night.status !== 'cancelled';
 }
 
 /** Not played, as its night was concluded first. */
 export const cutShort = ({ status, notPlayed }: MatchRecord) => status === 'cancelled' && Boolean(notPlayed);
+
+/** The same of a stage, all or some of it. */
+export function stageCutShort(night: NightRecord, plan: StagePlan): boolean {
+  if (plan.notPlayed || !isGolfStage(plan)) return Boolean(plan.notPlayed) || stageMatches(night, plan).some(cutShort);
+  return plan.status !== 'completed' && Boolean(sharedGolf(night, plan)?.matchConfig?.notPlayed);
+}
 
 /**
  * A plan's `status` does not tell this: groups and scoresheets wait for accepted results, and for their final. They

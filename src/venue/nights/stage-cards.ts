@@ -6,7 +6,7 @@ import { html, type Markup, type MarkupPart } from '../../core/markup';
 import { ops } from '../../core/operations';
 import { nameOf } from '../../data/document';
 import type { NightRecord, StagePlan } from '../../data/records';
-import { stageDone } from '../../domain/nights/progress';
+import { stageCutShort, stageDone } from '../../domain/nights/progress';
 import type { StandingsRow } from '../../domain/nights/records';
 import { isLive } from '../../domain/nights/scheduling';
 import { isOnBoards } from '../../domain/nights/stages/changes';
@@ -37,14 +37,9 @@ function winsLine(night: NightRecord, plan: StagePlan): string {
     : 'No wins recorded yet.';
 }
 
-const hasResult = (night: NightRecord, plan: StagePlan): boolean =>
-  isGolfStage(plan)
-    ? plan.status === 'completed'
-    : stageMatches(night, plan).some(({ status }) => status === 'completed');
-
 function stageBadge(night: NightRecord, plan: StagePlan): Markup {
-  const isOver = stageDone(night, plan) || plan.status === 'cancelled';
-  if (isOver) return hasResult(night, plan) ? badge('Complete', 'good') : badge('Not played');
+  if (stageCutShort(night, plan)) return badge('Cut short');
+  if (stageDone(night, plan)) return badge('Complete', 'good');
   const running = isGolfStage(plan)
     ? plan.golfGameId
     : stageMatches(night, plan).some(match => isLive(match.status) || isLive(match.venueStatus));

@@ -1,18 +1,19 @@
 /** The last look at a night before it is closed, and its tie-breaks. */
 import { onClick } from '../../../core/controls';
 import { $$ } from '../../../core/dom';
-import { html, type Markup, personName } from '../../../core/markup';
+import { html, type Markup, type MarkupPart, personName } from '../../../core/markup';
+import { ops } from '../../../core/operations';
 import { nameOf } from '../../../data/document';
 import type { NightRecord } from '../../../data/records';
 import { change } from '../../../data/save';
 import { matchTitle } from '../../../domain/games/labels/match';
-import { stageDone } from '../../../domain/nights/progress';
+import { stageCutShort, stageDone } from '../../../domain/nights/progress';
 import type { TieBreak, TieGroup } from '../../../domain/nights/records';
 import { ensureStagePlans, isGolfStage } from '../../../domain/nights/stages/plans';
-import { activeNight } from '../../../domain/open-play';
+import { activeNight, nightById } from '../../../domain/open-play';
 import { closeModal, modal } from '../../../page/dialog';
-import { badge, card, field, type Option, options } from '../../../page/kit';
-import { counted } from '../labels';
+import { badge, card, field, listRow, type Option, options } from '../../../page/kit';
+import { counted, stageTitle } from '../labels';
 import { liveStandings } from '../standings/standings';
 import { standingsTable } from '../standings/table';
 import { askToCloseNight } from './close';
@@ -34,6 +35,24 @@ const tieCard = (
     ${winnerId && html`<p><strong>${nameOf(winnerId)} won the ${selectedGame || 'tie-break'} display order.</strong></p>`}
   </div>`;
 
+/** After a conclusion that was lifted, this is what the host has opened the night for. */
+function unplayed(night: NightRecord): MarkupPart {
+  const stages = ensureStagePlans(night).filter(plan => stageCutShort(night, plan));
+  return (
+    stages.length > 0 &&
+    listRow({
+      title: 'Cut short',
+      note: stages.map((plan, place) => [place > 0 && html`<br>`, stageTitle(plan)]),
+      trail: html`<button type="button" data-add-stage="${night.id}">Add another stage</button>`,
+    })
+  );
+}
+
+onClick('data-add-stage', id => {
+  const night = nightById(id);
+  if (night) ops.addNightStage(night);
+});
+
 /** The winner, the table and the ties, and at the foot what closes the night. */
 export function renderNightReview(night: NightRecord): Markup {
   const rows = liveStandings(night);
@@ -52,7 +71,7 @@ export function renderNightReview(night: NightRecord): Markup {
         title: `Review all ${counted(ensureStagePlans(night).length, 'stage')}`,
         aside: badge('READY TO CLOSE', 'good'),
       },
-      standingsTable(rows),
+      [unplayed(night), standingsTable(rows)],
     )}
     ${ties.length > 0 && html`<div class="stack night-ties">${ties}</div>`}
     <div class="foot-bar">

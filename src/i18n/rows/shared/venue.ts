@@ -207,6 +207,7 @@ export const venue = {
   'Edit stage': '编辑阶段',
   'Manage stages': '管理阶段',
   'Add another stage': '再添加一个阶段',
+  'Cut short': '提前结束',
   'Result saved.': '结果已保存。',
   'Sending it to the host. You can choose the next available match below as soon as the round is ready.':
     '正在发送给主机。本轮就绪后，你就可以在下方选择下一场可用的比赛。',
