@@ -254,7 +254,7 @@ export const awaitsNextMatches = (answer: LiveAnswer): boolean =>
 
 export function leadTask(): Markup {
   const title = say('This tournament is not on this device yet.');
-  const note = say('Its next matches come from a device of the host that has it. The others keep theirs.');
+  const note = say('Its next match appears once a device of the host leads it on. No other device loses it.');
   return nextStep({ title, letters: title.length, note, action: leadButton(true) });
 }
 

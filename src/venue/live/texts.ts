@@ -53,8 +53,8 @@ const CHINESE = {
   'The host has cancelled this tournament. Saved scores stay on their devices.':
     '主办人已取消此锦标赛。已保存的分数仍保留在各设备上。',
   'This tournament is not on this device yet.': '此锦标赛尚未在本设备上。',
-  'Its next matches come from a device of the host that has it. The others keep theirs.':
-    '后续比赛由拥有该赛事的主办设备发布；其他设备上的赛事保持不变。',
+  'Its next match appears once a device of the host leads it on. No other device loses it.':
+    '任一主办设备继续主持后，即会出现下一场比赛；其他设备上的赛事不会丢失。',
   'Live in your league': '联赛中正在进行',
   'LEAD IT ON HERE': '在此继续主持',
   'Refresh the tournament and try again.': '请刷新锦标赛后重试。',
