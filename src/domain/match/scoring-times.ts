@@ -6,9 +6,8 @@ import { type Game, ui653IsGolf } from '../sides/thrower';
 const logsOf = (game: Game): unknown[] =>
   ui653IsGolf(game) ? [game.darts] : [game.legs, game.engine?.visits, game.engine?.events, game.engine?.currentDarts];
 
-/** One time for each leg, visit or dart that the game holds, in no order. */
+/** One time for each leg, visit or dart that the game holds, in no order; empty where an older version noted none. */
 export const scoringTimes = (game: Game): IsoTime[] =>
   logsOf(game)
     .flatMap(log => recordsIn(log))
-    .map(({ timestamp, completedAt }) => timestamp ?? completedAt)
-    .filter(time => typeof time === 'string');
+    .map(({ timestamp, completedAt }) => String(timestamp ?? completedAt ?? ''));
