@@ -11,6 +11,7 @@ import { restartMatch } from '../../src/domain/match/taking-back/restart';
 import { allNightDone } from '../../src/domain/nights/progress';
 import { isOnOffer, type VenueMatch } from '../../src/domain/nights/shared-night';
 import { activeSessions, leavePlay, openMatch, openWhereLeft } from '../../src/domain/open-play';
+import { eligiblePlayers } from '../../src/domain/players/roster';
 import { newStagedEvent } from '../../src/domain/tournaments/creation';
 import { renderGolfDetail } from '../../src/games/golf/screens/result';
 import { enterFinish, enterVisit } from '../../src/games/x01/entry';
@@ -19,6 +20,7 @@ import { deleteNightOrGame } from '../../src/match-end/leaving/deletion';
 import { m22DiscardLeagueMatch } from '../../src/match-end/leaving/discard';
 import { renderCompletedMatch } from '../../src/match-end/screen';
 import { toast } from '../../src/page/toast';
+import { hideOnDevice } from '../../src/roster/list/remove-selected';
 import { aggregateGolf } from '../../src/stats/figures/golf';
 import { renderNightDetail } from '../../src/stats/history/night';
 import { registrationService as registration, syncService as sync } from '../../src/sync/service';
@@ -35,7 +37,7 @@ import { vq37OpenPickup } from '../../src/venue/play/pickup';
 import { m22Remote } from '../../src/venue/record';
 import { deviceAt } from '../../src/venue/registration/code-screen';
 import { getData, m31Refresh, type RegistrationLink, refreshAnew } from '../../src/venue/registration/records';
-import { closeLink } from '../../src/venue/registration/roster';
+import { closeLink, m31UseRoster } from '../../src/venue/registration/roster';
 import { vqSendBoardCorrection } from '../../src/venue/results/board-controls';
 import { evidence } from '../../src/venue/results/evidence';
 import { templateOf } from '../../src/venue/results/manual-payload';
@@ -107,6 +109,24 @@ it('a signup that is closed during a poll of the registrations is shown as close
   answer.release();
   await poll;
   expect((await shown).links).toMatchObject([{ status: 'closed' }]);
+});
+
+it('whoever signs up is back on a tablet from which they were removed', async () => {
+  const { host, account } = await aVenue();
+  host.start();
+  hideOnDevice(['a']);
+  const body = { kind: 'players', scopeType: 'league', scopeKey: uuid(), label: 'Night' };
+  const { link, code } = await registration.manage<{ link: RegistrationLink; code: string }>('links', body);
+  for (const id of ['a', 'b']) {
+    const request = { code, clientRequestId: uuid(), displayName: id };
+    const signup = (await account.ok('POST /registration/submit', request)).registration;
+    const decision = { decision: 'accepted', organizationPlayerId: sync.playerCanonicalId(id) };
+    await registration.manage(`requests/${signup.id}/review`, decision);
+  }
+  await m31Refresh();
+  vi.stubGlobal('document', { getElementById: () => null });
+  expect(await m31UseRoster(link)).toEqual(['a', 'b']);
+  expect(eligiblePlayers().map(player => player.id)).toEqual([...'abcd']);
 });
 
 it('under review a result is returned, corrected and accepted', async () => {

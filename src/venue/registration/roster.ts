@@ -8,7 +8,9 @@ import type { PlayerId, UiState } from '../../data/records';
 import { change } from '../../data/save';
 import { leagueById } from '../../domain/leagues';
 import { leavePlay } from '../../domain/open-play';
+import { resolvePlayerById } from '../../domain/players/record';
 import { closeModal } from '../../page/dialog';
+import { returnToTablet } from '../../roster/removal';
 import { m14ChangeSetupDraft } from '../../setup/draft/draft';
 import { m14SetParticipantMode } from '../../setup/draft/mode';
 import { m14OpenCasualX01 } from '../../setup/picker/routing';
@@ -62,7 +64,11 @@ async function approvedPlayers(link: RegistrationLink): Promise<PlayerId[]> {
   await refreshWithSharedData();
   // The usual pull gives way to a newer one, and then ends before it has brought the new players.
   if (localIds().includes(null)) await client().refreshRecovery();
-  return [...new Set(localIds().filter(id => id !== null))];
+  const players = [...new Set(localIds().filter(id => id !== null))];
+  // Whoever signs up is here, though once removed from this tablet.
+  const removed = players.map(id => resolvePlayerById(state, id)).filter(player => player?.hiddenOnDevice);
+  if (removed.length) change(() => removed.forEach(returnToTablet));
+  return players;
 }
 
 export async function m31UseRoster(link: RegistrationLink): Promise<PlayerId[]> {
