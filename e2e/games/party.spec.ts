@@ -193,6 +193,8 @@ test('scores are read from the oche, and larger text leaves the keys their words
     ['party-half-it', 12, halfIt('ANY')],
     ['practice-countup', 8],
     ['practice-countup', 4, { sides: true }],
+    ['cricket-standard', 4],
+    ['cricket-standard', 4, { sides: true }],
   ];
   for (const standard of [16, 24]) {
     await browser.send('Page.setFontSizes', { fontSizes: { standard } });

@@ -262,6 +262,13 @@ describe('History', () => {
     expect(listed()).toBe(kinds);
   });
 
+  it('tells a casual game by the legs of its winner, then of the other', () => {
+    const matchFormat = hfFormat({ mode: 'legs', legsToWin: 2 });
+    const match = aMatch('m', { matchFormat, status: 'completed', winnerId: 'b', legWins: { a: 1, b: 2 } });
+    closed(match, { mode: 'casual' });
+    expect(textOf(renderHistory())).toContain('Winner b Legs won b 2 · a 1');
+  });
+
   it.each([
     ['what the first start named', { historySeason: '20252' }, 'casual'],
     ['an older season that somebody chose', { historySeason: '20252', historyChosen: { season: '20252' } }, 'league'],
