@@ -6,7 +6,8 @@
 import { x01 } from '../../../src/testing/nights';
 import { eveningOf } from './evenings';
 import { faultsOf } from './faults';
-import { aLeague, type League, type Person, type Role } from './league';
+import { League } from './league';
+import type { Person, Role } from './people';
 import { anEvening } from './storm';
 import { HOUR, MINUTE, SECOND } from './world';
 
@@ -24,7 +25,7 @@ export async function someDays(seed: number) {
   const evening = await anEvening(seed, planFor(seed, 1));
   const { league, world } = evening;
   const { time, below, one, note, rest } = world;
-  const other = aLeague(evening, 'Neighbours', 'pqr', { nights: [] });
+  const other = new League(evening, 'Neighbours', 'pqr', { nights: [] });
   /** Devices that were there on an earlier evening. */
   const shelf: Person[] = [];
   const backups: string[] = [];

@@ -1,8 +1,8 @@
 /** What is played at an evening of the storm. The nights of one are all open at once. */
 import type { StagePlan } from '../../../src/data/records';
 import { aStage, inGroups, x01 } from '../../../src/testing/nights';
-import type { Role } from './league';
 import type { PlannedNight } from './page';
+import type { Role } from './people';
 
 /** None has the letter of a group for an id. */
 export const PLAYERS = 'efghi';

@@ -1,6 +1,7 @@
 /** What is not as if nothing had ever broken. */
 import type { Answer } from '../../testing/client';
-import { type League, NOT_ALONE } from './league';
+import type { League } from './league';
+import { NOT_ALONE } from './people';
 import type { World } from './world';
 
 const sorted = (rows: Answer[], name: string) => rows.map(row => row[name]).sort();

@@ -9,8 +9,9 @@ import { onTestFinished } from 'vitest';
 import { aService } from '../../testing/client';
 import { eveningOf, PLAYERS } from './evenings';
 import { faultsOf } from './faults';
-import { aLeague, type Person } from './league';
+import { League } from './league';
 import { aNetwork } from './network';
+import type { Person } from './people';
 import { aWorld, HOUR, MINUTE, SECOND } from './world';
 
 /** How far devices' clocks are ahead. After 30 days a phone would ask at its start whether to join again. */
@@ -27,8 +28,8 @@ export async function anEvening(seed: number, tonight = eveningOf(seed)) {
   const { time, trail, below, one, note } = world;
   const network = aNetwork(world, service);
   const surroundings = { world, service, network };
-  const league = aLeague(surroundings, 'League', PLAYERS, { ...tonight, isReplanned: below(2) === 0 });
-  const { people, hosts, joinAs, replace } = league;
+  const league = new League(surroundings, 'League', PLAYERS, { ...tonight, isReplanned: below(2) === 0 });
+  const { people, joinAs } = league;
   /** By then all that breaks is whole again. */
   let wholeAt = 0;
   /** Who had come when the data were copied: a device that joined later would have to join again. */
@@ -64,7 +65,7 @@ export async function anEvening(seed: number, tonight = eveningOf(seed)) {
       const { role, device } = person;
       if (role !== 'board') return;
       device.connect(false);
-      const replaced = replace(person);
+      const replaced = league.replace(person);
       later(4 * MINUTE, () => {
         note(`${device.name}: is found again`);
         device.connect(true);
@@ -72,10 +73,10 @@ export async function anEvening(seed: number, tonight = eveningOf(seed)) {
       });
     },
     breaks: (person: Person) => {
-      if (person.role === 'host' && hosts().length < 2) return;
+      if (person.role === 'host' && league.hosts().length < 2) return;
       people.splice(people.indexOf(person), 1);
       person.device.end();
-      void replace(person);
+      void league.replace(person);
     },
   };
 
@@ -111,7 +112,7 @@ export async function anEvening(seed: number, tonight = eveningOf(seed)) {
     copyData: (name: string) => network.startService(false, () => copyFileSync(data, `${data}.${name}`)),
     putBack: (name: string) => network.startService(true, () => copyFileSync(`${data}.${name}`, data)),
 
-    end: league.end,
+    end: () => league.end(),
     faults: () => faultsOf(league, world),
   };
 }
