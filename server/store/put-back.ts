@@ -1,11 +1,9 @@
 /** Devices bring back what a copy of the data lacks. They all know it by its ids, so it keeps them. */
-import { clock } from '../../src/core/clock';
 import type { LeagueCall } from '../http/call';
 import type { Fields } from '../http/fields';
 import type { Authored } from './records';
 import { revise } from './revisions';
 import type { Table } from './table';
-import { DAY } from './times';
 
 /** Deleted nights and matches are one list, so an id that either has is taken for both, in whatever league. */
 export function keptId<Row extends { id: string }>({ db, body }: LeagueCall, table: Table<Row>, name: string) {
@@ -15,13 +13,13 @@ export function keptId<Row extends { id: string }>({ db, body }: LeagueCall, tab
   return isFree ? { id } : {};
 }
 
-/**
- * The revision in which a device has heard of a record. No revision lies ahead of the time, so one that does comes from a
- * damaged device, and would hold against every change.
- */
+/** A revision may be a time, also of a run whose clock was wrong. One that is later than this comes from a damaged device. */
+const LATEST = Date.UTC(2200);
+
+/** The revision in which a device has heard of a record. */
 export function toldRevision(body: Fields, name = 'revision'): number {
   const told = body.revision(name);
-  return told > clock.now() + DAY ? 0 : told;
+  return told > LATEST ? 0 : told;
 }
 
 /** Of what the service and a device say of a record, the higher revision holds. `origin` is for one that is missing here. */

@@ -42,7 +42,8 @@ export function reportMatch(call: LeagueCall) {
     published: false,
     nightId: nightOf(call, body.uuid('leagueNightId')).id,
     status: 'in_progress',
-    startedAt: body.has('startedAt') ? body.time('startedAt') : nowISO(),
+    // By the device's clock, which may be ahead.
+    startedAt: [body.has('startedAt') ? body.time('startedAt') : nowISO(), nowISO()].sort()[0]!,
   });
   return matchAnswer(db, match, 'created');
 }

@@ -1,7 +1,7 @@
 /** The service was put back to an older copy. What was done since is done again, and the latest word holds. */
 import { expect, it, vi } from 'vitest';
 import { closeNight } from '../../src/competition/night/closing/close';
-import { uuid } from '../../src/core/clock';
+import { nowISO, uuid } from '../../src/core/clock';
 import { state } from '../../src/data/document';
 import type { PlayerId } from '../../src/data/records';
 import { change } from '../../src/data/save';
@@ -17,7 +17,7 @@ import { syncService as sync } from '../../src/sync/service';
 import { saveSide } from '../../src/sync/side';
 import { aLeagueNight, x01 } from '../../src/testing/nights';
 import { claimAndOpen } from '../../src/venue/play/opening';
-import { DAY } from '../store/times';
+import { DAY, MINUTE } from '../store/times';
 import { type Answer, wait } from '../testing/client';
 import { aCopiedVenue, aSecondHost, type CopiedVenue, leagueOf, shownHere } from './copies';
 import { finish, noNetwork, PASSWORD, pass, refusal, rename, settle, unsentKeys } from './device';
@@ -31,7 +31,7 @@ import {
   shareNight,
   theNight,
   throwDarts,
-  type VenueDevice,
+  VenueDevice,
 } from './venue';
 
 vi.mock('../../src/page/dialog');
@@ -343,6 +343,7 @@ it('a tablet with damaged revisions has no say over the league, and can be worke
   await settle();
   await venue.host.catchUp();
   for (const entity of Object.values(client.side.entities.players)) entity.revision = Number.MAX_SAFE_INTEGER - 1;
+  Object.assign(client.side.remote, { players: null });
   saveSide();
   venue.putBack();
   await venue.wake(venue.host);
@@ -352,6 +353,75 @@ it('a tablet with damaged revisions has no say over the league, and can be worke
     await venue.wake(device);
     expect(shownHere().players).toEqual(['A1: true', 'Bert: true']);
   }
+});
+
+it.each([
+  ['days ahead before', 10 * DAY],
+  ['years behind after', -9000 * DAY],
+])('the service’s clock was %s the older copy was put back, and the latest name holds', async (_when, off) => {
+  const venue = await aCopiedVenue('ab');
+  const second = await aSecondHost(venue);
+  const board = await venue.addBoard();
+  venue.copy();
+  if (off > 0) wait(off);
+  venue.copy('lost');
+  await venue.wake(venue.host);
+  rename('a', 'A1');
+  await settle();
+  await venue.hearOfIt(board);
+  wait(-Math.abs(off));
+  venue.putBack();
+  await venue.wake(venue.host);
+  if (off < 0) wait(-off);
+  await venue.wake(venue.host);
+  expect((await leagueOf(venue)).players).toEqual(['A1: active', 'b: active']);
+  rename('a', 'A2');
+  await settle();
+  for (const device of [second, venue.host, board]) {
+    await venue.hearOfIt(device);
+    expect(shownHere().players).toEqual(['A2: true', 'b: true']);
+  }
+});
+
+it('a night that was deleted stays so, though its tablet’s clock was ahead, and its page is brought up to date just then', async () => {
+  const venue = await aCopiedVenue();
+  const { host } = venue;
+  host.ahead = DAY;
+  host.start();
+  const night = aNight('Alone');
+  change(() => Object.assign(night.matches[0]!, { startedAt: nowISO() }));
+  finish(night.matches[0]!);
+  await settle();
+  wait(MINUTE);
+  venue.copy();
+  await host.catchUp();
+  await deleteNight();
+  await host.catchUp();
+  // An earlier version noted neither.
+  for (const name of ['met', 'heardAt'] as const) delete client.side[name];
+  saveSide();
+  venue.putBack();
+  await venue.wake(host);
+  expect([await leagueOf(venue), shownHere().nights]).toMatchObject([{ nights: [] }, []]);
+});
+
+it('an old backup is imported on the league’s only tablet just then', async () => {
+  const venue = await aCopiedVenue('ab');
+  venue.host.start();
+  const backup = JSON.stringify(state);
+  venue.copy();
+  await venue.host.catchUp();
+  rename('a', 'A1');
+  change(() => void rcArchivePlayer('b'));
+  await settle();
+  await venue.host.catchUp();
+  venue.putBack();
+  restore(backup);
+  await venue.wake(venue.host);
+  expect([await leagueOf(venue), shownHere()]).toMatchObject([
+    { players: ['A1: active', 'b: archived'] },
+    { players: ['A1: true', 'b: false'] },
+  ]);
 });
 
 it('an old backup is imported just then', async () => {

@@ -2,6 +2,7 @@
  * The service's data were put back to an older copy. Every device sends the results again that the copy may lack, and a
  * host all else that it knows. Everything keeps the ids that it had, so that the devices go on with what they have.
  */
+import { listOf } from '../core/json';
 import { path } from '../core/paths';
 import { state } from '../data/document';
 import type { Id, MatchRecord, NightRecord, PlayerId, TournamentRecord } from '../data/records';
@@ -32,21 +33,27 @@ export const tryTo = <Answer>(work: Promise<Answer>): Promise<Answer | undefined
     return undefined;
   });
 
-/** What a person has changed here since goes up as an edit, and the service only needs the record to take it. */
-function knownRevision(localId: Id, { revision }: SyncEntity): number {
+/**
+ * The league's own word, and its revision. After a change of its own or a sign-out a device has only its document. What a
+ * person has changed there since goes up as an edit, and the service only needs the record to take it.
+ */
+function wordOn<Row extends { revision: number }>(
+  localId: Id,
+  { revision }: SyncEntity,
+  pulled: Row | undefined,
+): { pulled?: Row; revision: number } {
+  if (pulled && pulled.revision >= (revision ?? 0)) return { pulled, revision: pulled.revision };
   const isEdited = unsentRows().some(row => row.localId === localId && !isResult(row));
-  return isEdited ? 0 : (revision ?? 0);
+  return { revision: isEdited ? 0 : (revision ?? 0) };
 }
-
-/** As the league has told of it in that revision. After a change of its own or a sign-out a device has only its document. */
-const asPulled = <Row extends { revision: number }>(rows: Row[], revision: number, isIt: (row: Row) => boolean) =>
-  rows.find(row => row.revision === revision && isIt(row));
 
 /** What this device has to tell of them; nothing when the league knows as much. */
 export function laterPlayer(id: PlayerId, held: RemotePlayer | undefined): object | undefined {
   const entity = client.side.entities.players[id]!;
-  const revision = knownRevision(id, entity);
-  const pulled = asPulled(client.side.remote.players, revision, row => row.organizationPlayerId === entity.canonicalId);
+  const row = listOf<RemotePlayer>(client.side.remote.players).find(
+    one => one.organizationPlayerId === entity.canonicalId,
+  );
+  const { pulled, revision } = wordOn(id, entity, row);
   const player = state.players.find(one => one.id === id);
   // Who was removed from this device alone is still the league's.
   if ((held && held.revision >= revision) || !(pulled || player)) return undefined;
@@ -66,7 +73,8 @@ export function laterNight(id: Id, held: RemoteNight | undefined): object | unde
   const entity = client.side.entities.nights[id]!;
   const night = state.nights.find(one => one.id === id);
   if (!night || night.vqVenueProxy || entity.removedAt) return undefined;
-  const revision = knownRevision(id, entity);
+  const row = listOf<RemoteNight>(client.side.remote.leagueNights).find(one => one.id === entity.canonicalId);
+  const { pulled, revision } = wordOn(id, entity, row);
   const configurationRevision = Math.max(night.vqConfigurationRevision ?? 0, entity.configurationRevision ?? 0);
   const hasStages = configurationRevision > (held?.configurationRevision ?? 0);
   if (held && held.revision >= revision && !hasStages) return undefined;
@@ -79,7 +87,7 @@ export function laterNight(id: Id, held: RemoteNight | undefined): object | unde
     paused: Boolean(night.vqPaused),
     concluded: Boolean(night.vqConcluded),
     participantIds: participantIds.map(sharedPlayerId).filter(shared => shared !== null),
-    ...asPulled(client.side.remote.leagueNights, revision, row => row.id === entity.canonicalId),
+    ...pulled,
     leagueNightId: entity.canonicalId,
     clientLeagueNightId: entity.clientId,
     revision,

@@ -82,6 +82,8 @@ export function loadSide(read = () => store.getItem(SYNC_KEY)): SideDocument {
       side.boundOrganizationId = null;
       client.waiting.times = true;
     }
+    // They did not note the service's time either.
+    side.heardAt ??= side.lastSyncAt ?? undefined;
     return { ...side, entities: entityMaps(side.entities), remote: { ...emptyRemote(), ...side.remote } };
   } catch (error) {
     recover({ key: SYNC_KEY, mode: 'read', raw: () => text ?? readPhysical(SYNC_KEY), retry: browser.reload });
