@@ -519,13 +519,18 @@ it('tonight’s result arrives, though the league cannot be met', async () => {
   expect(await leagueOf(venue)).toMatchObject({ players: ['A1: active', 'b: active', 'c: active'], results: 1 });
 });
 
-it('a service that knows no meetings gets everything all the same', async () => {
-  const venue = await aCopiedVenue('');
+it('a service that knows no meetings gets everything all the same, and nothing twice', async () => {
+  const venue = await aCopiedVenue();
+  await shareNight(venue, [x01('ab')], { name: 'One' });
+  await playNext(venue.host);
+  await venue.host.catchUp();
+  const [backup, { players, ...rest }] = [JSON.stringify(state), await leagueOf(venue)];
   venue.world.network = (deliver, name) =>
-    name.endsWith('sync/meeting') ? Promise.resolve(refusal(404, 'not_found')) : deliver();
-  venue.host.start();
-  restore(JSON.stringify(state));
+    name.includes('sync/meeting') ? Promise.resolve(refusal(404, 'not_found')) : deliver();
+  const tablet = new VenueDevice('').start();
+  restore(backup);
+  await signIn(venue.account.email, PASSWORD);
   change(() => void state.players.push(createGuestPlayer({ displayName: 'Tom' })));
-  await settle();
-  expect((await leagueOf(venue)).players).toEqual(['Tom: active']);
+  await tablet.catchUp();
+  expect(await leagueOf(venue)).toEqual({ players: ['Tom: active', ...players], ...rest });
 });

@@ -18,7 +18,7 @@ import { type Guard, isHostSession } from './backend/session';
 import { client } from './memory';
 import { takeDeletions } from './pull/deletions';
 import { mergeRemoteIntoLocal } from './pull/merge';
-import { storeLists } from './pull/pull';
+import { fetchLists, storeLists } from './pull/pull';
 import { playedIn, type RecognisedMatch, recognise } from './pull/recognition';
 import { hideSamples } from './pull/samples';
 import { deletedNights, forgetLostTime, laterNight, laterPlayer, restorePlay, tryTo } from './put-back';
@@ -39,16 +39,26 @@ interface Answer {
   deletions: JsonRecord;
 }
 
-/** Null from a service that knows no meetings, and takes everything as it comes. */
-const ask = (): Promise<Answer | null> =>
-  send<Answer>('POST', 'sync/meeting', {
-    localMatchIds: state.nights.flatMap(playedIn).map(String),
-    deletedNights: client.side.lostUntil === undefined ? [] : deletedNights(),
-    lostUntil: client.side.lostUntil,
+/** An older service knows no meetings, but still says who is who. */
+async function askOlderService(localMatchIds: Id[]): Promise<Answer> {
+  const { players = [], leagueNights = [] } = await fetchLists('players', 'leagueNights');
+  const known = await tryTo(send<Partial<Answer>>('POST', 'sync/recognised-matches', { localMatchIds }));
+  const deletions = { players: [], matches: [], nights: [] };
+  return { players, leagueNights, matches: known?.matches ?? [], results: [], deletions };
+}
+
+function ask(): Promise<Answer> {
+  const { unrecognised, lostUntil } = client.side;
+  const localMatchIds = unrecognised ? state.nights.flatMap(playedIn).map(String) : [];
+  return send<Answer>('POST', 'sync/meeting', {
+    localMatchIds,
+    deletedNights: lostUntil === undefined ? [] : deletedNights(),
+    lostUntil,
   }).catch(error => {
     if (factsOf(error).status !== 404) throw error;
-    return null;
+    return askOlderService(localMatchIds);
   });
+}
 
 /** Tells what the league has in an older revision, or not at all, and notes in the list what it has then. */
 async function tell<Row extends { revision: number }>(
@@ -147,7 +157,7 @@ async function meet(isCurrent: Guard): Promise<boolean> {
   const { documentId, unrecognised, lostUntil } = side;
   const current = () => isCurrent() && side.documentId === documentId;
   const answer = await ask();
-  if (!answer || !current()) return current();
+  if (!current()) return false;
   const { players, leagueNights, matches, results, deletions } = answer;
   const { entities } = side;
   await tell('player', entities.players, [players, row => row.organizationPlayerId], laterPlayer, current);
