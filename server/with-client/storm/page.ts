@@ -165,9 +165,13 @@ export function showEvent(id: Id | undefined): void {
   } else if (night && (page !== 'current' || state.currentNightId !== id)) change(() => openNight(night));
 }
 
-/** "End league night", for all that have been played. */
+/** "Conclude night", for all that have been played: at first by mistake. */
 export async function concludeNights(): Promise<void> {
-  for (const night of theNights()) if (!night.vqConcluded) await vq116ChangeNight(night, 'conclude');
+  for (const { id } of theNights()) {
+    const night = () => theNights().find(one => one.id === id)!;
+    if (night().vqConcluded) continue;
+    for (const action of ['conclude', 'resume', 'conclude'] as const) await vq116ChangeNight(night(), action);
+  }
 }
 
 export const deviceId = () => syncService.recoveryState().currentDeviceId;
