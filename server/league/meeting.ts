@@ -18,17 +18,19 @@ import { listPlayers } from './players';
 import { recogniseMatches } from './recognition';
 import { resultsOf } from './tables';
 
-export function meet(call: LeagueCall) {
+export function meet(call: LeagueCall): Packed {
   const { db, organizationId } = call;
   deleteAgain(call);
   const results = db.results.all({ organizationId });
-  return {
-    players: listPlayers(call).players,
+  const answer = {
+    // Their photos come with the next pull, or a slow network would never let a meeting end.
+    players: listPlayers(call).players.map(({ photoPath, ...player }) => player),
     leagueNights: nightRows(db, organizationId, true),
     results: results.map(({ matchId, nightId, revision }) => ({ matchId, leagueNightId: nightId, revision })),
     deletions: deletionsIn(call),
     ...recogniseMatches(call),
   };
+  return new Packed(JSON.stringify(answer));
 }
 
 /** Stages have a revision of their own. */

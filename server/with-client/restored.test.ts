@@ -20,7 +20,7 @@ import { claimAndOpen } from '../../src/venue/play/opening';
 import { DAY, MINUTE } from '../store/times';
 import { type Answer, wait } from '../testing/client';
 import { aCopiedVenue, aSecondHost, type CopiedVenue, leagueOf, shownHere } from './copies';
-import { finish, noNetwork, PASSWORD, pass, refusal, rename, settle, unsentKeys } from './device';
+import { finish, holdAnswers, noNetwork, PASSWORD, pass, refusal, rename, settle, unsentKeys } from './device';
 import {
   confirmResult,
   enterByHand,
@@ -500,6 +500,74 @@ it('a tablet that was away for weeks has every result of its last night, and the
   await signedInAgain(venue, venue.host);
   await signedInAgain(venue, away);
   expect(shownHere().nights).toEqual(shown);
+});
+
+it('what is changed while the league is asked who is who holds', async () => {
+  const venue = await aCopiedVenue('abc');
+  const { host, world } = venue;
+  await shareNight(venue, [x01('abc')], { name: 'One' });
+  await playNext(host);
+  await host.catchUp();
+  const backup = JSON.stringify(state);
+  rename('c', 'C1');
+  await host.catchUp();
+  restore(backup);
+  const { asked, release } = holdAnswers(world, /sync\/meeting$/);
+  const passing = pass();
+  await asked;
+  rename('a', 'A1');
+  change(() => Object.assign(theNight(), { name: 'Uno' }));
+  change(() => aLeagueNight([x01('ab')], { name: 'Two' }));
+  release();
+  await passing;
+  world.network = deliver => deliver();
+  await host.catchUp();
+  expect([await leagueOf(venue), shownHere().nights]).toEqual([
+    {
+      players: ['A1: active', 'C1: active', 'b: active'],
+      nights: ['Two: open, 2 players', 'Uno: open, 3 players'],
+      results: 1,
+    },
+    ['Two: active, 0 played', 'Uno: active, 1 played'],
+  ]);
+});
+
+it.each([2, 3])('what an older copy lacks comes back over a network that loses every %i. request', async every => {
+  const venue = await aCopiedVenue();
+  const { host, world } = venue;
+  venue.copy();
+  await shareNight(venue, [x01('abcd')], { name: 'One' });
+  for (let played = 0; played < 4; played += 1) await playNext(host);
+  for (const id of 'abcd') rename(id, `${id}1`);
+  await host.catchUp();
+  const before = await leagueOf(venue);
+  venue.putBack();
+  let asked = 0;
+  world.network = deliver => (++asked % every ? deliver() : noNetwork());
+  host.start();
+  for (let passes = 0; passes < 16; passes += 1) await pass();
+  world.network = deliver => deliver();
+  expect(await leagueOf(venue)).toEqual(before);
+});
+
+it('a new tablet gets the photos and the evenings of two weeks once', async () => {
+  const venue = await aCopiedVenue('ab');
+  await shareNight(venue, [x01('ab')]);
+  await playNext(venue.host);
+  const photo = 'data:image/jpeg;base64,AAAA';
+  change(() => Object.assign(state.players[0]!, { photoData: photo, photoPath: photo }));
+  await venue.host.catchUp();
+  const withPhoto: string[] = [];
+  venue.world.network = async (deliver, name) => {
+    const answer = await deliver();
+    if ((await answer.clone().text()).includes(photo)) withPhoto.push(name);
+    return answer;
+  };
+  await aSecondHost(venue);
+  expect(state.players.find(player => player.displayName === 'a')).toMatchObject({ photoData: photo });
+  expect(shownHere().nights).toEqual([expect.stringContaining('1 played')]);
+  expect(venue.world.requests.filter(name => name.endsWith('/whole'))).toEqual([]);
+  expect(withPhoto).not.toContain('POST sync/meeting');
 });
 
 it('tonight’s result arrives, though the league cannot be met', async () => {

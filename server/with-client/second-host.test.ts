@@ -337,7 +337,8 @@ it.each([
   [
     'its new version tells one more field of a night',
     () => {
-      for (const entity of Object.values(client.side.entities.nights)) entity.hash = 'of the last version';
+      const ofLastVersion = { hash: 'another', wasOver: undefined };
+      for (const entity of Object.values(client.side.entities.nights)) Object.assign(entity, ofLastVersion);
       saveSide();
       change(() => {});
     },

@@ -42,7 +42,7 @@ interface Answer {
 /** An older service knows no meetings, but still says who is who. */
 async function askOlderService(localMatchIds: Id[]): Promise<Answer> {
   const { players = [], leagueNights = [] } = await fetchLists('players', 'leagueNights');
-  const known = await tryTo(send<Partial<Answer>>('POST', 'sync/recognised-matches', { localMatchIds }));
+  const known = await tryTo(() => send<Partial<Answer>>('POST', 'sync/recognised-matches', { localMatchIds }));
   const deletions = { players: [], matches: [], nights: [] };
   return { players, leagueNights, matches: known?.matches ?? [], results: [], deletions };
 }
@@ -72,7 +72,7 @@ async function tell<Row extends { revision: number }>(
   for (const [localId, entity] of Object.entries(entities)) {
     const place = list.findIndex(row => idOf(row) === entity.canonicalId);
     const told = entity.canonicalId && current() && laterThan(localId, list[place]);
-    const row = told && (await tryTo(send<{ taken: Row }>('POST', `sync/meeting/${name}`, told)))?.taken;
+    const row = told && (await tryTo(() => send<{ taken: Row }>('POST', `sync/meeting/${name}`, told)))?.taken;
     if (!row) continue;
     entity.canonicalId = idOf(row);
     list.splice(place < 0 ? list.length : place, 1, row);
@@ -144,10 +144,12 @@ async function takeWhatIsMissing({ leagueNights, results }: Answer, current: Gua
     .filter(night => playOf(night).some(isOver))
     .map(night => night.date)
     .sort();
-  for (const { id, leagueDate, status } of leagueNights) {
+  // The results of a night that is listed with its stages are listed, too.
+  for (const { id, leagueDate, status } of leagueNights.filter(night => !night.configuration)) {
     const isBegun = nights.some(night => sharedNightId(night.id) === id && playOf(night).length);
     const isOfItsTime = isBegun || leagueDate >= oldest;
-    if (lacking.has(id) && isOfItsTime && status !== 'cancelled' && current()) await tryTo(takeWhole(id, current));
+    if (lacking.has(id) && isOfItsTime && status !== 'cancelled' && current())
+      await tryTo(() => takeWhole(id, current));
   }
 }
 
@@ -175,7 +177,7 @@ async function meet(isCurrent: Guard): Promise<boolean> {
   mergeRemoteIntoLocal();
   if (players.length && (side.met === undefined || unrecognised)) hideSamples();
   await takeWhatIsMissing(answer, current);
-  if (current() && unrecognised) await tryTo(Promise.resolve(runtime().takeUpTournaments?.()));
+  if (current() && unrecognised) await tryTo(() => runtime().takeUpTournaments?.());
   return current();
 }
 

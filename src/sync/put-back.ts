@@ -26,12 +26,21 @@ import { handOverVenue, sharedMatch } from './venue/state';
 
 const allMatchEntities = () => [false, true].flatMap(golf => Object.values(matchEntities(golf)));
 
-/** What the service refuses cannot be brought back, and keeps nothing else back. */
-export const tryTo = <Answer>(work: Promise<Answer>): Promise<Answer | undefined> =>
-  work.catch(error => {
-    if (isTransportFailure(error)) throw error;
-    return undefined;
-  });
+/**
+ * What the service refuses cannot be brought back, and keeps nothing else back. One lost request says nothing of the next,
+ * and every request may arrive twice.
+ */
+export async function tryTo<Answer>(work: () => Promise<Answer> | undefined): Promise<Answer | undefined> {
+  for (const isLast of [false, true]) {
+    try {
+      return await work();
+    } catch (error) {
+      if (!isTransportFailure(error)) break;
+      if (isLast) throw error;
+    }
+  }
+  return undefined;
+}
 
 /**
  * The league's own word, and its revision. After a change of its own or a sign-out a device has only its document. What a
@@ -160,11 +169,11 @@ async function restoreOwnMatch(night: NightRecord, record: Played, held: HeldRes
 }
 
 async function restoreTournament(tournament: TournamentRecord, venue: VenueCopy, held: HeldResults, current: Guard) {
-  await tryTo(Promise.resolve(runtime().restoreTournament?.(tournament)));
+  await tryTo(() => runtime().restoreTournament?.(tournament));
   // As its scorer has it.
   const night = { ...tournament, mode: 'tournament' } as unknown as NightRecord;
   for (const offer of runtime().publishedOf?.(tournament.id) ?? []) {
-    if (current()) await tryTo(restoreMatch(night, offer, venue, held));
+    if (current()) await tryTo(() => restoreMatch(night, offer, venue, held));
   }
 }
 
@@ -176,9 +185,9 @@ export async function restorePlay(held: HeldResults, current: Guard): Promise<vo
     const offers = runtime().publishedOf?.(night.id) ?? [];
     const played = [...night.matches, ...state.golfGames.filter(game => game.leagueNightId === night.id)];
     const isOffered = ({ id }: Played) => offers.some(offer => offer.localMatchId === id);
-    for (const offer of offers) if (current()) await tryTo(restoreMatch(night, offer, venue, held));
+    for (const offer of offers) if (current()) await tryTo(() => restoreMatch(night, offer, venue, held));
     for (const record of played) {
-      if (!isOffered(record) && current()) await tryTo(restoreOwnMatch(night, record, held));
+      if (!isOffered(record) && current()) await tryTo(() => restoreOwnMatch(night, record, held));
     }
   }
   for (const tournament of state.tournaments ?? []) {
@@ -188,7 +197,7 @@ export async function restorePlay(held: HeldResults, current: Guard): Promise<vo
   const isCancelled = (id: Id) => cancelled.some(({ canonicalId }) => canonicalId === id);
   for (const match of venue.matches.filter(match => isUnplayedOrRunning(match) && isCancelled(match.id))) {
     if (!current()) break;
-    await tryTo(send('POST', path`matches/${match.id}/cancel`, { expectedRevision: match.revision }));
+    await tryTo(() => send('POST', path`matches/${match.id}/cancel`, { expectedRevision: match.revision }));
   }
 }
 

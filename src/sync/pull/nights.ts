@@ -69,7 +69,7 @@ function followStanding(night: NightRecord, row: RemoteNight): boolean {
   const edit = unsentRow('LEAGUE_NIGHT_UPSERT', night.id);
   if (!edit) return true;
   const { wasOver } = client.side.entities.nights[night.id]!;
-  if ((edit.payload.status === 'complete') !== wasOver) return false;
+  if ((edit.payload.status === 'complete') !== Boolean(wasOver)) return false;
   edit.payload.status = isFinished(row) ? 'complete' : 'open';
   return true;
 }
