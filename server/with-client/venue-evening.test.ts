@@ -1,14 +1,18 @@
 import { describe, expect, it, vi } from 'vitest';
+import { closeNight } from '../../src/competition/night/closing/close';
 import { ops } from '../../src/core/operations';
-import { state } from '../../src/data/document';
-import type { MatchRecord, StagePlan } from '../../src/data/records';
+import { nameOf, state } from '../../src/data/document';
+import type { MatchRecord, NightRecord, StagePlan } from '../../src/data/records';
+import { change } from '../../src/data/save';
 import { isOver, vq27Unconfirmed } from '../../src/domain/match/result/shared';
 import { allNightDone } from '../../src/domain/nights/progress';
 import { isGolfStage, stageMatches } from '../../src/domain/nights/stages/plans';
+import type { NightOptions } from '../../src/domain/nights/start-night';
 import { activeSessions } from '../../src/domain/open-play';
 import { deriveMatchCountsByPlayer } from '../../src/domain/players/match-counts';
 import { ui653ApplyIndividualOrder, ui653ApplyTeamConfig, ui653TeamConfig } from '../../src/domain/sides/pending-order';
 import { startGolfStage } from '../../src/games/golf/start';
+import { aggregateLeague } from '../../src/stats/figures/league';
 import { completedMatchRecords } from '../../src/stats/figures/scopes';
 import { renderNightDetail } from '../../src/stats/history/night';
 import { hasRunOut, writeSession } from '../../src/sync/backend/session';
@@ -21,7 +25,7 @@ import { vq114ScoredMatch } from '../../src/venue/local-records';
 import { claimAndOpen, m22OpenRemote } from '../../src/venue/play/opening';
 import { heldMatch } from '../../src/venue/record';
 import { DAY } from '../store/times';
-import { wait } from '../testing/client';
+import { type Answer, wait } from '../testing/client';
 import { Device, type Network, noNetwork, pass, refusal, settle, unsentKeys } from './device';
 import {
   aVenue,
@@ -42,10 +46,7 @@ vi.mock('../../src/page/toast');
 const x01 = (players: string, more: Partial<StagePlan> = {}) =>
   aStage('301:3', players, { type: '101', roundLimit: 0, ...more });
 
-/** The standings of the same darts on one device. */
-function playedAlone(plans: StagePlan[]) {
-  new Device('abcd').start();
-  const night = aLeagueNight(plans, { scoringLocation: 'device' });
+function playOut(night: NightRecord): void {
   for (const plan of night.stagePlans!) {
     if (isGolfStage(plan)) throwDarts(startGolfStage(night, plan.number)!);
     for (let match: MatchRecord | undefined; ; throwDarts(match)) {
@@ -54,6 +55,13 @@ function playedAlone(plans: StagePlan[]) {
       ops.startMatch(night, match);
     }
   }
+}
+
+/** The standings of the same darts on one device. */
+function playedAlone(plans: StagePlan[]) {
+  new Device('abcd').start();
+  const night = aLeagueNight(plans, { scoringLocation: 'device' });
+  playOut(night);
   return standings(night);
 }
 
@@ -257,4 +265,34 @@ it('a phone that joined an older service stays for as long as the newer one says
   wait(20 * DAY);
   phone.start();
   expect([hasRunOut(), await pass()]).toEqual([false, true]);
+});
+
+it('after evenings without a network the league reads the same season table as the host', async () => {
+  const { world, host, account } = await aVenue();
+  host.start();
+  world.network = noNetwork;
+  state.leagues.push({ ...state.leagues[0]!, id: 'friday', name: 'Friday' });
+  const nights: [StagePlan[], NightOptions][] = [
+    [[GAMES.Golf!(), GAMES['Cricket of two sides']!()], {}],
+    [[x01('da')], { nightType: 'league-event', name: 'Open day' }],
+    [[x01('da')], { nightType: 'standalone' }],
+    [[x01('da')], { leagueId: 'friday' }],
+    [[GAMES['X01 in groups with a final']!()], {}],
+  ];
+  for (const [plans, options] of nights) {
+    const night = change(() => aLeagueNight(plans, options));
+    playOut(night);
+    closeNight(night);
+  }
+  const own = aggregateLeague('all', 'all', 'all', state.leagues[0]!.id).map(row => [
+    nameOf(row.playerId),
+    row.seasonPoints,
+    row.totalMatchWins,
+  ]);
+  expect(own).toHaveLength(4);
+  world.network = deliver => deliver();
+  await host.catchUp();
+  const { season } = await account.ok('GET league-dashboard');
+  const rows = season.rows.map((row: Answer) => [row.displayName, row.seasonPoints, row.wins]);
+  expect(rows.sort()).toEqual(own.sort());
 });
