@@ -14,10 +14,11 @@ import { drainQueue } from '../../src/sync/queue/drain';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aStage, inGroups, x01 } from '../../src/testing/nights';
 import { vq65Publish } from '../../src/venue/live/hosting/publishing';
+import { leadOn } from '../../src/venue/live/hosting/taking-up';
 import { claimAndOpen, m22OpenRemoteMatch } from '../../src/venue/play/opening';
 import { heldMatch, m22Remote } from '../../src/venue/record';
 import { vq27ManualPayload } from '../../src/venue/results/manual-payload';
-import { aCopiedVenue } from './copies';
+import { aCopiedVenue, aSecondHost } from './copies';
 import { noNetwork, PASSWORD, settle, unsentKeys } from './device';
 import { hostTournament } from './play';
 import {
@@ -243,6 +244,28 @@ it.each([
   const { matches } = await account.ok('GET venue-state');
   expect(matches.map((match: VenueMatch) => match.status)).toEqual(Array(3).fill('completed'));
   expect(state.tournaments![0]).toMatchObject({ status: 'completed', completedAt: tournament!.completedAt });
+});
+
+it('a cancelled tournament stays so with a copy in which it is open, though another tablet has not heard of it', async () => {
+  const venue = await aCopiedVenue();
+  const { account, host } = venue;
+  host.start();
+  await hostTournament('abcd');
+  await host.catchUp();
+  const [{ eventId }] = (await account.ok('GET tournaments')).events;
+  const second = await aSecondHost(venue);
+  await leadOn(eventId);
+  await second.catchUp();
+  venue.copy();
+  const { event } = await account.ok(`GET tournaments/${eventId}`);
+  await account.ok(`POST tournaments/${eventId}/cancel`, { expectedRevision: event.revision });
+  await host.catchUp();
+  venue.putBack();
+  for (const device of [second, host, second]) {
+    await venue.wake(device);
+    if (device === host) expect((await account.ok('GET tournaments')).events).toMatchObject([{ status: 'cancelled' }]);
+  }
+  expect(state.tournaments).toMatchObject([{ status: 'cancelled' }]);
 });
 
 it('a service that only starts anew has lost nothing', async () => {

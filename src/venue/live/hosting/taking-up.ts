@@ -60,7 +60,9 @@ function putOnTop(own: Map<Id, MatchRecord>, hasNews: boolean, tournament: Tourn
 /** Logo, colours and whatever else its words do not tell stay as they are here. */
 function takeOver(own: TournamentRecord, tournament: TournamentRecord): MatchRecord[] {
   const { said, roster = [] } = hostEntry(own.id) ?? {};
-  const { status } = tournament;
+  // Nobody takes it back; an older copy of the service's data may not know of it.
+  const isCancelled =
+    tournament.status === 'cancelled' || (own.status === 'cancelled' && tournament.status === 'active');
   const isChangedHere = said?.all !== saidBy(own, roster).all;
   const before = new Map(TournamentView.rows(own).map(({ match }) => [firstId(match.id), match]));
   for (const { match } of TournamentView.rows(tournament)) takeDarts(match, before.get(firstId(match.id)));
@@ -68,7 +70,7 @@ function takeOver(own: TournamentRecord, tournament: TournamentRecord): MatchRec
   if (said && own.name !== said.name) tournament.name = own.name;
   if (said && own.date !== said.date) tournament.date = own.date;
   const overruled = putOnTop(before, isChangedHere, tournament);
-  if (status === 'cancelled') tournament.status = status;
+  if (isCancelled) tournament.status = 'cancelled';
   else if (ops.v47TournamentComplete(tournament)) tournament.status = 'completed';
   const { name, date, completedAt, updatedAt, eventStages } = tournament;
   Object.assign(own, { name, date, status: tournament.status, completedAt, updatedAt, eventStages });
