@@ -24,7 +24,14 @@ export interface Said extends Pick<TournamentRecord, 'name' | 'date'> {
   all: string;
 }
 
-const hostMap = () => storedRecord<Record<Id, HostEntry>>(HOST_KEY) ?? {};
+/** It is asked for each tournament in turn, and after some seasons it is long. */
+let read = { text: '', map: {} as Record<Id, HostEntry> };
+
+function hostMap(): Record<Id, HostEntry> {
+  const text = store.getItem(HOST_KEY) ?? '';
+  if (text !== read.text) read = { text, map: storedRecord<Record<Id, HostEntry>>(HOST_KEY) ?? {} };
+  return read.map;
+}
 
 export function hostEntry(tournamentId: Id): HostEntry | undefined {
   const map = hostMap();
