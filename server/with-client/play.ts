@@ -65,9 +65,13 @@ export function confirmResult(record = inScorer()!): void {
 export const standings = (night = theNight()) =>
   liveStandings(night).map(({ playerId, ...row }) => ({ name: initialOf(playerId), ...row }));
 
-/** A knockout, whose page is shown. */
-export function beginTournament(players: Iterable<PlayerId>, more: Partial<TournamentRecord> = {}): TournamentRecord {
-  const stages = draftStages([{ type: 'knockout', gameChoice: 'cricket:0' }]);
+/** Its page is shown. */
+export function beginTournament(
+  players: Iterable<PlayerId>,
+  more: Partial<TournamentRecord> = {},
+  types = ['knockout'],
+): TournamentRecord {
+  const stages = draftStages(types.map(type => ({ type, gameChoice: 'cricket:0' })));
   const [playerIds, seedOrder] = [[...players], [...players]];
   const tournament = { ...newStagedEvent({ name: 'Cup', playerIds, seedOrder, seeding: 'list', stages }), ...more };
   change(() => {

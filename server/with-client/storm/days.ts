@@ -14,11 +14,11 @@ import { HOUR, MINUTE, SECOND } from './world';
 const DAYS = 3;
 const OTHERS: Role[] = ['host', 'board', 'phone'];
 
-/** Every night has a name of its own. A tournament stays with the device that runs it. */
+/** Every night has a name of its own. */
 function planFor(seed: number, day: number) {
-  const { nights, isReviewed } = eveningOf(seed + day);
+  const { nights, cups, isReviewed } = eveningOf(seed + day);
   const named = nights.map(night => ({ ...night, name: `${night.name ?? 'Night'} ${day}` }));
-  return { nights: named, isReviewed, others: OTHERS };
+  return { nights: named, cups, isReviewed, others: OTHERS };
 }
 
 export async function someDays(seed: number) {
@@ -46,7 +46,7 @@ export async function someDays(seed: number) {
     const { device } = known;
     device.start();
     // An older copy of the data may not know that it stands there.
-    if (known.role === role && role !== 'phone' && isWhole) return league.sits(role, device);
+    if (known.role === role && (role === 'host' || role === 'board') && isWhole) return league.sits(role, device);
     await becomes(role, known, league);
   }
 

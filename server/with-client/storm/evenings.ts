@@ -9,8 +9,8 @@ export const PLAYERS = 'efghi';
 
 export interface Evening {
   nights: PlannedNight[];
-  /** Who plays in a live tournament beside them. */
-  cup?: string;
+  /** Live tournaments beside them: who plays, and the types of their stages. */
+  cups?: [players: string, ...stages: string[]][];
   /** The host approves or returns each result, and not only at every third such evening. */
   isReviewed?: boolean;
   /** Who comes when the first host has begun. */
@@ -20,7 +20,17 @@ export interface Evening {
 const aNight = (...stages: StagePlan[]): Evening => ({ nights: [{ stages }] });
 const overlapping = (...stages: StagePlan[]): PlannedNight => ({ stages, allowStageOverlap: true, boardCount: 3 });
 
-const EVENINGS: (() => Evening)[] = [
+type Cups = NonNullable<Evening['cups']>;
+const CUPS: ((who: string) => Cups)[] = [
+  who => [[who, 'knockout']],
+  who => [[who, 'groups', 'semi-final', 'final']],
+  () => [
+    ['efg', 'round-robin', 'final'],
+    ['fghi', 'semi-final', 'final'],
+  ],
+];
+
+const EVENINGS: ((cups: (who: string) => Cups) => Evening)[] = [
   () => aNight(x01('efgh'), x01('egi')),
   () => aNight(x01('efgh', inGroups('ef', 'gh')), x01('efi')),
   () => aNight(x01('efg'), aStage('golf', 'efg', { golfFormat: 'front9' }), x01('hi')),
@@ -40,8 +50,9 @@ const EVENINGS: (() => Evening)[] = [
     ],
     isReviewed: true,
   }),
-  () => ({ ...aNight(x01('efg')), cup: 'efgh' }),
-  () => ({ nights: [overlapping(x01('efg'), x01('hi'))], cup: 'efghi', isReviewed: true }),
+  cups => ({ ...aNight(x01('efg')), cups: cups('efgh') }),
+  cups => ({ nights: [overlapping(x01('efg'), x01('hi'))], cups: cups('efghi'), isReviewed: true }),
 ];
 
-export const eveningOf = (seed: number): Evening => EVENINGS[seed % EVENINGS.length]!();
+export const eveningOf = (seed: number): Evening =>
+  EVENINGS[seed % EVENINGS.length]!(CUPS[Math.floor(seed / EVENINGS.length) % CUPS.length]!);

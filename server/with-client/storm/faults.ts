@@ -50,13 +50,13 @@ export async function faultsOf(league: League, { trail }: World): Promise<string
     compare(`for ${name} the night is done`, page.isDone(), true);
     compare(`the standings of ${name}`, page.standings(), standings);
   }
-  for (const { eventId } of (await client.ok('GET tournaments')).events) {
+  for (const { eventId, localId } of (await client.ok('GET tournaments')).events) {
     const { event } = await client.ok(`GET tournaments/${eventId}`);
     const letters = new Map(event.roster.map((entry: Answer) => [entry.id, entry.displayName[0]]));
     const told = event.stages.flatMap((stage: Answer) => stage.matches);
     const shown = told.map((match: Answer) => [match.id, letters.get(match.winnerId) ?? null]);
     for (const page of hosts())
-      if (page.runsTournament()) compare('the tournament as it is shown', shown, page.brackets());
+      if (page.events().includes(localId)) compare('a tournament as it is shown', shown, page.bracket(localId));
   }
   const { results } = await client.ok('GET results');
   const { matches } = await client.ok('GET venue-state');

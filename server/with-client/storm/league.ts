@@ -158,10 +158,8 @@ export class League {
       this.sits('board', device);
     },
     phone: async (bring = () => this.newDevice('phone', 'local')) => {
-      const { one } = this.surroundings.world;
       const { leagueNights } = await this.ask('GET league-nights');
-      const open = leagueNights.filter(({ status }: Answer) => status === 'open');
-      const { id } = open.length > 1 ? one<Answer>(open) : open[0];
+      const { id } = this.anyOpen(leagueNights);
       const { code } = await this.ask(`POST league-nights/${id}/join-qr`, {});
       const device = bring();
       device.page.enterNight(code);
@@ -169,12 +167,17 @@ export class League {
     },
     scorer: async (bring = () => this.newDevice('scorer', 'local')) => {
       const { events } = await this.ask('GET tournaments');
-      const { code } = await this.ask(`POST tournaments/${events[0].eventId}/join-access`, {});
+      const { code } = await this.ask(`POST tournaments/${this.anyOpen(events).eventId}/join-access`, {});
       const device = bring();
       device.page.enterTournament(code);
       await this.comeIn('scorer', device, page => page.joinAsScorer(code), bring);
     },
   };
+
+  private anyOpen(events: Answer[]): Answer {
+    const open = events.filter(({ status }) => status === 'open');
+    return open.length > 1 ? this.surroundings.world.one(open) : open[0];
+  }
 
   /** With a code that was scanned: the page begins anew with what that opens. */
   private async comeIn(role: Role, device: Browser, join: (page: Page) => Promise<unknown>, bring: () => Browser) {
@@ -190,14 +193,14 @@ export class League {
   /** The first host begins the nights, and the others come. */
   async begin(come: (role: Role) => Promise<void> = role => this.joinAs[role]()): Promise<void> {
     const { time, below, note } = this.surroundings.world;
-    const { nights, cup, isReviewed, others = ['host', 'board', 'board', 'phone'] } = this.tonight;
+    const { nights, cups = [], isReviewed, others = ['host', 'board', 'board', 'phone'] } = this.tonight;
     this.played.push(...nights);
+    const host = this.hosts().find(page => page.hasAll(this.players))!;
     for (const night of nights) {
-      const host = this.hosts().find(page => page.hasAll(this.players))!;
       host.beginNight(night);
       await time.pass(20 * SECOND);
     }
-    if (cup) await time.until(this.hosts()[0]!.hostTournament(cup));
+    for (const [who, ...stages] of cups) await time.until(host.beginCup(who, stages));
     if (below(3) === 0 || isReviewed) {
       const { leagueNights } = await this.client.ok('GET league-nights');
       for (const { id } of leagueNights) {
@@ -206,7 +209,7 @@ export class League {
       note('the host approves each result');
     }
     for (const role of others) await time.until(come(role));
-    if (cup) await time.until(come('scorer'));
+    for (const _cup of cups) await time.until(come('scorer'));
   }
 
   /** Everybody switches their device off. */

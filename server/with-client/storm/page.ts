@@ -35,8 +35,8 @@ import { isUnplayedOrRunning } from '../../../src/domain/nights/shared-night';
 import { withPlayerIds } from '../../../src/domain/players/player-ids';
 import { offerAgain } from '../../../src/domain/tournaments/event-matches';
 import { eventFacts } from '../../../src/domain/tournaments/match-states';
-import { v50EventStageMatches } from '../../../src/domain/tournaments/matches';
-import { isCalledOff, stagesOf, v35TournamentById } from '../../../src/domain/tournaments/records';
+import { v47TournamentMatches } from '../../../src/domain/tournaments/matches';
+import { isCalledOff, v35TournamentById } from '../../../src/domain/tournaments/records';
 import { telling } from '../../../src/venue/actions';
 import { freshMatch } from '../../../src/venue/client';
 import type { LiveAnswer } from '../../../src/venue/live/answers';
@@ -53,7 +53,14 @@ import { sharedMatch } from '../../../src/venue/record';
 import { vqSendBoardCorrection } from '../../../src/venue/results/board-controls';
 import { templateOf, vq27ManualPayload } from '../../../src/venue/results/manual-payload';
 import { documentRuntime, venueRuntime } from '../../../src/venue/runtime';
-import { confirmResult, hostTournament, inScorer, standings as standingsOf, throwDarts } from '../play';
+import {
+  beginTournament,
+  confirmResult,
+  hostTournament,
+  inScorer,
+  standings as standingsOf,
+  throwDarts,
+} from '../play';
 
 ops.renderApp = settle;
 ops.m22RefreshRemoteView = () => {
@@ -107,17 +114,29 @@ export interface PlannedNight extends NightOptions {
   stages: StagePlan[];
 }
 
+const idsByInitial = () => new Map(state.players.map(({ id, displayName }) => [displayName[0]!, id]));
+
 /** Planned for players who are known by the first letter of their names. */
 function begin({ stages, ...options }: PlannedNight, more: NightOptions = {}): NightRecord {
-  const ids = new Map(state.players.map(({ id, displayName }) => [displayName[0]!, id]));
-  return aLeagueNight(withPlayerIds(stages, ids), { name: 'Night', ...options, ...more });
+  return aLeagueNight(withPlayerIds(stages, idsByInitial()), { name: 'Night', ...options, ...more });
 }
 
 export const beginNight = (planned: PlannedNight): void => void change(() => begin(planned));
 
 const theNights = () => state.nights.filter(night => !night.vqVenueProxy);
 const theTournaments = () => state.tournaments ?? [];
-export const runsTournament = () => theTournaments().length > 0;
+
+export function beginCup(players: string, stages: string[]): Promise<void> {
+  const ids = idsByInitial();
+  return hostTournament(
+    '',
+    beginTournament(
+      [...players].map(initial => ids.get(initial)!),
+      {},
+      stages,
+    ),
+  );
+}
 
 /** "LEAD IT ON HERE". Answers whether the league has one that this device lacks. */
 export function leadTournamentOn(): boolean {
@@ -203,12 +222,9 @@ export function playAlone(planned: PlannedNight): void {
   }
 }
 
-/** Who has won each match of the tournaments, by their letters. */
-export const brackets = () =>
-  theTournaments()
-    .flatMap(stagesOf)
-    .flatMap(v50EventStageMatches)
-    .map(({ id, winnerId }) => [id, winnerId ? nameOf(winnerId)[0] : null]);
+/** Who has won each match of the tournament, by their letters. */
+export const bracket = (id: Id) =>
+  v47TournamentMatches(v35TournamentById(id)!).map(({ id, winnerId }) => [id, winnerId ? nameOf(winnerId)[0] : null]);
 
 /** "OFFER MATCH AGAIN". Answers whether there was any. */
 export function offerCancelledAgain(): boolean {
@@ -351,4 +367,4 @@ export const isDone = (): boolean =>
 export const unsent = () => unsentRows().map(({ key, state, error }) => [key, state, error?.code]);
 
 export * from './places';
-export { confirmResult, hostTournament, inScorer, isOver, throwDarts, vq27Unconfirmed };
+export { confirmResult, inScorer, isOver, throwDarts, vq27Unconfirmed };
