@@ -3,6 +3,7 @@ import { expect, it, vi } from 'vitest';
 import '../../src/competition/tournament';
 import { resumeNightCard } from '../../src/competition/session-cards';
 import { renderTournamentDetail } from '../../src/competition/tournament/detail';
+import { renderTournaments } from '../../src/competition/tournament/hub';
 import { uuid } from '../../src/core/clock';
 import { html } from '../../src/core/markup';
 import { ops } from '../../src/core/operations';
@@ -18,6 +19,7 @@ import { rcParseAndValidateImportText } from '../../src/intake/import/import';
 import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
 import { vq37CompletionHtml } from '../../src/match-end/actions';
 import { m22DiscardLeagueMatch } from '../../src/match-end/leaving/discard';
+import { renderHome } from '../../src/shell/hubs/home';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { queueRows } from '../../src/sync/queue/rows';
 import { syncService as sync } from '../../src/sync/service';
@@ -181,7 +183,7 @@ it.each([
   expect(event.roster.map((entry: Answer) => entry.displayName).sort()).toEqual(['Ann', 'b']);
 });
 
-it('the page of a tournament says first that a result of the league night waits, until it is decided', async () => {
+it('a result of the league night that waits is said first on the page of a tournament, on Home and among the tournaments', async () => {
   const venue = await aVenue('abcd');
   const { host, account } = venue;
   await shareNight(venue, [x01('ab')], { name: 'Club night' });
@@ -197,7 +199,14 @@ it('the page of a tournament says first that a result of the league night waits,
   expect(await leading()).toBe('PLAY MATCH');
   await playNext(phone);
   expect(await leading()).toBe('Review results');
-  expect(textOf(renderTournamentDetail())).toContain('Club night · 1 result needs approval');
+  for (const [render, next] of [
+    [renderTournamentDetail, 'Review results'],
+    [renderTournaments, 'Review results'],
+    [renderHome, 'Resume League Night'],
+  ] as const) {
+    expect(textOf(render())).toContain('Club night · 1 result needs approval Review results');
+    expect(String(render()).match(/(?<=class="primary"[^>]*>)[^<]*/g)).toEqual([next]);
+  }
 });
 
 it('a phone that gives up its match is back at the tournament', async () => {

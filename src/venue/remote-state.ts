@@ -16,7 +16,7 @@ import type { OfficialResult } from '../sync/backend/answers';
 import { isUnheard } from './labels';
 import { m22LocalMatch, nightOf, proxyNightOf, vq114ScoredMatch } from './local-records';
 import { localPlayersOf } from './play/copies';
-import { m22DeviceAssignment, m22Ensure, m22Remote, type VenueSnapshot } from './record';
+import { actsAsHost, m22DeviceAssignment, m22Ensure, m22Remote, type VenueSnapshot } from './record';
 import { m22RequestRemotePaint } from './repaint';
 import { withoutEvidence } from './results/official';
 
@@ -108,13 +108,14 @@ function retireCopy(match: VenueMatch): boolean {
   return closed;
 }
 
-/**
- * What is shown outside the device's card: a cancellation can end a stage or the night, and a tournament's page tells how
- * each of its matches stands, and what waits for the host elsewhere.
- */
+/** A tournament's page tells how each of its matches stands, and the pages of no event what waits for the host. */
+const tellsOfMatches = (): boolean =>
+  state.ui.page === 'tournament-detail' || (['home', 'tournaments'].includes(state.ui.page) && actsAsHost());
+
+/** What is shown outside the device's card: a cancellation can end a stage or the night. */
 function shownOnPage({ matches }: VenueSnapshot): string[] {
   return matches
-    .filter(({ status }) => status === 'cancelled' || state.ui.page === 'tournament-detail')
+    .filter(({ status }) => status === 'cancelled' || tellsOfMatches())
     .map(({ id, status, scoringOwnerDeviceId }) => [id, status, scoringOwnerDeviceId].join());
 }
 
@@ -128,7 +129,7 @@ function noticeSilence(view: VenueSnapshot): void {
     .join();
   if (matches === silent.matches) return;
   silent.matches = matches;
-  if (state.ui.page === 'tournament-detail') ops.m22RefreshRemoteView();
+  if (tellsOfMatches()) ops.m22RefreshRemoteView();
 }
 
 export function m22ApplyRemoteVenueState(payload: Partial<VenueSnapshot> = {}): VenueSnapshot {

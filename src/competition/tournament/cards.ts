@@ -34,7 +34,7 @@ function championOf(tournament: TournamentRecord, title: string): string | null 
 }
 
 /** Of several, the one that was touched last is the one to go on with. */
-export function activeCard(tournament: TournamentRecord, leads: boolean): Markup {
+export function activeCard(tournament: TournamentRecord, leads: boolean, isNext = leads): Markup {
   const { id, format, eventVersion, status } = tournament;
   const cancelled = status === 'cancelled';
   const standing = cancelled ? badge('Cancelled') : badge('ACTIVE / RESUME', 'accent');
@@ -45,7 +45,7 @@ export function activeCard(tournament: TournamentRecord, leads: boolean): Markup
     html`${standing} <span class="eyebrow">${v35TournamentFormatLabel(format)}</span>`,
     [line(associationOf(tournament), `${done}/${total || '?'} matches recorded`, stages)],
     html`
-      <button type="button" class="${!cancelled && leads && 'primary'}" data-open-tournament="${id}">${cancelled ? 'View Results' : 'Resume'}</button>
+      <button type="button" class="${!cancelled && isNext && 'primary'}" data-open-tournament="${id}">${cancelled ? 'View Results' : 'Resume'}</button>
       <button type="button" class="quiet" data-v47-abandon-tournament="${id}">Abandon</button>`,
     leads ? 'leads' : '',
   );

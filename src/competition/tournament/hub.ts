@@ -4,6 +4,7 @@ import { ops } from '../../core/operations';
 import { store } from '../../core/storage';
 import { state } from '../../data/document';
 import type { TournamentRecord } from '../../data/records';
+import { venuePlaces } from '../../domain/nights/shared-night';
 import { vq65Text } from '../../page/bilingual';
 import { buttonRow, cardGrid, emptyPage, section } from '../../page/kit';
 import { pageOf } from '../../page/page-head';
@@ -68,17 +69,19 @@ export function renderTournaments(): Markup {
   const all = (state.tournaments ?? []).toSorted((a, b) => lastTouched(b).localeCompare(lastTouched(a)));
   const finished = all.filter(tournament => ops.v47TournamentComplete(tournament));
   const active = all.filter(tournament => !finished.includes(tournament));
+  const calls = venuePlaces.hostCalls(true);
   const running = active.find(({ status }) => status !== 'cancelled');
   const onDevice = active.length
-    ? cardGrid(active.map(tournament => activeCard(tournament, tournament === running)))
+    ? cardGrid(active.map(one => activeCard(one, one === running, one === running && !calls)))
     : emptyPage(PICTURES.bracket, text('none'), text('noneNote'));
-  const elsewhere = livePlaces.elsewhere(!running);
+  const elsewhere = livePlaces.elsewhere(!running && !calls);
   const kind = running ? 'tournaments-running' : all.length ? '' : 'fills-page';
   return pageOf(
     html`<div class="page-title"><div><h1>${text('title')}</h1><p class="lede">${text('lede')}</p></div></div>`,
     html`
+      ${calls}
       ${!running && elsewhere}
-      ${entrances(running || elsewhere ? '' : 'primary')}
+      ${entrances(running || elsewhere || calls ? '' : 'primary')}
       ${running && elsewhere}
       ${(active.length > 0 || !elsewhere) && section({ title: text('onDevice'), kind }, onDevice)}
       ${finished.length > 0 && section({ title: text('completed') }, cardGrid(finished.map(v47CompletedTournamentCard)))}`,

@@ -71,6 +71,8 @@ export const venuePlaces = {
   isUnheard: (_match: VenueMatch): boolean => false,
   /** A hosted tournament whose places are still being revealed. */
   isBeingDrawn: (_tournamentId: Id): boolean => false,
+  /** What waits for the host in any event, above a page of no event. `main`: nothing else there calls. */
+  hostCalls: (_main: boolean): MarkupPart => null,
   /** Something waits for the host in another event than this. */
   waitsElsewhere: (_eventKey: string): boolean => false,
   /** Empty while the match is on no board. */

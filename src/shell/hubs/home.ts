@@ -7,6 +7,7 @@ import { html, type Markup, trusted } from '../../core/markup';
 import { state } from '../../data/document';
 import type { NightRecord } from '../../data/records';
 import { type GameFamilyId, vqGameFamilies, vqGameFamilyAccentStyle } from '../../domain/games/families';
+import { venuePlaces } from '../../domain/nights/shared-night';
 import { activeSessions, standaloneGolfGames } from '../../domain/open-play';
 import { pageHeading } from '../../page/page-head';
 import { boardPicture, type LitBeds, PICTURES } from '../../page/pictures/pictures';
@@ -41,11 +42,6 @@ function currentActivity(): Markup | null {
     </div>`;
 }
 
-function ui657HomeStatus(): Markup {
-  const activity = currentActivity();
-  return html`${readyCard(!activity)}${activity}`;
-}
-
 /** Each family is shown by the beds that it is played on. */
 const FAMILY_BEDS: Record<GameFamilyId, LitBeds> = {
   x01: (number, ring) => ring === 'double' || (ring === 'treble' && number === 20),
@@ -66,18 +62,23 @@ export const ui657HomeQuickPlay = (): Markup => html`
     )}
   </div>`;
 
-export const renderHome = (): Markup => html`
-  ${pageHeading('Vq Vantor Lab', 'HOME', 'Ready for Casual Play')}
-  <div class="ui657-home-shell ui658-home-shell" data-vq-visual-system="m14g">
-    ${galleryTile()}
-    <div class="ui658-home-primary">
-      <section class="ui658-home-status" aria-label="Current activity">${ui657HomeStatus()}</section>
-      <section class="ui658-home-quick" aria-label="Quick Play families">
-        <div class="eyebrow">Quick Play · Casual Play</div>
-        ${ui657HomeQuickPlay()}
-      </section>
-    </div>
-  </div>`;
+export function renderHome(): Markup {
+  const activity = currentActivity();
+  const calls = venuePlaces.hostCalls(!activity);
+  return html`
+    ${calls}
+    ${pageHeading('Vq Vantor Lab', 'HOME', 'Ready for Casual Play')}
+    <div class="ui657-home-shell ui658-home-shell" data-vq-visual-system="m14g">
+      ${galleryTile()}
+      <div class="ui658-home-primary">
+        <section class="ui658-home-status" aria-label="Current activity">${readyCard(!activity && !calls)}${activity}</section>
+        <section class="ui658-home-quick" aria-label="Quick Play families">
+          <div class="eyebrow">Quick Play · Casual Play</div>
+          ${ui657HomeQuickPlay()}
+        </section>
+      </div>
+    </div>`;
+}
 
 onClick('data-open-category', family => {
   state.ui.gameCategory = family;

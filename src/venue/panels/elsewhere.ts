@@ -74,7 +74,9 @@ function waitingElsewhere(view: VenueView, eventKey: string): Waiting[] {
     const task = { line: '', label: 'Resolve tied group winners', marks: html`data-resume-night="${night.id}"` };
     waiting.push({ events: [nightNameOf(night)], task });
   }
-  for (const event of tournamentsElsewhere().filter(one => isStalled(view, eventKey, one))) {
+  // The list of tournaments has them already.
+  const stalled = state.ui.page === 'tournaments' ? [] : tournamentsElsewhere();
+  for (const event of stalled.filter(one => isStalled(view, eventKey, one))) {
     const marks = html`data-live-elsewhere="${event.eventId}|${event.localId}"`;
     const task = { line: 'Its host’s device is not connected.', label: 'VIEW TOURNAMENT', marks };
     waiting.push({ events: [event.name], task });
@@ -94,4 +96,8 @@ export const elsewhereLines = (view: VenueView, eventKey: string, main: boolean)
       </p>`;
   });
 
+venuePlaces.hostCalls = main => {
+  const lines = elsewhereLines(m22Remote(), '', main);
+  return lines.length > 0 && html`<div class="host-calls stack">${lines}</div>`;
+};
 venuePlaces.waitsElsewhere = eventKey => waitingElsewhere(m22Remote(), eventKey).length > 0;
