@@ -32,9 +32,9 @@ function remove(db: Db, night: Night): void {
   note(db, night, { kind: 'night' });
 }
 
-/** Whether anybody has played in the night after what the caller has lost. */
+/** Whether anybody has played in the night since the caller heard of the league, before an older copy was put back. */
 export const isPlayedOn = ({ db, body }: LeagueCall, nightId: string): boolean =>
-  db.matches.all({ nightId }).some(match => (match.startedAt ?? '') > (body.optionalText('lostUntil') ?? ''));
+  db.matches.all({ nightId }).some(match => (match.startedAt ?? '') > (body.optionalText('heardAt') ?? ''));
 
 /** An older copy of the data may have brought them back, or another device may still do so. */
 export function deleteAgain(call: LeagueCall): void {

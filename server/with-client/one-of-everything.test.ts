@@ -1,18 +1,19 @@
 /** Tablets come and go, get old backups and play alone, and any copy of the league's data is put back at any time. */
 import { expect, it, vi } from 'vitest';
-import { nowISO } from '../../src/core/clock';
+import { clock, nowISO, today } from '../../src/core/clock';
+import { ops } from '../../src/core/operations';
 import { state } from '../../src/data/document';
 import { change } from '../../src/data/save';
 import { workspaceService } from '../../src/data/workspace-service';
 import { stageConfig } from '../../src/domain/nights/stages/config';
 import { createGuestPlayer } from '../../src/domain/players/record';
+import { DEFAULT_LEAGUE_ID } from '../../src/intake/defaults/initial';
 import { rcParseAndValidateImportText } from '../../src/intake/import/import';
 import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
 import { endSession, signIn } from '../../src/sync/backend/sign-in';
 import { syncService as sync } from '../../src/sync/service';
 import { seeded } from '../../src/testing/games/matches';
-import { aLeagueNight } from '../../src/testing/nights';
-import { MINUTE } from '../store/times';
+import { DAY, MINUTE } from '../store/times';
 import { type Answer, wait } from '../testing/client';
 import { aCopiedVenue, aSecondHost, shownHere } from './copies';
 import { finish, names, PASSWORD, rename, settle } from './device';
@@ -37,21 +38,30 @@ async function expectOneOfEverything(seed: number): Promise<void> {
   const { email, organizationId } = venue.account;
   const devices = [venue.host, await aSecondHost(venue)];
   const players = new Set(['a', 'b', 'c']);
-  const nights = new Set<string>();
+  /** And when each was played. */
+  const nights = new Map<string, number>();
   const backups: string[] = [];
   const trail: string[] = [];
   const copies: string[] = [];
 
   function play(name: string): void {
     const ids = state.players.slice(0, 2).map(({ id }) => id);
-    const night = change(() => aLeagueNight([stageConfig('501', ids, 1)], { name, scoringLocation: 'boards' }));
+    const options = { name, leagueId: DEFAULT_LEAGUE_ID, scoringLocation: 'boards' };
+    const night = change(() => ops.startNight(today(), [stageConfig('501', ids, 1)], options));
     finish(night.matches[0]!);
     if (below(2)) change(() => Object.assign(night, { status: 'complete', completedAt: nowISO() }));
-    nights.add(name);
+    nights.set(name, clock.now());
   }
+  /** From the first ended night that a device has, it has every one. A new tablet gets those of two weeks, and open ones. */
+  const since = new Map<VenueDevice, number>();
+  const playedHere = (status = '.*') =>
+    shownHere().nights.flatMap(night => new RegExp(`^(\\w+): ${status}, 1 played$`).exec(night)?.[1] ?? []);
+  const noteNights = (device: VenueDevice) =>
+    since.set(device, Math.min(...playedHere('complete').map(name => nights.get(name) ?? Number.POSITIVE_INFINITY)));
   const join = async (tablet: VenueDevice) => {
     await signIn(email, PASSWORD);
     devices.push(await tablet.catchUp());
+    noteNights(tablet);
   };
   /** Without a device, somebody comes with a new tablet, or the service is stopped. */
   const atTheService: Record<string, (name: string) => unknown> = {
@@ -59,6 +69,7 @@ async function expectOneOfEverything(seed: number): Promise<void> {
       venue.copy(name);
       copies.push(name);
     },
+    'weeks pass': () => wait(20 * DAY),
     'put back': () => copies.length && venue.putBack(one(copies)),
     async 'new tablet'() {
       if (devices.length > 3) return;
@@ -93,7 +104,7 @@ async function expectOneOfEverything(seed: number): Promise<void> {
     async delete() {
       const { leagueNights }: Answer = await venue.account.ok('GET league-nights');
       // The league may have lost one that a sleeping tablet brings back.
-      const row = nights.size && leagueNights.find((night: Answer) => night.name === one([...nights]));
+      const row = nights.size && leagueNights.find((night: Answer) => night.name === one([...nights.keys()]));
       if (!row) return;
       await sync.deleteLeagueNight(row.id, row.revision);
       nights.delete(row.name);
@@ -114,23 +125,22 @@ async function expectOneOfEverything(seed: number): Promise<void> {
     if (what in onTablet) await venue.wake(devices[at]!);
     trail.push(`${step}: ${what in onTablet ? `tablet ${at}, ` : ''}${what}`);
     await move(`N${step}`);
-    if (what in onTablet) await settle();
+    if (!(what in onTablet)) continue;
+    await settle();
+    noteNights(devices[at]!);
   }
 
   for (const device of [...devices, ...devices]) await venue.wake(device);
   const { players: rows }: Answer = await venue.account.ok('GET sync/players');
   const { leagueNights }: Answer = await venue.account.ok('GET league-nights');
   const nameOf = ({ displayName, name }: Answer) => displayName ?? name;
-  const wanted = [[...players].sort(), [...nights].sort(), nights.size];
-  const held = [rows.map(nameOf).sort(), leagueNights.map(nameOf).sort(), (await venue.accepted()).length];
+  const wanted = [[...players].sort(), [...nights.keys()].sort()];
+  const held = [rows.map(nameOf).sort(), leagueNights.map(nameOf).sort()];
   expect(held, trail.join('\n')).toEqual(wanted);
   for (const device of devices) {
     await device.catchUp();
-    const played = shownHere()
-      .nights.map(night => night.replace(/: .*,/, ''))
-      .sort();
-    const all = [...nights].map(name => `${name} 1 played`).sort();
-    expect([names(), played], trail.join('\n')).toEqual([wanted[0], all]);
+    const lacking = [...nights].filter(([name, at]) => at >= since.get(device)! && !playedHere().includes(name));
+    expect([names(), shownHere().nights.length, lacking], trail.join('\n')).toEqual([wanted[0], nights.size, []]);
   }
 }
 

@@ -14,6 +14,7 @@ import type { VenueMatch } from '../domain/nights/shared-night';
 import type { OfficialResult, RemoteNight, RemotePlayer } from './backend/answers';
 import { factsOf } from './backend/failure';
 import { get, send } from './backend/request';
+import { serviceTime } from './backend/service-clock';
 import { type Guard, isHostSession } from './backend/session';
 import { client } from './memory';
 import { takeDeletions } from './pull/deletions';
@@ -48,12 +49,12 @@ async function askOlderService(localMatchIds: Id[]): Promise<Answer> {
 }
 
 function ask(): Promise<Answer> {
-  const { unrecognised, lostUntil } = client.side;
+  const { unrecognised, heardAt } = client.side;
   const localMatchIds = unrecognised ? state.nights.flatMap(playedIn).map(String) : [];
   return send<Answer>('POST', 'sync/meeting', {
     localMatchIds,
-    deletedNights: lostUntil === undefined ? [] : deletedNights(),
-    lostUntil,
+    deletedNights: deletedNights(),
+    heardAt,
   }).catch(error => {
     if (factsOf(error).status !== 404) throw error;
     return askOlderService(localMatchIds);
@@ -140,10 +141,8 @@ async function takeWhatIsMissing({ leagueNights, results }: Answer, current: Gua
   const nights = state.nights.filter(night => !night.vqVenueProxy && sharedNightId(night.id));
   const known = new Set(nights.flatMap(playOf).filter(isOver).map(sharedIdOf));
   const lacking = new Set(results.filter(({ matchId }) => !known.has(matchId)).map(result => result.leagueNightId));
-  const [oldest = '9999'] = nights
-    .filter(night => playOf(night).some(isOver))
-    .map(night => night.date)
-    .sort();
+  const dates = nights.filter(night => playOf(night).some(isOver)).map(night => night.date);
+  const [oldest = ''] = [...dates, (client.side.heardAt || '9999').slice(0, 10)].sort();
   // The results of a night that is listed with its stages are listed, too.
   for (const { id, leagueDate, status } of leagueNights.filter(night => !night.configuration)) {
     const isBegun = nights.some(night => sharedNightId(night.id) === id && playOf(night).length);
@@ -156,7 +155,7 @@ async function takeWhatIsMissing({ leagueNights, results }: Answer, current: Gua
 /** False when it has to begin again. */
 async function meet(isCurrent: Guard): Promise<boolean> {
   const { side } = client;
-  const { documentId, unrecognised, lostUntil } = side;
+  const { documentId, unrecognised } = side;
   const current = () => isCurrent() && side.documentId === documentId;
   const answer = await ask();
   if (!current()) return false;
@@ -167,7 +166,7 @@ async function meet(isCurrent: Guard): Promise<boolean> {
   await tell('night', entities.nights, [leagueNights, row => row.id], laterNight, current);
   if (!current()) return false;
   takeWord(answer);
-  if (lostUntil !== undefined) await restorePlay(new Map(results.map(one => [one.matchId, one.revision])), current);
+  if (side.toBringBack) await restorePlay(new Map(results.map(one => [one.matchId, one.revision])), current);
   if (!current()) return false;
   // What a person has changed since the document came is an edit of the league's records now.
   captureState(state);
@@ -188,9 +187,9 @@ export async function meetLeague(current: Guard): Promise<void> {
   const { side } = client;
   if (!hasMet()) {
     if (!(await meet(current))) return;
-    side.met = true;
+    Object.assign(side, { met: true, heardAt: serviceTime() });
     delete side.unrecognised;
-    delete side.lostUntil;
+    delete side.toBringBack;
     saveSide();
   }
   if (side.putBack) forgetLostTime();

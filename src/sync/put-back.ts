@@ -103,7 +103,7 @@ export function laterNight(id: Id, held: RemoteNight | undefined): object | unde
     resultPolicy: policies.find(({ nightId }) => nightId === entity.canonicalId)?.policy ?? 'scorer_confirmed',
     configuration: configuration && { ...configuration, resetOperationId: night.vqResetOperationId },
     configurationRevision,
-    lostUntil: client.side.lostUntil,
+    heardAt: client.side.heardAt,
   };
 }
 

@@ -230,13 +230,13 @@ export interface SideDocument extends OwnWork {
   lastOrder?: number;
   /** The latest state of the service's data that this device has heard of. */
   serviceState?: string;
-  /** Since the document and its league have met, each has heard of the other's changes. */
+  /** The device and its league have told each other what they have, and nothing has parted them since. */
   met?: boolean;
-  /** The service's time, when this device heard of a change there last. */
+  /** The service's time, when this device heard of a change there last, before anything parted them. */
   heardAt?: IsoTime;
-  /** The same before an older copy of the service's data was put back, until a host has told what that lacks. */
-  lostUntil?: IsoTime;
-  /** The service has since been put back to an older copy, and this device's scores may have to go again. */
+  /** An older copy of the service's data was put back, and the host has still to bring back what was played since. */
+  toBringBack?: boolean;
+  /** The same of this device's own scores. */
   putBack?: boolean;
   venueCheckedAt?: IsoTime | null;
   recoveryCheckedAt?: IsoTime;

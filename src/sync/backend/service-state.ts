@@ -25,19 +25,16 @@ export function hearState({ headers }: Reply, sent: string | undefined): void {
   const [now, known] = [partsOf(told ?? ''), partsOf(side.serviceState)];
   // Whatever was asked before a later run of the service was heard of tells nothing new.
   if (!told || partsOf(sent).run !== known.run) return;
-  const time = headers.get(TIME_HEADER) ?? undefined;
   if (headers.has(PUT_BACK_HEADER)) {
-    Object.assign(side, {
-      serviceState: told,
-      putBack: true,
-      met: false,
-      lostUntil: side.lostUntil ?? side.heardAt ?? '',
-    });
+    Object.assign(side, { serviceState: told, putBack: true, toBringBack: true, met: false });
     client.putBacks += 1;
     saveSide();
   } else if (now.run !== known.run || now.changes > known.changes) {
-    if (Date.parse(time ?? '') - Date.parse(side.heardAt ?? '') > LONG_AWAY) side.met = false;
-    Object.assign(side, { serviceState: told, heardAt: time });
+    const time = headers.get(TIME_HEADER) ?? '';
+    if (side.met && Date.parse(time) - Date.parse(side.heardAt ?? '') > LONG_AWAY) side.met = false;
+    // Until they have met again, it tells since when this device may lack something.
+    if (side.met !== false) side.heardAt = time;
+    side.serviceState = told;
     client.waiting.times = true;
   }
 }
