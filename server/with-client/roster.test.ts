@@ -30,7 +30,9 @@ it.each<[string, () => unknown]>([
   await settle();
   const profile = { realName: 'Ann', nickname: '', nameMode: 'real' };
   const known = { displayName: 'Ann', profile, expectedRevision: 1 };
-  await host.ok(`PATCH sync/players/${sync.playerCanonicalId('a')}`, known);
+  const player = `sync/players/${sync.playerCanonicalId('a')}`;
+  await host.ok(`PATCH ${player}`, known);
+  await host.ok(`POST ${player}/status`, { status: 'archived', expectedRevision: 2 });
   client.m34FullPullAt = 0;
   await pass();
   change(comeBack);

@@ -10,9 +10,8 @@ import { toast } from '../page/toast';
 export const vq21SharedPlayer = (playerId: PlayerId): boolean =>
   neighbour('VqM22Sync')?.sharedPlayer?.(playerId) === true;
 
-/** Lists somebody again who was removed from this tablet only. The caller saves. */
-export function returnToTablet(player: PlayerRecord | null): void {
-  if (!player?.hiddenOnDevice) return;
+function listAgain(player: PlayerRecord): void {
+  if (!player.hiddenOnDevice) return;
   const { [player.id]: _returned, ...removals } = state.localPlayerRemovals ?? {};
   state.localPlayerRemovals = removals;
   Object.assign(player, { active: true, hiddenOnDevice: false });
@@ -29,8 +28,13 @@ export function vq17SetPlayerActive(playerId: PlayerId, active: boolean): boolea
     return false;
   }
   player.active = active;
-  if (active) returnToTablet(player);
+  if (active) listAgain(player);
   return true;
+}
+
+/** Lists somebody again who was removed from this tablet, and perhaps archived in the league since. The caller saves. */
+export function returnToTablet(player: PlayerRecord | null): void {
+  if (player?.hiddenOnDevice && !vq17SetPlayerActive(player.id, true)) listAgain(player);
 }
 
 export const rcArchivePlayer = (playerId: PlayerId) => vq17SetPlayerActive(playerId, false);

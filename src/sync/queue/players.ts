@@ -52,7 +52,11 @@ export function queuePlayerUpload(player: PlayerRecord): void {
 }
 
 export function enqueueStatus(id: PlayerId, active: boolean): void {
-  const expectedRevision = client.side.entities.players[id]?.revision ?? null;
+  const { canonicalId, revision = null, removedAt } = client.side.entities.players[id] ?? {};
+  // Of somebody who was removed from this tablet only the league's list is up to date, and it is read anew afterwards.
+  const listed = removedAt && client.side.remote.players.find(row => row.organizationPlayerId === canonicalId);
+  if (listed) client.m34FullPullAt = 0;
+  const expectedRevision = listed ? listed.revision : revision;
   enqueue('PLAYER_STATUS', id, { status: active ? 'active' : 'archived', expectedRevision });
 }
 
