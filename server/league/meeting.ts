@@ -13,7 +13,7 @@ import { matchViews } from '../venue/matches';
 import { configurationIn } from './configuration';
 import { deleteAgain, deleteMatchesOf, deletionsIn, isPlayedOn, wasDeleted } from './deletions';
 import { markPaused } from './lifecycle';
-import { nightOf, nightRows, POLICIES, wholeNightView } from './nights';
+import { detailsIn, nightOf, nightRows, POLICIES, wholeNightView } from './nights';
 import { listPlayers } from './players';
 import { recogniseMatches } from './recognition';
 import { resultsOf } from './tables';
@@ -56,11 +56,7 @@ export function tellNight(call: LeagueCall) {
   if (wasDeleted(call, 'night', id)) refuse('league_night_deleted');
   const known = db.nights.find({ organizationId, id }) ?? db.nights.find({ organizationId, clientId });
   const details = {
-    name: body.text('name'),
-    leagueDate: body.date('leagueDate'),
-    practiceNight: body.flag('practiceNight'),
-    registrationScopeKey: body.optionalText('registrationScopeKey'),
-    status: body.oneOf('status', ['open', 'completed', 'cancelled']),
+    ...detailsIn(body, known, ['open', 'completed', 'cancelled']),
     paused: body.flag('paused'),
     concluded: body.flag('concluded'),
     participantIds: body.uuids('participantIds').filter(player => db.players.find({ organizationId, id: player })),

@@ -39,12 +39,16 @@ export const nightAnswer = (night: Night, syncOutcome = 'unchanged') => ({
 });
 
 /** A night from an old backup may have no date. */
-const detailsIn = (body: Fields, held: Night | undefined) => ({
+export const detailsIn = (
+  body: Fields,
+  held: Night | undefined,
+  statuses: readonly Night['status'][] = ['open', 'completed'],
+) => ({
   name: body.text('name'),
   leagueDate: body.optionalText('leagueDate') ? body.date('leagueDate') : (held?.leagueDate ?? today()),
   practiceNight: body.flag('practiceNight'),
   registrationScopeKey: body.optionalText('registrationScopeKey'),
-  status: body.oneOf('status', ['open', 'completed']),
+  status: body.oneOf('status', statuses),
 });
 
 export function uploadNight(call: LeagueCall) {
