@@ -17,7 +17,8 @@ const stagesIn = ({ leagueNights }: Answer) =>
     .sort();
 
 export async function faultsOf(league: League, { trail }: World): Promise<string[]> {
-  const { client, people, hosts } = league;
+  const { client, people } = league;
+  const hosts = league.hosts();
   const found = trail.filter(line => /THE SERVICE FAILED|UNDOES|IS STUCK/.test(line));
   const compare = (what: string, ...[seen, wanted]: [unknown, unknown]) => {
     const [is, should] = [JSON.stringify(seen), JSON.stringify(wanted)];
@@ -26,7 +27,7 @@ export async function faultsOf(league: League, { trail }: World): Promise<string
   const asAlone = !trail.some(line => NOT_ALONE.some(text => line.includes(text)));
   const alone = league.newDevice('alone', 'local', league.players).page;
   for (const night of league.played) alone.playAlone(night);
-  const standings = (asAlone ? alone : hosts()[0]!).standings();
+  const standings = (asAlone ? alone : hosts[0]!).standings();
   const players = (await client.ok('GET sync/players')).players
     .map((row: Answer) => [row.organizationPlayerId, row.displayName, row.profile.countryFrom])
     .sort();
@@ -55,7 +56,7 @@ export async function faultsOf(league: League, { trail }: World): Promise<string
     const letters = new Map(event.roster.map((entry: Answer) => [entry.id, entry.displayName[0]]));
     const told = event.stages.flatMap((stage: Answer) => stage.matches);
     const shown = told.map((match: Answer) => [match.id, letters.get(match.winnerId) ?? null]);
-    for (const page of hosts())
+    for (const page of hosts)
       if (page.events().includes(localId)) compare('a tournament as it is shown', shown, page.bracket(localId));
   }
   const { results } = await client.ok('GET results');
