@@ -40,19 +40,19 @@ const anyOf = (names: string[]) =>
 
 const regions = new Intl.DisplayNames('en', { type: 'region', fallback: 'none' });
 const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
-/** What the platform words in the language of the page: dates, times and countries. */
-const PLATFORM_WORDS = [
-  /\b(Jan|Feb|Mar|Apr|May|Jun|Jul|Aug|Sep|Oct|Nov|Dec)[a-z]* \d+|\d\s?[AP]M\b/g,
-  anyOf(LETTERS.flatMap(first => LETTERS.flatMap(second => regions.of(first + second) ?? []))),
-];
+/** What the platform words in the language of the page: dates and times, and countries. */
+const DATES = /\b(Jan|Feb|Mar|Apr|May|Jun|Jul|Aug|Sep|Oct|Nov|Dec)[a-z]* \d+|\d\s?[AP]M\b/g;
+const COUNTRIES = anyOf(LETTERS.flatMap(first => LETTERS.flatMap(second => regions.of(first + second) ?? [])));
 
-function wordsLeft(chinese: string, names = anyOf([]), others = PLATFORM_WORDS): string[] {
-  const rest = [...NOT_WORDS, names, ...others].reduce((text, pattern) => text.replace(pattern, ' '), chinese);
+function wordsLeft(chinese: string, names = anyOf([]), isInEnglish = true): string[] {
+  // Somebody may be called "28", and a name may hold a country.
+  const patterns = isInEnglish ? [...NOT_WORDS, DATES, names, COUNTRIES] : [...NOT_WORDS, names];
+  const rest = patterns.reduce((text, pattern) => text.replace(pattern, ' '), chinese);
   return (rest.match(/[A-Za-z]{2,}/g) ?? []).filter(word => !ALLOWED.has(word.toLowerCase()));
 }
 
 /** Of a text that a Chinese page shows. */
-export const englishWords = (chinese: string, names: string[]): string[] => wordsLeft(chinese, anyOf(names), []);
+export const englishWords = (chinese: string, names: string[]): string[] => wordsLeft(chinese, anyOf(names), false);
 
 /** Texts that choose their language themselves stand in the sources right before their Chinese. */
 const OWN_LANGUAGE = new Set(

@@ -1,5 +1,6 @@
 /** A player's picture, or the initials that stand for it. */
-import { html, type Markup } from '../../core/markup';
+import { html, type Markup, nameMark } from '../../core/markup';
+import { inCurrentLanguage } from '../../core/neighbours';
 import { styleSheet } from '../../core/styles';
 import css from './avatar.css?inline';
 import { v32ImageSource } from './image-source';
@@ -21,8 +22,8 @@ function v27Initials(player: Pictured | null | undefined): string {
 }
 
 export function v27Avatar(player: Pictured | null | undefined, size: 'small' | 'large' | '' = ''): Markup {
-  const photo = v27PhotoSrc(player);
+  const [photo, name] = [v27PhotoSrc(player), player?.displayName];
   return photo
-    ? html`<img class="player-avatar ${size}" src="${photo}" alt="${player?.displayName || 'Player'}">`
+    ? html`<img class="player-avatar ${size}" src="${photo}" alt="${name || inCurrentLanguage('Player')}"${name && nameMark(name)}>`
     : html`<span class="player-avatar ${size} placeholder" aria-hidden="true" data-vq-no-translate>${v27Initials(player)}</span>`;
 }
