@@ -405,6 +405,23 @@ it('a night that was deleted stays so, though its tablet’s clock was ahead, an
   expect([await leagueOf(venue), shownHere().nights]).toMatchObject([{ nights: [] }, []]);
 });
 
+it('a page that had just heard of it is brought up to date', async () => {
+  const venue = await aCopiedVenue();
+  venue.copy();
+  await shareNight(venue, [x01('ab')]);
+  await playNext(venue.host);
+  await venue.host.catchUp();
+  const before = await leagueOf(venue);
+  venue.putBack();
+  await pass();
+  expect(client.side.putBack).toBe(true);
+  // An earlier version noted nothing else.
+  for (const name of ['met', 'heardAt', 'toBringBack'] as const) delete client.side[name];
+  saveSide();
+  await venue.wake(venue.host);
+  expect(await leagueOf(venue)).toEqual(before);
+});
+
 it('an old backup is imported on the league’s only tablet just then', async () => {
   const venue = await aCopiedVenue('ab');
   venue.host.start();

@@ -82,8 +82,9 @@ export function loadSide(read = () => store.getItem(SYNC_KEY)): SideDocument {
       side.boundOrganizationId = null;
       client.waiting.times = true;
     }
-    // They did not note the service's time either.
+    // Nor did they note the service's time, or apart from a device's own scores what its host has to bring back.
     side.heardAt ??= side.lastSyncAt ?? undefined;
+    side.toBringBack ??= side.putBack;
     return { ...side, entities: entityMaps(side.entities), remote: { ...emptyRemote(), ...side.remote } };
   } catch (error) {
     recover({ key: SYNC_KEY, mode: 'read', raw: () => text ?? readPhysical(SYNC_KEY), retry: browser.reload });
