@@ -16,6 +16,7 @@ import { toast } from '../../src/page/toast';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { syncService } from '../../src/sync/service';
 import { expectBackupKeeps } from '../../src/testing/backup';
+import { aPlayer } from '../../src/testing/documents';
 import { aStage } from '../../src/testing/nights';
 import { decide, draftStages, matchesOf, stageOf } from '../../src/testing/tournaments';
 import '../../src/venue/live';
@@ -161,6 +162,23 @@ it('one that ended long ago is told no more, and comes back to no device after a
   await host.catchUp();
   expect(world.requests.filter(name => name.includes('tournaments'))).toEqual([]);
   expect((await account.ok('GET venue-state')).matches).toEqual([]);
+});
+
+it('a tablet that has not heard of the newest players yet may lead their tournament on', async () => {
+  const venue = await aVenue('wx');
+  const { host } = venue;
+  const second = await aTablet(venue);
+  host.start();
+  change(() => state.players.push(aPlayer('y'), aPlayer('z')));
+  await hostTournament('wxyz');
+  await host.catchUp();
+  const board = await venue.addBoard();
+  second.start();
+  await leadOn((await told(venue)).eventId);
+  await second.catchUp();
+  expect(cup().playerIds!.map(nameOf)).toEqual([...'wxyz']);
+  await playTournament({ ...venue, host: second }, board, 3);
+  expect(await told(venue)).toMatchObject({ status: 'completed', champion: champion() });
 });
 
 it('a match begun on a tablet alone is not lost when another one leads on meanwhile', async () => {

@@ -15,6 +15,7 @@ import type { RosterEntry } from '../../../domain/tournaments/view/statistics';
 import type { EventAnswer } from '../../../domain/tournaments/view/view';
 import { TournamentView } from '../../../domain/tournaments/view/view';
 import { toast } from '../../../page/toast';
+import { SHARED_PREFIX } from '../../../sync/queue/players';
 import { client } from '../../client';
 import { m22CanonicalPlayerToLocal } from '../../local-records';
 import type { EventList } from '../answers';
@@ -82,9 +83,10 @@ function tellOverruled(overruled: MatchRecord[]): void {
   if (pairs.length) toast(`${pairs.join(', ')}: what another device of the host has entered counts.`, 'warn');
 }
 
-/** Every device has its own ids for the players. */
+/** Every device has its own ids for the players, also for who is so new that the next pull will bring them. */
 function inOwnIds({ event, tournament }: HostedRecord) {
-  const ownId = ({ id, organizationPlayerId }: RosterEntry) => m22CanonicalPlayerToLocal(organizationPlayerId!) ?? id;
+  const ownId = ({ organizationPlayerId }: RosterEntry) =>
+    m22CanonicalPlayerToLocal(organizationPlayerId!) ?? SHARED_PREFIX + organizationPlayerId;
   const { championId: _counted, ...record } = tournament;
   return {
     roster: event.roster.map(entry => ({ ...entry, id: ownId(entry) })),
