@@ -13,7 +13,7 @@ import { rcArchivePlayer } from '../../src/roster/removal';
 import { endSession, signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
 import { drainQueue } from '../../src/sync/queue/drain';
-import { syncService as sync } from '../../src/sync/service';
+import { registrationService, syncService as sync } from '../../src/sync/service';
 import { saveSide } from '../../src/sync/side';
 import { aLeagueNight, x01 } from '../../src/testing/nights';
 import { claimAndOpen } from '../../src/venue/play/opening';
@@ -439,6 +439,26 @@ it('an old backup is imported on the league’s only tablet just then', async ()
     { players: ['A1: active', 'b: archived'] },
     { players: ['A1: true', 'b: false'] },
   ]);
+});
+
+it('somebody refreshes before the meeting with an old backup, and nothing old is taken for new', async () => {
+  const venue = await aCopiedVenue('ab');
+  const second = await aSecondHost(venue);
+  venue.host.start();
+  const backup = JSON.stringify(state);
+  venue.copy();
+  rename('a', 'A1');
+  await settle();
+  await second.catchUp();
+  venue.putBack();
+  await venue.wake(venue.host);
+  second.start();
+  await endSession();
+  restore(backup);
+  await signIn(venue.account.email, PASSWORD);
+  await registrationService.refresh().catch(() => {});
+  await second.catchUp();
+  expect(shownHere().players).toEqual(['A1: true', 'b: true']);
 });
 
 it('an old backup is imported just then', async () => {

@@ -15,7 +15,7 @@ import type { OfficialResult, RemoteNight, RemotePlayer } from './backend/answer
 import { factsOf } from './backend/failure';
 import { get, send } from './backend/request';
 import { serviceTime } from './backend/service-clock';
-import { type Guard, isHostSession } from './backend/session';
+import { type Guard, hasMet } from './backend/session';
 import { client } from './memory';
 import { takeDeletions } from './pull/deletions';
 import { mergeRemoteIntoLocal } from './pull/merge';
@@ -179,9 +179,6 @@ async function meet(isCurrent: Guard): Promise<boolean> {
   if (current() && unrecognised) await tryTo(() => runtime().takeUpTournaments?.());
   return current();
 }
-
-/** Only a host's session tells of the league's records. */
-export const hasMet = (): boolean => !isHostSession() || Boolean(client.side.met && !client.side.unrecognised);
 
 export async function meetLeague(current: Guard): Promise<void> {
   const { side } = client;

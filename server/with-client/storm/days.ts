@@ -166,6 +166,8 @@ export async function someDays(seed: number) {
   async function changeAll(): Promise<void> {
     const everyone = [...shelf.splice(0), ...league.goHome()];
     for (const person of everyone) {
+      // What a host's device has still to send keeps it from becoming anything else, and it may have to sign in again first.
+      if (person.role === 'host' && !isWhole) await wake(person);
       person.device.start();
       for (const role of ['board', 'phone', 'host'] as const) {
         await becomes(role, person, league);

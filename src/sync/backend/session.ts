@@ -179,3 +179,6 @@ export function guard(also: Guard = () => true): Guard {
     apiReady() &&
     also();
 }
+
+/** Before that, nothing but scores is sent, and nothing is pulled. Only a host's session tells of the league's records. */
+export const hasMet = (): boolean => !isHostSession() || Boolean(client.side.met && !client.side.unrecognised);

@@ -7,7 +7,7 @@ import type { Id } from '../../data/records';
 import type { OfficialResult, RemoteCopies } from '../backend/answers';
 import { inTurn } from '../backend/in-turn';
 import { get } from '../backend/request';
-import { apiReady, type Guard, guard, m31BoardSession, sessionIs } from '../backend/session';
+import { apiReady, type Guard, guard, hasMet, m31BoardSession, sessionIs } from '../backend/session';
 import { client } from '../memory';
 import { isResult, queueRows } from '../queue/rows';
 import { vqRefreshSubmissionStates } from '../results/receipts';
@@ -131,7 +131,7 @@ const pendingResultVersions = () =>
 
 /** Only the newest pull writes. A result that is captured meanwhile ends it, so that the result leaves first. */
 export async function pullShared(): Promise<void> {
-  if (client.rosterRefreshPending || !apiReady()) return;
+  if (client.rosterRefreshPending || !apiReady() || !hasMet()) return;
   const generation = ++client.sharedPullGeneration;
   const noted = new Set(pendingResultVersions());
   const current = guard(

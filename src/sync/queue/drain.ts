@@ -8,8 +8,8 @@ import { deviceOnline } from '../../device/connectivity';
 import { errorRecord, failure, isTransportFailure } from '../backend/failure';
 import { inTurn } from '../backend/in-turn';
 import { registerDevice } from '../backend/request';
-import { apiReady, type Guard, guard } from '../backend/session';
-import { hasMet, meetLeague } from '../meeting';
+import { apiReady, type Guard, guard, hasMet } from '../backend/session';
+import { meetLeague } from '../meeting';
 import { client, pageHidden, repaint, SOON, schedule, syncPlaces } from '../memory';
 import { pullPlayerDeletions } from '../pull/deletions';
 import { pullShared } from '../pull/pull';
@@ -158,10 +158,7 @@ async function pass(current: Guard): Promise<boolean> {
     return sendRows(current);
   };
   const exchange = async () => {
-    const pull = async () => {
-      if (hasMet()) await pullShared();
-    };
-    await inTurn(current, () => meetLeague(current), rows, pull);
+    await inTurn(current, () => meetLeague(current), rows, pullShared);
   };
   await inTurn(current, heartbeat, deletions, exchange);
   if (!current()) return false;
