@@ -218,6 +218,23 @@ it('a match that was cancelled while it was played is cancelled again', async ()
   expect((await account.ok('GET venue-state')).matches).toMatchObject([{ id, status: 'cancelled' }]);
 });
 
+it('Golf that was cancelled at a board is so again, with a copy from before it was on offer', async () => {
+  const venue = await aCopiedVenue();
+  const { account, host } = venue;
+  venue.copy();
+  await shareNight(venue, [aStage('golf', 'ab', { golfFormat: 'front9' })]);
+  await venue.addBoard();
+  await claimAndOpen(onOffer()[0]!);
+  const { id, revision } = heldMatch()!;
+  await account.ok(`POST matches/${id}/cancel`, { expectedRevision: revision });
+  await host.catchUp();
+  expect(allNightDone(theNight())).toBe(true);
+  venue.putBack();
+  await venue.hearOfIt(host);
+  await host.catchUp();
+  expect([allNightDone(theNight()), onOffer()]).toEqual([true, []]);
+});
+
 it.each([
   ['after its draw', true],
   ['before it was hosted', false],

@@ -7,7 +7,7 @@ import { path } from '../core/paths';
 import { state } from '../data/document';
 import type { Id, MatchRecord, NightRecord, PlayerId, TournamentRecord } from '../data/records';
 import { isOver, type Played } from '../domain/match/result/shared';
-import { isUnplayedOrRunning } from '../domain/nights/shared-night';
+import { isUnplayedOrRunning, type VenueMatch } from '../domain/nights/shared-night';
 import { playersIn } from '../domain/players/player-ids';
 import type { RemoteNight, RemotePlayer, VenueCopy } from './backend/answers';
 import { isTransportFailure } from './backend/failure';
@@ -140,14 +140,21 @@ async function restoreResult(resultId: Id, record: Played, night: NightRecord | 
   });
 }
 
+const cancel = ({ id, revision }: VenueMatch) =>
+  send('POST', path`matches/${id}/cancel`, { expectedRevision: revision });
+
 async function restoreMatch(event: NightRecord, offer: Publishable, venue: VenueCopy, held: HeldResults) {
   const golf = offer.gameType === 'golf';
-  const sharedId = matchEntities(golf)[offer.localMatchId]?.canonicalId;
+  const { canonicalId: sharedId, status } = matchEntities(golf)[offer.localMatchId] ?? {};
   if (!sharedId) return;
   const record = runtime().localMatch(offer.localMatchId);
   const resultId = lostResultId(record, golf, held);
   const isThere = held.has(sharedId) || venue.matches.some(match => match.id === sharedId);
-  if (!isThere) await send('POST', 'venue-matches', { ...publishedBody(offer), lost: true });
+  if (!isThere) {
+    const body = { ...publishedBody(offer), lost: true };
+    const { match } = await send<{ match: VenueMatch }>('POST', 'venue-matches', body);
+    if (status === 'cancelled') await cancel(match);
+  }
   if (resultId) await restoreResult(resultId, record!, golf ? undefined : event);
 }
 
@@ -197,7 +204,7 @@ export async function restorePlay(held: HeldResults, current: Guard): Promise<vo
   const isCancelled = (id: Id) => cancelled.some(({ canonicalId }) => canonicalId === id);
   for (const match of venue.matches.filter(match => isUnplayedOrRunning(match) && isCancelled(match.id))) {
     if (!current()) break;
-    await tryTo(() => send('POST', path`matches/${match.id}/cancel`, { expectedRevision: match.revision }));
+    await tryTo(() => cancel(match));
   }
 }
 

@@ -8,7 +8,7 @@ import { unstartMatch } from '../domain/match/taking-back/restart';
 import { laterOptions } from '../domain/nights/options';
 import { stageDone, syncNightStages } from '../domain/nights/progress';
 import { mayBeginEarly } from '../domain/nights/scheduling';
-import { eventKeyOf, golfStageId } from '../domain/nights/shared-night';
+import { eventKeyOf, golfStageId, venuePlaces } from '../domain/nights/shared-night';
 import { ensureStagePlans, isGolfStage, stageMatches } from '../domain/nights/stages/plans';
 import { nightById, nightCanResume } from '../domain/open-play';
 import { v50EventStageMatches } from '../domain/tournaments/matches';
@@ -108,7 +108,8 @@ export function publishedOf(eventId: Id): Publishable[] {
   const tournament = v35TournamentById(eventId);
   if (tournament) return stagesOf(tournament).flatMap(stage => ofEventStage(tournament, stage, wasOffered));
   const night = nightById(eventId);
-  const plans = ensureStagePlans(night).filter(plan => !isGolfStage(plan) || plan.golfGameId);
+  const wasOnOffer = (plan: StagePlan) => plan.golfGameId || venuePlaces.sharedCopyOf(golfStageId(night!, plan.number));
+  const plans = ensureStagePlans(night).filter(plan => !isGolfStage(plan) || wasOnOffer(plan));
   return plans.flatMap(plan => ofStage(night!, plan, wasOffered));
 }
 
