@@ -365,3 +365,20 @@ it.each(['its own tablet', 'another one'])(
     ]);
   },
 );
+
+it('each player is there once, also when the tablet starts anew before the league has said who is who', async () => {
+  const { host, account, world } = await aVenue('ab');
+  host.start();
+  const backup = JSON.stringify(state);
+  const second = new VenueDevice().start();
+  await signIn(account.email, PASSWORD);
+  await second.catchUp();
+  world.network = noNetwork;
+  restore(backup);
+  second.start();
+  sync.restoreRetainedPlayers();
+  expect(names()).toEqual(['a', 'b']);
+  world.network = deliver => deliver();
+  await second.catchUp();
+  expect(names()).toEqual(['a', 'b']);
+});

@@ -83,6 +83,8 @@ export function commitRoster({ rows, snapshot, pulled, pausedText }: NewRoster) 
 export function restoreRetainedPlayers(): void {
   const workspace = neighbour('VqMatchWorkspace');
   if (!workspace || workspace.active || client.recoveryError || client.sideStorageBlocked) return;
+  // The league has still to say which of them an imported document has, and brings the others itself.
+  if (client.side.boundOrganizationId && client.side.unrecognised) return;
   const { leagues, removed } = workspace.retainedPlayers();
   const organizationId = client.side.boundOrganizationId ?? Object.keys(leagues)[0];
   if (!organizationId) return;
