@@ -14,9 +14,9 @@ import { HOUR, MINUTE, SECOND } from './world';
 const DAYS = 3;
 const OTHERS: Role[] = ['host', 'board', 'phone'];
 
-/** Every night has a name of its own. */
+/** The days of one seed are far apart in the list of evenings. Every night has a name of its own. */
 function planFor(seed: number, day: number) {
-  const { nights, cups, isReviewed } = eveningOf(seed + day);
+  const { nights, cups, isReviewed } = eveningOf(3 * seed * day);
   const named = nights.map(night => ({ ...night, name: `${night.name ?? 'Night'} ${day}` }));
   return { nights: named, cups, isReviewed, others: OTHERS };
 }

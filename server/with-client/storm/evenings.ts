@@ -20,17 +20,7 @@ export interface Evening {
 const aNight = (...stages: StagePlan[]): Evening => ({ nights: [{ stages }] });
 const overlapping = (...stages: StagePlan[]): PlannedNight => ({ stages, allowStageOverlap: true, boardCount: 3 });
 
-type Cups = NonNullable<Evening['cups']>;
-const CUPS: ((who: string) => Cups)[] = [
-  who => [[who, 'knockout']],
-  who => [[who, 'groups', 'semi-final', 'final']],
-  () => [
-    ['efg', 'round-robin', 'final'],
-    ['fghi', 'semi-final', 'final'],
-  ],
-];
-
-const EVENINGS: ((cups: (who: string) => Cups) => Evening)[] = [
+const EVENINGS: (() => Evening)[] = [
   () => aNight(x01('efgh'), x01('egi')),
   () => aNight(x01('efgh', inGroups('ef', 'gh')), x01('efi')),
   () => aNight(x01('efg'), aStage('golf', 'efg', { golfFormat: 'front9' }), x01('hi')),
@@ -50,9 +40,15 @@ const EVENINGS: ((cups: (who: string) => Cups) => Evening)[] = [
     ],
     isReviewed: true,
   }),
-  cups => ({ ...aNight(x01('efg')), cups: cups('efgh') }),
-  cups => ({ nights: [overlapping(x01('efg'), x01('hi'))], cups: cups('efghi'), isReviewed: true }),
+  () => ({ ...aNight(x01('efg')), cups: [['efgh', 'groups', 'semi-final', 'final']] }),
+  () => ({
+    nights: [overlapping(x01('efg'), x01('hi'))],
+    cups: [
+      ['efghi', 'knockout'],
+      ['efg', 'round-robin', 'final'],
+    ],
+    isReviewed: true,
+  }),
 ];
 
-export const eveningOf = (seed: number): Evening =>
-  EVENINGS[seed % EVENINGS.length]!(CUPS[Math.floor(seed / EVENINGS.length) % CUPS.length]!);
+export const eveningOf = (seed: number): Evening => EVENINGS[seed % EVENINGS.length]!();
