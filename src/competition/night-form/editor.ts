@@ -10,7 +10,6 @@ import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { NightRecord, PlayerId, StagePlan } from '../../data/records';
 import { change } from '../../data/save';
-import { usualDrillRounds } from '../../domain/games/challenge-games';
 import { isSharedNight } from '../../domain/nights/shared-night';
 import { isOnBoards, putStage, removeNightStage, succeeding } from '../../domain/nights/stages/changes';
 import { stageConfig } from '../../domain/nights/stages/config';
@@ -36,7 +35,7 @@ import { entered, redraw, typedIn } from './drawing';
 import { draftOfPlan, EDITED, editorFields, optionOfField, otherRules } from './editor-fields';
 import { m15dSettingsMarkup } from './match-settings';
 import { enter, isSetting, newStageDraft, type StageDraft } from './stage-draft';
-import { planFromEntries, plannedOptions } from './stage-options';
+import { planFromEntries, v31PracticeDefaults, v31PracticePlanOptions } from './stage-options';
 import { stagePlayers, wireOrderedChecks } from './stage-players';
 
 declare module '../../core/operations' {
@@ -136,7 +135,7 @@ ops.addNightStage = night => {
 
 /** A game that stays keeps the options that the editor does not show. */
 const hiddenOptions = ({ game }: StageDraft, before: StagePlan) =>
-  game === before.type ? plannedOptions(before, EDITED) : { practiceRounds: usualDrillRounds(game) };
+  game === before.type ? v31PracticePlanOptions(before, EDITED) : v31PracticeDefaults(game);
 
 /** Throws what the user has to change. */
 function enteredPlan(before: StagePlan, draft: StageDraft): StagePlan {

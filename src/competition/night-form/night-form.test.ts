@@ -16,7 +16,7 @@ import { draftOfPlan } from './editor-fields';
 import { renderStageOptionPanels } from './panels';
 import { renderNightForm } from './screen';
 import { choiceKeyOf, type Entry, enter } from './stage-draft';
-import { plannedOptions } from './stage-options';
+import { v31PracticePlanOptions } from './stage-options';
 
 type Entries = Record<string, Entry>;
 
@@ -31,7 +31,7 @@ it('every option of a practice or party game is asked for, in the setup of a gam
   const elsewhere = ['halfItMode', 'killerNumberMode', 'atcContinueAll', 'accuracyPenalty'];
   const names = Object.keys(CHALLENGE_OPTIONS).filter(name => !elsewhere.includes(name));
   expect(Object.keys(t65ReadSetupOptions())).toEqual(expect.arrayContaining(names));
-  expect(Object.keys(plannedOptions(aStage('golf', 'ab'), []))).toEqual(expect.arrayContaining(names));
+  expect(Object.keys(v31PracticePlanOptions(aStage('golf', 'ab'), []))).toEqual(expect.arrayContaining(names));
 });
 
 describe('the form of a new night', () => {

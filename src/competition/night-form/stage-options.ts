@@ -1,6 +1,7 @@
 /** The options of every game that a stage can have, by the name of their control, and the plan that they make. */
 import { fieldsOf } from '../../core/json';
 import type { StagePlan } from '../../data/records';
+import { usualDrillRounds } from '../../domain/games/challenge-games';
 import { usualChoice } from '../../domain/games/options';
 import { stageConfig } from '../../domain/nights/stages/config';
 import type { StageOptions } from '../../domain/nights/stages/settings';
@@ -97,22 +98,24 @@ const CHOSEN_FOR: Record<string, (plan: StagePlan) => unknown> = {
   hammerWild2: plan => plan.hammerWilds?.[1],
 };
 
-/** The options that a stage was planned with, but for those of the named controls. */
-export const plannedOptions = (plan: StagePlan, except: readonly string[]): StageOptions =>
+/** The options that a stage was planned with, a drill's or any other's, but for those of the named controls. */
+export const v31PracticePlanOptions = (plan: StagePlan, except: readonly string[]): StageOptions =>
   Object.fromEntries(
     Object.entries(CONTROLS)
       .filter(([control]) => !except.includes(control))
       .map(([, option]) => [option, CHOSEN_FOR[option] ? CHOSEN_FOR[option](plan) : fieldsOf(plan)[option]]),
   );
 
+/** Every other option of a drill has its usual value in the plan builder. */
+export const v31PracticeDefaults = (game: string): StageOptions => ({ practiceRounds: usualDrillRounds(game) });
+
+/** What has been entered for a stage, by option. */
+const v31StageOptions = (draft: StageDraft): StageOptions =>
+  Object.fromEntries(Object.entries(CONTROLS).map(([control, option]) => [option, entryOf(draft, control)]));
+
 /** `more` are the options that the draft does not hold. Throws what the user has to change. */
 export function planFromEntries(draft: StageDraft, number: number, more: StageOptions): StagePlan {
-  const entered = Object.entries(CONTROLS).map(([control, option]) => [option, entryOf(draft, control)]);
-  const options = {
-    ...Object.fromEntries(entered),
-    matchFormat: draft.format,
-    scoringModeKey: draft.scoring,
-    ...more,
-  };
+  const settings = { matchFormat: draft.format, scoringModeKey: draft.scoring };
+  const options = { ...v31StageOptions(draft), ...settings, ...more };
   return stageConfig(choiceKeyOf(draft), draft.players, number, textOf(draft, 'out'), options);
 }

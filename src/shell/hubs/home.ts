@@ -62,6 +62,10 @@ export const ui657HomeQuickPlay = (): Markup => html`
     )}
   </div>`;
 
+/** `calls`: something waits for the host in an event, and comes first. */
+const ui657HomeStatus = (activity: Markup | null, calls: boolean): Markup =>
+  html`${readyCard(!activity && !calls)}${activity}`;
+
 export function renderHome(): Markup {
   const activity = currentActivity();
   const calls = venuePlaces.hostCalls(!activity);
@@ -71,7 +75,7 @@ export function renderHome(): Markup {
     <div class="ui657-home-shell ui658-home-shell" data-vq-visual-system="m14g">
       ${galleryTile()}
       <div class="ui658-home-primary">
-        <section class="ui658-home-status" aria-label="Current activity">${readyCard(!activity && !calls)}${activity}</section>
+        <section class="ui658-home-status" aria-label="Current activity">${ui657HomeStatus(activity, Boolean(calls))}</section>
         <section class="ui658-home-quick" aria-label="Quick Play families">
           <div class="eyebrow">Quick Play · Casual Play</div>
           ${ui657HomeQuickPlay()}
