@@ -114,7 +114,7 @@ export interface RowPayload {
   displayName?: string;
   photoPath?: string | null;
   active?: boolean;
-  profile?: Profile;
+  profile?: Partial<Profile>;
   profileExpectedRevision?: number | null;
   status?: string;
   expectedRevision?: number | null;

@@ -2,7 +2,16 @@
 import { nowISO, uid } from '../../core/clock';
 import { messageOf } from '../../core/errors';
 import { clone, isRecord, type JsonRecord } from '../../core/json';
-import { isBlank, normalizeCountry, PROFILE, PROFILE_FIELDS, profileIn, thisYear } from '../../core/profile';
+import {
+  FIRST_FIELDS,
+  isBlank,
+  normalizeCountry,
+  PROFILE,
+  PROFILE_FIELDS,
+  type Profile,
+  profileIn,
+  thisYear,
+} from '../../core/profile';
 import type { PlayerId, PlayerRecord, StateDocument } from '../../data/records';
 
 export {
@@ -26,13 +35,24 @@ export const stableString = (value: unknown): value is string => typeof value ==
 /** Those fields of the profile that are checked wherever a record comes from. */
 const METADATA = PROFILE_FIELDS.filter(([, { refusal }]) => refusal);
 
+/** A record that is older than a field stays without it: another device may have filled it in. */
+const isOlderThan = (field: keyof Profile, value: unknown) => value === undefined && !FIRST_FIELDS.includes(field);
+
+function readMetadata(record: JsonRecord): void {
+  for (const [field, { read, empty }] of METADATA) {
+    const value = record[field];
+    if (!isOlderThan(field, value)) record[field] = (read ? read(value) : value) ?? empty;
+  }
+}
+
 /** Documents older than the player model knew only full players, without metadata. */
 export function normalizePlayerForState<T>(player: T, sourceVersion = PLAYER_VERSION, _currentYear?: number): T {
   if (!isRecord(player)) return player;
   const old = sourceVersion < PLAYER_VERSION;
   const copy: JsonRecord = { ...player };
   copy.playerType = old || !Object.hasOwn(player, 'playerType') ? 'full' : player.playerType;
-  for (const [field, { read }] of METADATA) copy[field] = old ? null : read!(player[field]);
+  if (old) for (const [field] of METADATA) delete copy[field];
+  readMetadata(copy);
   return copy as T;
 }
 
@@ -56,7 +76,8 @@ export function validatePlayerV10(player: unknown, currentYear = thisYear()): tr
   if (typeof active !== 'boolean') throw refuse('active must be boolean.');
   if (!PLAYER_TYPES.has(playerType as string)) throw refuse('playerType must be full or guest.');
   for (const [field, { fits, refusal }] of METADATA) {
-    if (!fits(player[field], currentYear)) throw refuse(`${field} ${refusal!(currentYear)}`);
+    if (!isOlderThan(field, player[field]) && !fits(player[field], currentYear))
+      throw refuse(`${field} ${refusal!(currentYear)}`);
   }
   return true;
 }
@@ -120,7 +141,7 @@ export function applyPlayerMetadata(player: PlayerRecord, patch: JsonRecord, cur
   if (!isRecord(player)) throw new Error('Player is required.');
   const next: JsonRecord = normalizePlayerForState(player);
   for (const field of PATCHABLE) if (Object.hasOwn(patch, field)) next[field] = patch[field];
-  for (const [field, { read }] of METADATA) next[field] = read!(next[field]);
+  readMetadata(next);
   validatePlayerV10(next, currentYear);
   return Object.assign(player, next);
 }

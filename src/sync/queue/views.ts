@@ -17,8 +17,18 @@ export const playerView = (player: PlayerRecord) => ({
   active: player.active !== false || Boolean(player.hiddenOnDevice),
 });
 
-export const playerProfile = (player: PlayerRecord): Profile =>
-  profileIn({ ...player, realName: player.realName || player.displayName });
+const wholeProfile = (player: PlayerRecord): Profile => ({
+  ...profileIn({ ...player, realName: player.realName || player.displayName }),
+  nameMode: player.nameMode === 'nickname' ? 'nickname' : 'real',
+  playerType: player.playerType === 'guest' ? 'guest' : 'full',
+});
+
+/** A record that is older than a field tells nothing of it: another device may have filled it in. */
+export const playerProfile = (player: PlayerRecord): Partial<Profile> => {
+  const isTold = ([name]: [string, unknown]) =>
+    FIRST_FIELDS.includes(name as keyof Profile) || player[name as keyof Profile] !== undefined;
+  return Object.fromEntries(Object.entries(wholeProfile(player)).filter(isTold));
+};
 
 export interface PlayerHashes {
   hash: string;
@@ -35,7 +45,7 @@ function hashedProfile(profile: Profile): Partial<Profile> {
 const hashed = new WeakMap<PlayerRecord, { values: unknown[]; hashes: PlayerHashes }>();
 
 export function playerHashes(player: PlayerRecord): PlayerHashes {
-  const [view, profile] = [playerView(player), playerProfile(player)];
+  const [view, profile] = [playerView(player), wholeProfile(player)];
   const values = [...Object.values(view), ...Object.values(profile)];
   const known = hashed.get(player);
   if (known?.values.every((value, index) => value === values[index])) return known.hashes;
