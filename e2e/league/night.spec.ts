@@ -113,7 +113,8 @@ test('two groups with level leaders get the final that the host names, and keep 
   await playNext(page);
   await playNext(page, 0);
   await playNext(page);
-  await expect(button(page, 'FINISH NIGHT')).toHaveCount(0);
+  await press(page, 'FINISH NIGHT');
+  await expect(page.locator('#toast')).toHaveText('Finish or cancel every match before closing the night.');
   await press(page, 'Resolve tied group winners', 'Create final');
   await dialog(page).getByLabel('Group A').selectOption('c');
   await answer(page, 'Create final').click();

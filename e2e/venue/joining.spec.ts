@@ -104,7 +104,7 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   await phone.reload();
   await phone.goto(signup);
   await signUp(phone, 'annlee');
-  expect(submitted[1]).toEqual(submitted[0]);
+  expect(submitted).toEqual([submitted[0], submitted[0]]);
   await expectAccessible(phone);
   await press(phone, 'Register another player');
   await signUp(phone, MARKUP);
@@ -133,6 +133,7 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   expect(await back(phone)).toBe(true);
   await phone.goto(signup);
   await expect(overlay(phone)).toContainText('Registration is closed or the QR has expired.');
+  await expect(phone.locator('#toast')).toHaveText('Registration is closed or the QR has expired.');
   await expectAccessible(phone);
   expect(await back(phone)).toBe(true);
 

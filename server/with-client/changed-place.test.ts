@@ -8,14 +8,14 @@ import { change } from '../../src/data/save';
 import { workspaceService } from '../../src/data/workspace-service';
 import { sharedPlay } from '../../src/domain/match/result/shared';
 import { stageConfig } from '../../src/domain/nights/stages/config';
-import { endSession, signIn } from '../../src/sync/backend/sign-in';
+import { chooseOrganization, endSession, resumeSession, signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
 import { registrationService, syncService as sync } from '../../src/sync/service';
 import { aDocument } from '../../src/testing/documents';
 import { aLeagueNight, aStage, x01 } from '../../src/testing/nights';
 import { claimAndOpen } from '../../src/venue/play/opening';
 import type { Answer } from '../testing/client';
-import { aHost, finish, names, noNetwork, PASSWORD, pass, rename, settle, unsentKeys } from './device';
+import { aHost, finish, names, noNetwork, PASSWORD, pass, rename, settle, signedIn, unsentKeys } from './device';
 import { aVenue, inScorer, onOffer, playNext, shareNight, throwDarts, type Venue, VenueDevice } from './venue';
 
 vi.mock('../../src/page/dialog');
@@ -90,6 +90,34 @@ it('whoever has visited another league’s night hosts on the same phone, and ta
   await settle();
   expect(await players()).toEqual(['Visitor', 'z']);
   expect((await account.ok('GET sync/players')).players).toHaveLength(3);
+});
+
+it('a guest’s phone loads the players of its owner’s own league', async () => {
+  const { world, account } = await aVenue('ab');
+  const own = aHost(world);
+  await signedIn(own, 'cd');
+  const phone = new VenueDevice('z').start();
+  workspaceService().retainPlayers(account.organizationId, (await account.ok('GET sync/players')).players);
+  phone.start();
+  sync.restoreRetainedPlayers();
+  const request = () => own.ok('GET sync/players');
+  vi.stubGlobal('VqWebsiteSession', { isSignedIn: () => true, info: () => ({ userId: 'me' }), request });
+  await sync.refreshPlayerAccountRoster(own);
+  expect(names()).toEqual(['a', 'b', 'c', 'd', 'z']);
+});
+
+it('a host of two leagues who was a guest elsewhere before choosing one may still choose', async () => {
+  const { world, account } = await aVenue('ab');
+  const host = aHost(world, 'First', 'Second');
+  const phone = new VenueDevice('z').start();
+  await signIn(host.email, PASSWORD);
+  workspaceService().retainPlayers(account.organizationId, (await account.ok('GET sync/players')).players);
+  phone.start();
+  sync.restoreRetainedPlayers();
+  const [first] = (await resumeSession())!;
+  await chooseOrganization(first);
+  await settle();
+  expect(client.side.boundOrganizationId).toBe(host.organizationId);
 });
 
 it('whoever clears a device does not get the players of its leagues back with the next start', async () => {

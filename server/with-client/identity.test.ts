@@ -1,6 +1,8 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { buildSettings } from '../../src/core/build-settings';
+import { uuid } from '../../src/core/clock';
 import { state } from '../../src/data/document';
+import { SYNC_KEY } from '../../src/data/keys';
 import { chooseOrganization, endSession, retrySignInSetup, signIn } from '../../src/sync/backend/sign-in';
 import { refreshSession } from '../../src/sync/backend/tokens';
 import { client } from '../../src/sync/memory';
@@ -48,6 +50,34 @@ describe('signing in', () => {
     world.network = deliver => deliver();
     expect(await retrySignInSetup().then(Boolean, () => false)).toBe(kept);
     expect(await pass()).toBe(kept);
+  });
+
+  it.each([
+    ['no answer', noNetwork],
+    ['403', async () => refusal(403, 'forbidden')],
+  ])('that was never finished, for %s, keeps no other account from signing in', async (_answer, answer) => {
+    const world = aWorld();
+    const [one, other] = [aHost(world), aHost(world)];
+    const device = new Device('a').start();
+    world.network = (deliver, name) => (name.endsWith('register') ? answer() : deliver());
+    await expect(signIn(one.email, PASSWORD)).rejects.toThrow();
+    world.network = deliver => deliver();
+    await endSession();
+    device.start();
+    await signIn(other.email, PASSWORD);
+    await settle();
+    expect((await other.ok('GET sync/players')).players).toHaveLength(1);
+  });
+
+  it('sends nothing of a device that belongs to another league', async () => {
+    const host = aHost(aWorld());
+    const device = new Device('a').start();
+    device.storage.setItem(SYNC_KEY, JSON.stringify({ ...client.side, boundOrganizationId: uuid() }));
+    device.start();
+    await expect(signIn(host.email, PASSWORD)).rejects.toMatchObject({
+      code: 'organization_changed_with_pending_data',
+    });
+    expect((await host.ok('GET sync/players')).players).toEqual([]);
   });
 
   it('gives up after 30 seconds, also when only the body is late', async () => {

@@ -13,13 +13,14 @@ import { client } from '../../src/sync/memory';
 import { drainQueue } from '../../src/sync/queue/drain';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aStage, inGroups, x01 } from '../../src/testing/nights';
-import { vq65Publish } from '../../src/venue/live/hosting/publishing';
+import { meetTournaments, startPublisher } from '../../src/venue/live/hosting/meeting';
+import { toldSinceStart, vq65Publish } from '../../src/venue/live/hosting/publishing';
 import { leadOn } from '../../src/venue/live/hosting/taking-up';
 import { claimAndOpen, m22OpenRemoteMatch } from '../../src/venue/play/opening';
 import { heldMatch, m22Remote } from '../../src/venue/record';
 import { vq27ManualPayload } from '../../src/venue/results/manual-payload';
 import { aCopiedVenue, aSecondHost } from './copies';
-import { noNetwork, PASSWORD, settle, unsentKeys } from './device';
+import { noNetwork, PASSWORD, pass, settle, unsentKeys } from './device';
 import { hostTournament } from './play';
 import {
   confirmResult,
@@ -261,6 +262,35 @@ it.each([
   const { matches } = await account.ok('GET venue-state');
   expect(matches.map((match: VenueMatch) => match.status)).toEqual(Array(3).fill('completed'));
   expect(state.tournaments![0]).toMatchObject({ status: 'completed', completedAt: tournament!.completedAt });
+});
+
+it('a live tournament keeps its draw and its codes, also when its host starts anew just then', async () => {
+  const ticks: (() => void)[] = [];
+  vi.stubGlobal('setInterval', (tick: () => void) => ticks.push(tick));
+  startPublisher();
+  const venue = await aCopiedVenue();
+  const { account, host, world } = venue;
+  host.start();
+  venue.copy();
+  await hostTournament('abcd');
+  await host.catchUp();
+  const theEvent = async () => {
+    const [{ eventId }] = (await account.ok('GET tournaments')).events;
+    const { event } = await account.ok(`GET tournaments/${eventId}`);
+    return [eventId, event.draw.revealed];
+  };
+  const before = await theEvent();
+  venue.putBack();
+  host.start();
+  toldSinceStart.clear();
+  await meetTournaments([]);
+  world.network = (deliver, name) => (name.endsWith('sync/meeting') ? noNetwork() : deliver());
+  await drainQueue();
+  for (const tick of ticks) tick();
+  await pass();
+  world.network = deliver => deliver();
+  await venue.hearOfIt(host);
+  expect(await theEvent()).toEqual(before);
 });
 
 it('a cancelled tournament stays so with a copy in which it is open, though another tablet has not heard of it', async () => {

@@ -639,3 +639,38 @@ it('a service that knows no meetings gets everything all the same, and nothing t
   await tablet.catchUp();
   expect(await leagueOf(venue)).toEqual({ players: ['Tom: active', ...players], ...rest });
 });
+
+it('a service that knows no meetings is asked nothing else where everybody is known', async () => {
+  const venue = await aCopiedVenue('ab');
+  const { world, host } = venue;
+  await host.catchUp();
+  client.side.met = undefined;
+  world.network = (deliver, name) =>
+    name.includes('sync/meeting') ? Promise.resolve(refusal(404, 'not_found')) : deliver();
+  world.requests.length = 0;
+  rename('a', 'A1');
+  await pass();
+  expect(world.requests.filter(name => /POST sync|PATCH/.test(name))).toEqual([
+    'POST sync/meeting',
+    expect.stringMatching(/^PATCH sync.players/),
+  ]);
+});
+
+it('a service that knows no meetings tells what was deleted before anything goes up, also when somebody asks for news first', async () => {
+  const venue = await aCopiedVenue('ab');
+  const { world, host, account } = venue;
+  aNight('Tonight');
+  await host.catchUp();
+  const { canonicalId, revision } = sync.nightSyncEntry(theNight().id)!;
+  await account.ok(`DELETE league-nights/${canonicalId}/delete`, { expectedRevision: revision });
+  client.side.met = undefined;
+  world.network = (deliver, name) =>
+    name.includes('sync/meeting') ? Promise.resolve(refusal(404, 'not_found')) : deliver();
+  change(() => Object.assign(theNight(), { name: 'Later' }));
+  world.requests.length = 0;
+  await registrationService.refresh();
+  expect(state.nights).toEqual([]);
+  expect(new Set(world.requests.filter(name => /^PUT|sync.players$/.test(name)))).toEqual(
+    new Set(['GET sync/players']),
+  );
+});

@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { uuid } from '../../src/core/clock';
+import { nowISO, uuid } from '../../src/core/clock';
 import { state } from '../../src/data/document';
 import { ROSTER_JOURNAL_KEY, STORAGE_KEY, SYNC_KEY } from '../../src/data/keys';
 import { openRosterGate } from '../../src/data/roster-refresh/boot';
@@ -139,6 +139,16 @@ describe('a roster refresh', () => {
   );
 });
 
+it('whoever was removed stays away, also where only the sync’s own document tells of it', async () => {
+  await signedIn(aHost(aWorld()), 'ab');
+  await settle();
+  client.side.entities.players.b!.removedAt = nowISO();
+  change(() => Object.assign(state, { players: state.players.filter(({ id }) => id !== 'b') }));
+  client.m34FullPullAt = 0;
+  await settle();
+  expect(names()).toEqual(['a']);
+});
+
 it('a player’s own account loads the roster, and the device keeps it over a reset', async () => {
   const host = aHost(aWorld());
   await signedIn(host, 'ab');
@@ -147,7 +157,8 @@ it('a player’s own account loads the roster, and the device keeps it over a re
   const request = () => host.ok('GET sync/players');
   vi.stubGlobal('VqWebsiteSession', { isSignedIn: () => true, info: () => ({ userId: 'me' }), request });
   expect(await sync.refreshPlayerAccountRoster(host)).toMatchObject({ imported: 2, committed: true });
-  expect(client.side.boundOrganizationId).toBeNull();
+  expect(client.side.boundOrganizationId).toBe(host.organizationId);
+  await expect(sync.refreshPlayerAccountRoster({ organizationId: uuid() })).rejects.toThrow('another league');
 
   change(() => Object.assign(state, { players: [] }));
   device.storage.removeItem(SYNC_KEY);

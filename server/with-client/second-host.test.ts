@@ -271,17 +271,22 @@ describe('a night that was concluded by mistake', () => {
     expect(theNight()).toMatchObject({ status: 'complete', vqConcluded: false });
   });
 
-  it('is taken up although the connection drops as soon as the league has opened it', async () => {
+  it('is ended, and taken up again, although the connection drops as soon as the league has done so', async () => {
     const venue = await aVenue();
     await shareNight(venue, [x01('ab')]);
-    await vq116ChangeNight(theNight(), 'conclude');
-    let isDown = false;
-    venue.world.network = async (deliver, name) => {
-      if (isDown) throw new TypeError('Failed to fetch');
-      return deliver().finally(() => {
-        isDown = name.startsWith('POST') && name.endsWith('lifecycle');
-      });
+    const dropAfterwards = () => {
+      let isDown = false;
+      venue.world.network = async (deliver, name) => {
+        if (isDown) throw new TypeError('Failed to fetch');
+        return deliver().finally(() => {
+          isDown = name.startsWith('POST') && name.endsWith('lifecycle');
+        });
+      };
     };
+    dropAfterwards();
+    await vq116ChangeNight(theNight(), 'conclude');
+    expect(theNight().status).toBe('complete');
+    dropAfterwards();
     await takeUp();
     expect([theNight().status, state.ui.page]).toEqual(['active', 'current']);
   });

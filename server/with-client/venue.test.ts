@@ -88,6 +88,20 @@ describe('publishing', () => {
     expect(statusDisplay()).toEqual({ text: '● Host connected', tone: 'connected' });
   });
 
+  it('sends no match again because the venue no longer lists it', async () => {
+    const { world } = await aSharedNight();
+    world.network = async (deliver, name) => {
+      const answer = await deliver();
+      return name === 'GET venue-state' ? Response.json({ ...(await answer.json()), matches: [] }) : answer;
+    };
+    world.requests.length = 0;
+    await pass();
+    expect([sync.venueState().matches, world.requests.filter(name => name.endsWith('venue-matches'))]).toEqual([
+      [],
+      [],
+    ]);
+  });
+
   it.each([
     ['a casual game', 'casual:n', {}, 'not-started', 0],
     ['a tournament of this device', 'tournament:cup', {}, 'not-started', 0],
@@ -145,6 +159,7 @@ describe('a claim', () => {
     await endSession();
     await signIn(host.email, PASSWORD);
     await pass();
+    if (revision !== 99) await expect(sync.claimMatch(match.id, 1)).rejects.toThrow('another scoring session');
     expect(await sync.claimMatch(match.id, match.revision!)).toMatchObject({ status: 'in_progress' });
     expect(client.side.claimIntentHistory).toHaveLength(1);
   });
@@ -170,6 +185,7 @@ describe('a claim', () => {
     await endSession();
     world.network = deliver => deliver();
     await signIn(host.email, PASSWORD);
+    await expect(sync.claimMatch(match.id, match.revision!)).rejects.toThrow('another scoring session');
     const second = sync.claimMatch(match.id, match.revision!);
     answer.release();
     expect(await first).toContain('Session changed');
@@ -353,15 +369,19 @@ describe('a shared night', () => {
     expect(imports).not.toThrow();
   });
 
-  it.each(['closeSharedNight', 'clearSharedNight'] as const)(
-    'stays closed after %s when the line drops',
-    async close => {
-      const { world, night, nightId } = await aSharedNight();
-      world.network = (deliver, name) => (name.startsWith('POST') ? deliver() : noNetwork());
-      await sync[close](nightId, sync.recoveryState().nights[0]!.revision).catch(() => {});
-      expect([night().status, state.currentNightId]).toEqual(['cancelled', null]);
-    },
-  );
+  it.each([
+    ['closeSharedNight', 'not seen anew'],
+    ['clearSharedNight', 'done'],
+  ] as const)('stays closed after %s when the line drops', async (close, outcome) => {
+    const { world, night, nightId } = await aSharedNight();
+    world.network = (deliver, name) => (name.startsWith('POST') ? deliver() : noNetwork());
+    const closing = sync[close](nightId, sync.recoveryState().nights[0]!.revision);
+    const told = closing.then(
+      () => 'done',
+      () => 'not seen anew',
+    );
+    expect([await told, night().status, state.currentNightId]).toEqual([outcome, 'cancelled', null]);
+  });
 
   it('is deleted everywhere, or nowhere', async () => {
     const { world, host, device, night } = await aSharedNight();

@@ -4,6 +4,7 @@ import { store } from '../core/storage';
 import { type FakeStorage, useStorage } from '../testing/storage';
 import { deviceTexts } from './gateway';
 import { workspaceCode } from './keys';
+import { forgetRetainedPlayers } from './roster-refresh/retained';
 import { openWorkspace } from './workspace';
 import { mayResumeNight, workspaceService } from './workspace-service';
 
@@ -106,6 +107,28 @@ describe('the retained roster', () => {
     service.removeRetainedPlayers([player(3), 'no id']);
     service.retainPlayers(ORGANISATION, [row(3, 9)]);
     expect(Object.keys(retained().leagues[ORGANISATION])).toEqual([player(1), player(2)]);
+  });
+
+  it('takes in what other workspaces have received, until somebody clears the device', () => {
+    const side = { boundOrganizationId: ORGANISATION, queue: [], remote: { players: [row(1)] } };
+    const service = open({ [`vq.match-phone.${CODE}.vq.m2.sync.v1`]: JSON.stringify(side) });
+    const players = () => Object.keys(service.retainedPlayers().leagues[ORGANISATION] ?? {});
+    service.retainPlayers(ORGANISATION, [row(2)]);
+    expect(players()).toEqual([player(2), player(1)]);
+    forgetRetainedPlayers(deviceTexts);
+    expect(players()).toEqual([]);
+    service.retainPlayers(ORGANISATION, [row(3)]);
+    expect(players()).toEqual([player(3)]);
+  });
+
+  it('is written by no start that finds nothing new, though two workspaces have the same photo', () => {
+    const players = [row(1, 1, { photoPath: 'data:image/png;base64,AAAA' })];
+    const side = JSON.stringify({ boundOrganizationId: ORGANISATION, queue: [], remote: { players } });
+    const keys = [CODE, 'WXYZ2345'].map(code => `vq.match-phone.${code}.vq.m2.sync.v1`);
+    const service = open(Object.fromEntries(keys.map(key => [key, side])));
+    const first = service.retainedPlayers();
+    const { writes } = storage;
+    expect([service.retainedPlayers(), storage.writes]).toEqual([first, writes]);
   });
 
   it('is left for review when it cannot be read', () => {

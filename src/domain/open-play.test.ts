@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { replaceState, state } from '../data/document';
 import type { GolfGame, StateDocument, UiState } from '../data/records';
 import { aDocument, aMatch, aNight } from '../testing/documents';
-import { activeGolf, openMatch, openNight, openPlay, ui653ActiveMatch } from './open-play';
+import { activeGolf, openAsBefore, openMatch, openNight, openPlay, showPlay, ui653ActiveMatch } from './open-play';
 
 const source = join(import.meta.dirname, '..');
 const WRITES = /\b(currentNightId|currentGolfId|nightMatchId|currentKind|playHub)(:|\s=[^=>])|\bpage(:| =) 'current'/;
@@ -33,4 +33,17 @@ it.each<[string, Partial<StateDocument>, Partial<UiState>, string | undefined]>(
   expect([ui653ActiveMatch()?.id, (openMatch() ?? activeGolf())?.id]).toEqual([id, id]);
   openNight(night);
   expect([openPlay(), state.golfGames.length]).toEqual([{ night }, 1]);
+});
+
+it('a link to Play keeps an open match only while its night has it, and Back only changes what it remembers', () => {
+  const night = aNight('night', [aMatch('match')], { mode: 'league' });
+  replaceState(aDocument({ nights: [night], currentNightId: night.id }));
+  const after = (go: () => void, nightMatchId: string) => {
+    Object.assign(state.ui, { page: 'home', nightMatchId });
+    go();
+    return [state.ui.page, state.ui.nightMatchId];
+  };
+  expect(after(showPlay, 'match')).toEqual(['current', 'match']);
+  expect(after(showPlay, 'gone')).toEqual(['current', null]);
+  expect(after(() => openAsBefore({ ui: { page: 'players' } }), 'match')).toEqual(['players', 'match']);
 });

@@ -54,6 +54,12 @@ export function activeNight(): NightRecord | undefined {
 
 export const golfById = (id: unknown): GolfGame | undefined => state.golfGames.find(game => game.id === id);
 
+/** The Golf game that was opened last and is not over, also while Play shows something else. */
+export function currentGolf(): GolfGame | undefined {
+  const golf = golfById(state.currentGolfId);
+  return golf?.status === 'complete' ? undefined : golf;
+}
+
 export interface OpenPlay {
   night?: NightRecord;
   match?: MatchRecord;
@@ -143,8 +149,14 @@ export function openWhereLeft(night: NightRecord): void {
 /** Play shows its hub, where whatever is unfinished can be resumed. */
 export const openPlayHub = (): void => open({ page: 'current', currentKind: 'hub', playHub: true });
 
-/** Whatever is open is shown again. */
+/** The scorer of the match, or of none, stands open. Nothing else changes, and no page is shown. */
+export function pointAt(match: MatchRecord | null): void {
+  state.ui.nightMatchId = match?.id ?? null;
+}
+
+/** Whatever is open is shown again, but no match that its night has lost. */
 export function showPlay(): void {
+  if (!matchById(activeNight(), state.ui.nightMatchId)) pointAt(null);
   state.ui.page = 'current';
 }
 
@@ -177,9 +189,11 @@ export function withdrawNight(night: NightRecord, page: string, document = state
   else if (document.currentNightId === night.id) document.currentNightId = null;
 }
 
-/** What was open when the fields were copied is open again. */
-export const openAsBefore = ({ ui, currentNightId, currentGolfId }: OpenFields): void =>
-  open(ui, { currentNightId: currentNightId ?? null, currentGolfId: currentGolfId ?? null });
+/** What was open when the fields were copied is open again. A field of `ui` that was not copied stays. */
+export function openAsBefore({ ui, currentNightId, currentGolfId }: OpenFields): void {
+  Object.assign(state, { currentNightId: currentNightId ?? null, currentGolfId: currentGolfId ?? null });
+  Object.assign(state.ui, ui);
+}
 
 /** This device has played its copy of a shared match to the end, handed that in, and not got it back. */
 function isPlayedOut({ id, vqVenueProxy, matches }: NightRecord): boolean {

@@ -15,6 +15,7 @@ import '../games/x01/family';
 import { modal } from '../page/dialog';
 import { aMatch, aNight, aTeamMatch, aTournament } from '../testing/documents';
 import { inNight } from '../testing/games/matches';
+import { textOf } from '../testing/markup';
 import { aLeagueNight, aStage } from '../testing/nights';
 import { type FakeStorage, useStorage } from '../testing/storage';
 import { aVenueDevice, claimedBy, hear, offered, take } from '../testing/venue';
@@ -64,15 +65,19 @@ it.each<[string, MatchRecord, string]>([
   });
 });
 
-it('names the time of the last score, whatever is saved afterwards', () => {
+it('knows when it was written, and the question when the match was last scored', () => {
   const match = playing(aMatch('m'));
   const { timestamp } = x01Engine(match).visits[0]!;
   clock.now = () => Date.parse(timestamp) + 3_600_000;
   persistCheckpoint();
-  expect(readCheckpoint()?.savedAt).toBe(timestamp);
-  enterVisit(match, 60);
-  persistCheckpoint();
   expect(readCheckpoint()?.savedAt).toBe(nowISO());
+  leavePlay({ page: 'home' });
+  const putBack = setAside();
+  vi.mocked(modal).mockClear();
+  openCheckpoint();
+  showRecoveryPrompt();
+  putBack();
+  expect(String(vi.mocked(modal).mock.calls[0]![0])).toContain(`Saved ${new Date(timestamp).toLocaleString()}<`);
 });
 
 it('notes the legs of other games, for a side as a whole', () => {
@@ -150,6 +155,21 @@ it.each<[string, Partial<VenueMatch>[], boolean]>([
   expect(modal).toHaveBeenCalledTimes(Number(asked));
 });
 
+it.each<[string, MatchRecord, string]>([
+  ['as the note names them', aMatch('m'), 'Ann vs Ben'],
+  ['partners together', aTeamMatch('m'), 'a & b vs c'],
+])('is offered with its players, %s', (_how, match, players) => {
+  playing(match);
+  persistCheckpoint();
+  store.setItem(KEY, JSON.stringify({ ...readCheckpoint(), players: ['Ann', 'Ben'] }));
+  const putBack = setAside();
+  vi.mocked(modal).mockClear();
+  openCheckpoint();
+  showRecoveryPrompt();
+  putBack();
+  expect(textOf(vi.mocked(modal).mock.calls[0]![0])).toContain(players);
+});
+
 it('goes with the match, and never fails a save', () => {
   const match = playing(aMatch('m'));
   persistCheckpoint();
@@ -176,7 +196,7 @@ it.each<[string, object]>([
   }
 });
 
-it('keeps the time of the last score over a restart, and replaces what it cannot read', () => {
+it('keeps its time over a restart, and replaces what it cannot read', () => {
   playing(aMatch('m'));
   persistCheckpoint();
   const left = { ...readCheckpoint(), savedAt: '2026-01-01T20:00:00.000Z' };

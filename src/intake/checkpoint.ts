@@ -63,15 +63,15 @@ function scoreOf(match: MatchRecord): string {
     .join(' · ');
 }
 
-/** Most saves are about something else. */
-const lastScoredAt = (match: MatchRecord): IsoTime =>
-  [match.startedAt ?? '', ...scoringTimes(match)].sort().at(-1) || nowISO();
+/** Most saves are about something else. Empty where nothing is known of it. */
+export const lastScoredAt = (match: MatchRecord): IsoTime =>
+  [match.startedAt ?? '', ...scoringTimes(match)].sort().at(-1) ?? '';
 
 export function checkpointSummary({ night, match }: Partial<Active> = {}): Checkpoint | null {
   if (!night || !match) return null;
   return {
     schema: 'vq-recovery-checkpoint-v1',
-    savedAt: lastScoredAt(match),
+    savedAt: nowISO(),
     nightId: night.id,
     matchId: match.id,
     mode: night.mode || 'league',
@@ -82,7 +82,7 @@ export function checkpointSummary({ night, match }: Partial<Active> = {}): Check
   };
 }
 
-/** The time that the latest note names, if there is one. */
+/** When the latest note was written, if there is one. */
 export let lastCheckpointAt: IsoTime | null = null;
 onSetAside(() => {
   const own = lastCheckpointAt;

@@ -5,22 +5,23 @@ import { messageOf } from '../core/errors';
 import { html } from '../core/markup';
 import { onSetAside } from '../core/memory';
 import { chineseLocale } from '../core/neighbours';
+import type { MatchRecord } from '../data/records';
 import { commit, savedSteps } from '../data/save';
 import { matchTitle } from '../domain/games/labels/match';
 import { ALREADY_DECIDED } from '../domain/match/result/shared';
 import { unstartMatch } from '../domain/match/taking-back/restart';
 import { venuePlaces } from '../domain/nights/shared-night';
-import { matchInProgress, nightById, openNight } from '../domain/open-play';
-import { opponentsOf } from '../domain/sides/sides';
+import { matchInProgress, nightById, openNight, pointAt } from '../domain/open-play';
+import { isTeamPlay, opponentsOf } from '../domain/sides/sides';
 import { holdsRecord, RECORD_LOST } from '../match-end/leaving/deletion';
 import { m22DiscardLeagueMatch } from '../match-end/leaving/discard';
-import { unfinishedMatch } from '../match-end/leaving/leave';
 import { askToConfirm } from '../page/ask';
 import { closeModal, modal } from '../page/dialog';
 import { toast } from '../page/toast';
 import {
   type Active,
   type Checkpoint,
+  lastScoredAt,
   persistCheckpoint,
   playsAnother,
   readCheckpoint,
@@ -47,10 +48,13 @@ function interrupted(): Active | undefined {
   return match && venuePlaces.isAwaited(night) ? { night, match } : undefined;
 }
 
-const dateAndTime = (savedAt: unknown): string => {
-  const time = new Date(String(savedAt ?? ''));
-  return Number.isNaN(time.getTime()) ? 'previously' : time.toLocaleString(chineseLocale());
-};
+/** When the match was last scored: most saves are about something else. */
+function lastSaved(savedAt: unknown, match: MatchRecord): string {
+  const noted = Date.parse(String(savedAt ?? ''));
+  if (Number.isNaN(noted)) return 'previously';
+  const scored = Date.parse(lastScoredAt(match)) || noted;
+  return new Date(Math.min(scored, noted)).toLocaleString(chineseLocale());
+}
 
 /** Stands on the first screen from its first frame on: what comes later falls under the finger that is already typing. */
 export function showRecoveryPrompt(): void {
@@ -58,15 +62,16 @@ export function showRecoveryPrompt(): void {
   offered = true;
   const found = interrupted();
   if (!found || playsAnother(found.match)) return;
-  const { game, leg, score, savedAt } = previous;
+  const { players = [], game, leg, score, savedAt } = previous;
+  const names = isTeamPlay(found.match) ? '' : [players].flat().join(' vs ');
   modal(html`
     <h2>Recovery Checkpoint</h2>
     <div class="notice warning stack">
       <strong class="eyebrow">UNFINISHED MATCH FOUND</strong>
-      <strong data-vq-no-translate>${opponentsOf(found.match)}</strong>
+      <strong data-vq-no-translate>${names || opponentsOf(found.match)}</strong>
       <p>${game || matchTitle(found.match)} · Leg ${Number(leg) || 1}</p>
       ${score && html`<p class="figure" data-vq-no-translate>${score}</p>`}
-      <p class="note">Saved ${dateAndTime(savedAt)}</p>
+      <p class="note">Saved ${lastSaved(savedAt, found.match)}</p>
     </div>
     <div class="button-row">
       <button type="button" data-close-modal>Later</button>
@@ -87,10 +92,9 @@ onClick('data-vq10-resume', () => {
 /** False when the match stays as it is. */
 async function discard({ night, match }: Active): Promise<boolean> {
   if (match.vqVenueRemote) return m22DiscardLeagueMatch(night, match);
-  const shown = unfinishedMatch() === match;
   unstartMatch(match);
   night.currentMatchId = null;
-  if (shown) openNight(night);
+  pointAt(null);
   commit();
   return true;
 }

@@ -35,6 +35,15 @@ beforeEach(() => {
 });
 
 describe('the start', () => {
+  it('brings up to date what a document has, and adds no list that a fresh one lacks', () => {
+    const tournamentsIn = (parts: object) => normalizeLoaded(parts as StateDocument).tournaments;
+    expect(Object.keys(normalizeLoaded({} as StateDocument))).toEqual(Object.keys(initialState()));
+    expect([{ tournaments: 'x' }, { tournaments: [{ id: 't' }, null] }].map(tournamentsIn)).toEqual([
+      [],
+      [{ id: 't' }],
+    ]);
+  });
+
   it('gives a new device a whole document, written once', () => {
     const storage = useStorage();
     start();

@@ -18,7 +18,7 @@ import { vqPlacementWinner, vqRecordPlacement } from '../domain/match/result/pla
 import { hfFormat, hfFormatForMatch } from '../domain/match-format';
 import { leaguePlayableFixtures, syncNightStages } from '../domain/nights/progress';
 import { stagePlanMatches } from '../domain/nights/stages/matches';
-import { activeGolf, activeNight, golfById, matchById, nightById } from '../domain/open-play';
+import { activeNight, currentGolf, golfById, matchById, nightById } from '../domain/open-play';
 import { t65SyncActiveIndex, t641SyncActiveIndex } from '../domain/sides/cursor';
 import { hfOrder, t641LegTurnOrder } from '../domain/sides/order';
 import { getPlayMode, isX01 } from '../domain/sides/sides';
@@ -46,7 +46,7 @@ const FIXED = {
   today,
   save,
   activeNight,
-  activeGolf,
+  activeGolf: currentGolf,
   normalize,
   t64NormalizeRuntimeState,
   MICKEY_TARGETS,

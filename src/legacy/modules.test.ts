@@ -2,6 +2,8 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ops } from '../core/operations';
 import { Vq } from '../core/root';
 import { replaceState, state } from '../data/document';
+import type { GolfGame } from '../data/records';
+import '../domain/match/module';
 import { initialState } from '../intake/defaults/initial';
 import { useStorage } from '../testing/storage';
 import { hostAdapter } from './host';
@@ -43,6 +45,16 @@ describe('the modules of the page', () => {
     'reach %s through the host',
     name => expect(hostAdapter()[name]).toBeTypeOf('function'),
   );
+
+  it('tell which game was opened last, whatever Play shows', () => {
+    const golf = { id: 'golf', status: 'active' } as GolfGame;
+    Object.assign(state, { golfGames: [golf], currentGolfId: 'golf' });
+    const answers = () => [(Legacy.matches as Module).activeGolf!(), (Vq.Match as Module).active!()];
+    state.ui.playHub = true;
+    expect(answers()).toEqual([golf, golf]);
+    golf.status = 'complete';
+    expect(answers()).toEqual([undefined, null]);
+  });
 
   it('tell the format of a match that stores only its best-of', () => {
     expect((Legacy.lifecycle as Module).forMatch!({ bestOf: 5 })).toMatchObject({ mode: 'legs', legsToWin: 3 });

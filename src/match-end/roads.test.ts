@@ -68,9 +68,12 @@ const visitId = ({ match }: Play, place: number) => (match.engine!.visits as { i
 const ROADS: Record<string, { play: () => Play; go: (play: Play) => unknown; left: () => unknown; is: unknown }> = {
   'previous player': {
     play: () => played({}, [60, 45]),
-    go: ({ night, match }) => goBack(night, match),
-    left: () => scores(matchNow()),
-    is: '60',
+    go({ night, match }) {
+      state.ui.nightMatchId = null;
+      return goBack(night, match);
+    },
+    left: () => [scores(matchNow()), state.ui.nightMatchId],
+    is: ['60', 'm'],
   },
   'an earlier visit': {
     play: () => played({}, [20, 45, 30]),

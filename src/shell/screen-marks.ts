@@ -2,7 +2,7 @@
 import { $, $$ } from '../core/dom';
 import { store } from '../core/storage';
 import { state } from '../data/document';
-import { activeNight, openPlay, ui653ActiveMatch } from '../domain/open-play';
+import { activeNight, ui653ActiveMatch } from '../domain/open-play';
 
 export type ScrollOwner = 'page' | 'contained' | 'scorer';
 
@@ -106,7 +106,6 @@ export function applyScrollAuthority(): ScrollOwner {
   const scorer = owner === 'scorer';
   const region = main();
   const primary = UI657_PRIMARY_PAGES.has(page) && !scorer;
-  const { night, match } = openPlay();
   const leagueShell = shows('[data-m15d-r3-league-shell]');
   const marks: Record<string, boolean> = {
     'm22-release-shell': true,
@@ -130,7 +129,11 @@ export function applyScrollAuthority(): ScrollOwner {
     'm15d-r3-league-active': leagueShell,
     'vq-settings-active': page === 'settings',
     'v6536-results-scroll': page === 'history' || shows('.v6536-completed-results'),
-    'league-overview': page === 'current' && night?.mode === 'league' && !match,
+    'league-overview':
+      page === 'current' &&
+      activeNight()?.mode === 'league' &&
+      !state.ui.nightMatchId &&
+      state.ui.currentKind !== 'golf',
   };
   for (const [name, on] of Object.entries(marks)) document.body.classList.toggle(name, on);
   document.body.dataset.vqScrollOwner = owner;

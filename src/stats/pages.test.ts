@@ -4,9 +4,11 @@ import { v47RenderLeagueDetail } from '../competition/leagues/hub';
 import { fmtDate, seasonFor, today } from '../core/clock';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
-import type { MatchRecord, NightRecord } from '../data/records';
+import type { MatchRecord, NightRecord, UiState } from '../data/records';
+import { historyOf, historyPage } from '../domain/history';
 import { reopenRecord } from '../domain/match/taking-back/reopen';
 import { hfFormat } from '../domain/match-format';
+import { completeDocument } from '../intake/defaults/complete';
 import { DEFAULT_LEAGUE_ID } from '../intake/defaults/initial';
 import '../games/cricket';
 import '../games/golf';
@@ -116,7 +118,7 @@ describe('a league', () => {
     for (const match of night.matches) award(match, 'b', 2);
     Object.assign(night, { status: 'complete', results: [] });
     expect(aggregateLeague('all', 'b', 'all', 'all')).toMatchObject([
-      { totalMatchWins: 2, mickeyWins: 1, legsWon: 2, totalDarts: 0, seasonPoints: 0 },
+      { totalMatchWins: 2, mickeyWins: 1, legsWon: 4, totalDarts: 0, seasonPoints: 0 },
     ]);
     expect(textOf(renderRecords())).toMatch(/Mickey Champion 1 wins B b .* Mickey Mouse matches Record book/);
     expect(v48AchievementDefs('b').every(([, , , , current]) => current === 0)).toBe(true);
@@ -277,7 +279,20 @@ describe('History', () => {
     closed(aMatch('old'), { date: '2025-06-01', season: seasonFor('2025-06-01') });
     closed(aMatch('new'), { mode: 'casual', date: today(), season: seasonFor(today()) });
     Object.assign(state.ui, ui);
+    completeDocument();
     expect(listed()).toBe(kinds);
+    state.ui.historySeason = '20252';
+    expect(listed()).toBe('league');
+  });
+
+  it('keeps a player in its filter, but for one whose own list was only visited', () => {
+    state.ui.historyPlayer = 'a';
+    const opened = (ways: Partial<UiState>) => Object.assign(state.ui, ways).historyPlayer;
+    expect(opened(historyPage())).toBe('a');
+    expect(opened(historyOf('b'))).toBe('b');
+    expect(opened(historyPage())).toBe('all');
+    state.ui.historyPlayer = 'b';
+    expect(opened(historyPage())).toBe('b');
   });
 
   it.each(['league', 'casual', 'golf', 'tournament'])('shows the list when a record of kind %s is gone', kind => {

@@ -40,25 +40,23 @@ interface Answer {
   deletions: JsonRecord;
 }
 
-/** An older service knows no meetings, but still says who is who. */
-async function askOlderService(localMatchIds: Id[]): Promise<Answer> {
+/** An older service knows no meetings, but still says who is who. Where that is known, there is nothing to ask it. */
+async function askOlderService(localMatchIds: Id[]): Promise<Answer | null> {
+  if (!client.side.unrecognised && !client.side.toBringBack) return null;
   const { players = [], leagueNights = [] } = await fetchLists('players', 'leagueNights');
   const known = await tryTo(() => send<Partial<Answer>>('POST', 'sync/recognised-matches', { localMatchIds }));
   const deletions = { players: [], matches: [], nights: [] };
   return { players, leagueNights, matches: known?.matches ?? [], results: [], deletions };
 }
 
-function ask(): Promise<Answer> {
+async function ask(): Promise<Answer | null> {
   const { unrecognised, heardAt } = client.side;
   const localMatchIds = unrecognised ? state.nights.flatMap(playedIn).map(String) : [];
-  return send<Answer>('POST', 'sync/meeting', {
-    localMatchIds,
-    deletedNights: deletedNights(),
-    heardAt,
-  }).catch(error => {
+  const told = { localMatchIds, deletedNights: deletedNights(), heardAt };
+  const answer = await send<Answer | undefined>('POST', 'sync/meeting', told).catch(error => {
     if (factsOf(error).status !== 404) throw error;
-    return askOlderService(localMatchIds);
   });
+  return answer?.players ? answer : askOlderService(localMatchIds);
 }
 
 /** Tells what the league has in an older revision, or not at all, and notes in the list what it has then. */
@@ -152,6 +150,16 @@ async function takeWhatIsMissing({ leagueNights, results }: Answer, current: Gua
   }
 }
 
+/** On a new device the league's own players take their place. False when that has to be tried again. */
+async function replaceSamples(current: Guard): Promise<boolean> {
+  const { players = [] } = await fetchLists('players');
+  if (!current()) return false;
+  storeLists({ players });
+  mergeRemoteIntoLocal();
+  if (players.length) hideSamples();
+  return true;
+}
+
 /** False when it has to begin again. */
 async function meet(isCurrent: Guard): Promise<boolean> {
   const { side } = client;
@@ -159,6 +167,7 @@ async function meet(isCurrent: Guard): Promise<boolean> {
   const current = () => isCurrent() && side.documentId === documentId;
   const answer = await ask();
   if (!current()) return false;
+  if (!answer) return side.met !== undefined || replaceSamples(current);
   const { players, leagueNights, matches, results, deletions } = answer;
   const { entities } = side;
   await tell('player', entities.players, [players, row => row.organizationPlayerId], laterPlayer, current);

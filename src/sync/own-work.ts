@@ -18,6 +18,12 @@ function forgetLinks(): void {
   side.remote = emptyRemote();
 }
 
+/** The players of a league that was only visited hold nobody back who hosts another one, or lends it the device. */
+export function leaveVisitedLeague(): void {
+  const { side } = client;
+  if (!side.boundAccountId && side.lastRosterSnapshot?.source) side.boundOrganizationId = null;
+}
+
 /** The caller binds the device, and saves. */
 export function enterFirstLeague(): void {
   const { players } = client.side.entities;

@@ -179,7 +179,7 @@ export interface ClaimIntent {
   sessionId: Id;
   sessionKind: string;
   createdAt: IsoTime;
-  rejected?: { code: string; status: number; at: IsoTime };
+  rejected?: { code: string; status: number | null; at: IsoTime };
 }
 
 /** A match that the service has given to this device, and that is not in the scorer yet. */

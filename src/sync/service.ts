@@ -6,10 +6,18 @@ import type { Id } from '../data/records';
 import { deviceOnline } from '../device/connectivity';
 import { assignmentExplanation } from './backend/failure';
 import { manageRegistration, playerAccountRequest, publicCall, quickCall, request } from './backend/request';
-import { activeOrg, isBoardDevice, isHostSession, isMatchPhone, m31BoardSession, sessionIs } from './backend/session';
+import {
+  activeOrg,
+  hasMet,
+  isBoardDevice,
+  isHostSession,
+  isMatchPhone,
+  m31BoardSession,
+  sessionIs,
+} from './backend/session';
 import { API_ENV, client } from './memory';
 import { pullEverything } from './pull/pull';
-import { flushResults, retryRejectedOperations } from './queue/drain';
+import { drainQueue, flushResults, retryRejectedOperations } from './queue/drain';
 import { playerCanonicalId, queuePlayerStatus, sharedPlayer } from './queue/players';
 import { nightAdminPending, pendingResultCount } from './queue/rows';
 import { type NightEntity, QUEUE_STATES } from './records';
@@ -159,7 +167,10 @@ export const registrationService = {
   pair: m31Pair,
   isBoard: m31BoardSession,
   /** Always in full, or a player who was just approved would be missing for minutes. */
-  refresh: pullEverything,
+  refresh: async () => {
+    if (!hasMet()) await drainQueue();
+    return pullEverything();
+  },
   uuid,
   code: newCredential,
   installationId,

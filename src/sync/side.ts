@@ -77,12 +77,7 @@ export function loadSide(read = () => store.getItem(SYNC_KEY)): SideDocument {
     const stored: unknown = JSON.parse(text);
     if (!isRecord(stored)) throw new Error('Invalid saved sync data');
     const side = { ...defaultSide(), ...stored };
-    // Older builds took the players of a visited league for its data. Only an account binds a device.
-    if (!side.boundAccountId && side.boundOrganizationId) {
-      side.boundOrganizationId = null;
-      client.waiting.times = true;
-    }
-    // Nor did they note the service's time, or apart from a device's own scores what its host has to bring back.
+    // Older builds did not note the service's time, nor apart from a device's own scores what its host has to bring back.
     side.heardAt ??= side.lastSyncAt ?? undefined;
     side.toBringBack ??= side.putBack;
     return { ...side, entities: entityMaps(side.entities), remote: { ...emptyRemote(), ...side.remote } };

@@ -3,7 +3,7 @@ import { messageOf } from '../core/errors';
 import { neighbour } from '../core/neighbours';
 import type { Id } from '../data/records';
 import type { VenueMatch } from '../domain/nights/shared-night';
-import { factsOf } from '../sync/backend/failure';
+import { factsOf, OTHER_SESSION } from '../sync/backend/failure';
 import type { SyncService } from '../sync/service';
 
 /** For questions, which have an answer without the client too. */
@@ -31,6 +31,15 @@ export async function playerTournaments<Answer>(
 export const codeOf = (error: unknown): string => factsOf(error).code;
 
 export const explain = (error: unknown): string => sync()?.assignmentExplanation?.(error) || messageOf(error);
+
+/** What another sign-in has claimed and never heard of is refused once, and holds nobody up. */
+export async function claimMatch({ id, revision }: Pick<VenueMatch, 'id' | 'revision'>): Promise<VenueMatch> {
+  const claim = () => client().claimMatch(id, revision);
+  return claim().catch(error => {
+    if (codeOf(error) !== OTHER_SESSION) throw error;
+    return claim();
+  });
+}
 
 /** The client's copy, which may be a pull ahead of the document's. */
 export const freshMatch = (id: Id): VenueMatch | undefined =>

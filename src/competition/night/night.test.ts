@@ -90,7 +90,7 @@ describe('standings', () => {
 
   it('count no leg of a single game of Cricket, also where the host has entered one', () => {
     const night = aLeagueNight([aStage('cricket:1', 'ab'), aStage('501:1', 'ab')]);
-    for (const match of night.matches) award(match, 'a');
+    for (const match of night.matches) award(Object.assign(match, { vqManualHostResult: true }), 'a');
     expect(liveStandings(night)).toMatchObject([{ legsWon: 1 }, { legsAgainst: 1 }]);
   });
 
@@ -198,10 +198,11 @@ describe('the end of a night', () => {
     expect([night.status, vi.mocked(toast).mock.lastCall?.[0]]).toEqual(['active', expect.stringMatching(/^Approve/)]);
   });
 
-  it('is not offered to be finished while Golf is to be played, and then has one main button', () => {
+  it('is not called ready while Golf is to be played, and then has one main button', () => {
     const night = aLeagueNight([aStage('501:1', 'ab'), aStage('golf', 'ab')]);
     award(night.matches[0]!, 'a');
-    expect(String(vantorCompletePanel(night))).toBe('');
+    expect(String(vantorCompletePanel(night))).toContain('FINISH NIGHT');
+    expect(String(vantorCompletePanel(night))).not.toMatch(/Night complete|READY TO FINISH|✓|primary/);
     night.stagePlans![1]!.status = 'completed';
     expect(String(renderLeagueNight(night)).match(/class="primary"[^>]*/g)).toEqual([
       'class="primary" id="complete-night"',

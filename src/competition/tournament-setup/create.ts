@@ -7,7 +7,6 @@ import { venuePlaces } from '../../domain/nights/shared-night';
 import { attemptStart } from '../../domain/open-play';
 import { newStagedEvent } from '../../domain/tournaments/creation';
 import { v32ImageSource } from '../../page/pictures/image-source';
-import { ui657Ensure } from '../../setup/wizard/state';
 import { drawNewField, tournamentDraft, v50SelectedPlayerIds } from './draft';
 
 /** Who adds to a new tournament before it is saved. */
@@ -39,8 +38,6 @@ export function v50CreateTournament(): TournamentRecord {
     () => {
       state.tournaments = [...tournaments, event];
       leaveWizard();
-      // The next one begins with its name, too.
-      ui657Ensure().tournamentStep = 1;
       Object.assign(state.ui, { tournamentId: event.id, page: 'tournament-detail' });
       creationSteps.registration(event);
     },

@@ -4,14 +4,13 @@ import { replaceState, state } from '../../data/document';
 import { recoveryState } from '../../data/recovery/recovery';
 import { venuePlaces } from '../../domain/nights/shared-night';
 import { hasBothSides } from '../../domain/tournaments/records';
-import { ui657Ensure } from '../../setup/wizard/state';
 import { aDocument } from '../../testing/documents';
 import { type FakeStorage, useStorage } from '../../testing/storage';
 import { draftStages, matchesOf } from '../../testing/tournaments';
 import { v50CreateTournament } from './create';
 import { resetTournamentDraft, setStageCount, setStageType, tournamentDraft, v50UpdatePlacement } from './draft';
 import { placementSection } from './placement-section';
-import { currentStep, ui657ApplyTournamentStep } from './steps';
+import { ui657ApplyTournamentStep } from './steps';
 
 let storage: FakeStorage;
 beforeEach(() => {
@@ -49,11 +48,8 @@ test('a save that fails leaves no tournament, and the entries for another try', 
   expect(v50CreateTournament).toThrow('storage of this device is full');
   expect([state.tournaments, state.ui.page, recoveryState().pending]).toEqual([[], 'new-tournament', false]);
   useStorage();
-  ui657Ensure().tournamentStep = 6;
   v50CreateTournament();
   expect(state.tournaments).toMatchObject([{ name: 'Cup', seedOrder, leagueId: state.leagues[0]!.id }]);
-  // The next one begins with its name.
-  expect(currentStep()).toBe(1);
 });
 
 test.each([

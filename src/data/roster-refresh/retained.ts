@@ -21,6 +21,8 @@ export interface RetainedRoster {
   version: 1;
   leagues: Record<string, Record<string, RetainedRow>>;
   removed: Record<string, true>;
+  /** Whoever has cleared the device wants none of the players back that workspaces had received before. */
+  cleared?: true;
 }
 
 function read(texts: KeyValueStore): RetainedRoster {
@@ -88,13 +90,18 @@ function sideDocument(texts: KeyValueStore, scope: string): { organisation: unkn
 
 /** Rosters that workspaces received before there was a retained one. */
 function gatherWorkspaceRosters(texts: KeyValueStore): void {
-  if (texts.getItem(ROSTER_KEY) !== null) return;
+  if (read(texts).cleared) return;
   for (const key of keysOf(texts)) {
     if (!key.startsWith(WORKSPACE_PREFIX) || !key.endsWith(`.${SYNC_KEY}`)) continue;
     const scope = key.slice(0, -SYNC_KEY.length);
     if (!workspaceCode(scope.slice(WORKSPACE_PREFIX.length, -1))) continue;
     const side = sideDocument(texts, scope);
-    if (side?.organisation) retainPlayers(texts, side.organisation, side.players, scope);
+    if (!side?.organisation) continue;
+    const kept = read(texts).leagues[String(side.organisation)] ?? {};
+    // Of two workspaces that have the same, every start would write first the one's and then the other's.
+    const isNews = (row: JsonRecord) =>
+      !(Number(kept[String(row.organizationPlayerId)]?.revision) >= Number(row.revision));
+    retainPlayers(texts, side.organisation, side.players.filter(isNews), scope);
   }
 }
 
@@ -132,9 +139,9 @@ export function removeRetainedPlayers(texts: KeyValueStore, ids: readonly unknow
   texts.setItem(ROSTER_KEY, JSON.stringify(roster));
 }
 
-/** Whoever clears the device wants none of them back. The empty roster says that the workspaces' were gathered. */
+/** With everything else on the device. */
 export function forgetRetainedPlayers(texts: KeyValueStore): void {
   if (texts.getItem(ROSTER_KEY) === null) return;
-  const empty: RetainedRoster = { version: 1, leagues: {}, removed: {} };
+  const empty: RetainedRoster = { version: 1, leagues: {}, removed: {}, cleared: true };
   texts.setItem(ROSTER_KEY, JSON.stringify(empty));
 }

@@ -35,6 +35,12 @@ const amount = (of: Owner, usual: number, least: number, most: number): Option<n
     return Math.min(most, Math.max(least, Math.round(Number.isNaN(number) ? usual : number)));
   },
 });
+/** The forms offer some; whoever starts a game otherwise may name any. */
+const any = <Value>(of: Owner, usual: Value, kind: (chosen: unknown) => Value): Option<Value> => ({
+  of,
+  usual,
+  read: chosen => (chosen ? kind(chosen) : usual) || usual,
+});
 const yes = (of: Owner): Option<boolean> => ({ of, usual: true, read: chosen => chosen !== false });
 const no = (of: Owner): Option<boolean> => ({ of, usual: false, read: Boolean });
 
@@ -43,8 +49,8 @@ const section = (of: Owner, usual: Section) => among<Section>(of, usual, 'entire
 
 /** Stored under the same names. */
 export const CHALLENGE_OPTIONS = {
-  practiceTarget: among('every', '20', ...numbersUpTo(19), 'Bull'),
-  practiceStart: among('every', 121, 81),
+  practiceTarget: any('every', '20', String),
+  practiceStart: any('every', 121, Number),
   atcMode: section('every', 'entire'),
   killerLives: among('every', 3, 4, 5, 6),
   atcOrder: among('practice', 'up', 'down', 'random'),

@@ -9,6 +9,7 @@ import { ui653ApplyPending } from '../sides/pending-order';
 import { competitorIds, isTargetGame, isTeamPlay } from '../sides/sides';
 import type { Game } from '../sides/thrower';
 import { type EngineFamily, familyIdOf, familyOf } from './families';
+import { type ByHand, isEnteredByHand } from './result/shared';
 
 export type LegResult = 'leg' | 'set' | 'match';
 
@@ -69,8 +70,10 @@ ops.hfInitLifecycle = match => {
 };
 
 /** A single game of Cricket counts no leg, though whoever enters its result by hand gives the winner one. */
-export const countedLegs = (match: Partial<Pick<MatchRecord, 'legWins' | 'matchFormat' | 'bestOf'>>): Tally =>
-  isTargetGame(match) && hfFormatForMatch(match).mode === 'off' ? {} : (match.legWins ?? {});
+export function countedLegs(match: Pick<Partial<MatchRecord>, 'legWins' | 'matchFormat' | 'bestOf' | ByHand>): Tally {
+  const isSingle = isTargetGame(match) && hfFormatForMatch(match).mode === 'off';
+  return isSingle && isEnteredByHand(match) ? {} : (match.legWins ?? {});
+}
 
 /** Counts the leg for its winner and tells what it decided. */
 function countLeg(match: Game, winner: CompetitorId): LegResult {

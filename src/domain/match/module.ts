@@ -7,7 +7,7 @@ import { Vq } from '../../core/root';
 import { state } from '../../data/document';
 import type { CompetitorId, MatchFormat, MatchRecord, NightRecord } from '../../data/records';
 import { hfFormat, hfFormatForMatch, SINGLE_LEG } from '../match-format';
-import { activeGolf, activeNight, matchById, openMatch } from '../open-play';
+import { activeNight, currentGolf, matchById } from '../open-play';
 import type { Contested } from '../sides/sides';
 import { allMatches } from './all-matches';
 import {
@@ -119,8 +119,11 @@ Vq.define('Match', {
   get,
   byId: (night: NightRecord, id: unknown) => hydrate(matchById(night, id) ?? null, { night }),
   activeNight: () => activeNight() ?? null,
-  activeGolf: () => activeGolf() ?? null,
-  active: () => hydrate(openMatch(), { night: activeNight() }) ?? activeGolf() ?? null,
+  activeGolf: () => currentGolf() ?? null,
+  active() {
+    const night = activeNight();
+    return hydrate(matchById(night, state.ui.nightMatchId), { night }) ?? currentGolf() ?? null;
+  },
   normalize: viewOf,
   view: viewOf,
   hydrate,

@@ -6,7 +6,7 @@ import { Vq } from '../../core/root';
 import { state } from '../../data/document';
 import type { CompetitorId, Id, MatchRecord, NightRecord } from '../../data/records';
 import { vqGameDefinition } from '../games/catalogue';
-import { activeGolf, activeNight } from '../open-play';
+import { activeNight, currentGolf } from '../open-play';
 import { Players } from '../players/module';
 import { type ContextType, contextOf } from './facts';
 import type { MatchResult } from './result/result';
@@ -76,7 +76,7 @@ const Casual = Object.freeze({
   setup: setupFor('casual'),
   active() {
     const night = activeNight();
-    return night?.mode === 'casual' ? night : activeGolf();
+    return night?.mode === 'casual' ? night : currentGolf();
   },
   consumeResult: completeAndTell('casual'),
 });

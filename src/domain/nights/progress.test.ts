@@ -120,6 +120,7 @@ describe('two groups', () => {
   ])('of %s have %i leaders when one of three level players has a leg by hand', (choice, leaders) => {
     const night = aLeagueNight([aStage(choice, 'abcd', inGroups('abc', 'd'))]);
     for (const [place, winner] of [...'acb'].entries()) award(night.matches[place]!, winner, place ? 0 : 1);
+    night.matches[0]!.vqManualHostResult = true;
     expect(vq46Leaders(night, night.stagePlans![0]!, 'a')).toHaveLength(leaders);
   });
 

@@ -58,6 +58,11 @@ describe('a player record', () => {
   it('of a guest is promoted without losing its id', () => {
     const guest = createGuestPlayer({ displayName: ' Bo ' });
     expect(guest).toMatchObject({ displayName: 'Bo', playerType: 'guest', nickname: '', yearBorn: null });
+    // Those who read the stored document know its fields in this order.
+    expect(Object.keys(guest).join()).toBe(
+      'id,realName,nickname,nameMode,displayName,photoData,preferredDouble,active,createdAt,' +
+        'playerType,countryFrom,countryLivesIn,manualLevel,yearBorn,email',
+    );
     expect(promoteGuestToFull(guest)).toMatchObject({ id: guest.id, playerType: 'full' });
     expect(() => createGuestPlayer({ displayName: '  ' })).toThrow('Guest Player display name is required.');
   });

@@ -113,13 +113,19 @@ export function createGuestPlayer(input: GuestInput, source: GuestSource = {}): 
   if (!displayName) throw new Error('Guest Player display name is required.');
   const id = source.id ?? (source.uid ?? uid)('player');
   if (!stableString(id)) throw new Error('Guest Player requires a stable generated player ID.');
+  const profile = profileIn({ realName: displayName, playerType: 'guest' });
+  const { realName, nickname, nameMode, preferredDouble, ...details } = profile;
   const guest: PlayerRecord = {
     id,
-    ...profileIn({ realName: displayName, playerType: 'guest' }),
+    realName,
+    nickname,
+    nameMode,
     displayName,
     photoData: String(input.photoData ?? ''),
+    preferredDouble,
     active: true,
     createdAt: source.createdAt ?? (source.nowISO ?? nowISO)(),
+    ...details,
     countryFrom: normalizeCountry(input.countryFrom),
     countryLivesIn: normalizeCountry(input.countryLivesIn),
   };

@@ -42,7 +42,8 @@ export function normalizeLoaded(stored: StateDocument): StateDocument {
     players: players.map(player => loadedPlayer(player, version)),
     nights,
     golfGames: listOf<GolfGame>(stored.golfGames).filter(isRecord),
-    tournaments: recordsIn(stored.tournaments),
+    // Only a complete document has the list in any case.
+    ...(stored.tournaments !== undefined && { tournaments: recordsIn(stored.tournaments) }),
   };
 }
 

@@ -40,6 +40,7 @@ function checkParts(backup: JsonRecord): void {
 function broughtUpToDate(backup: JsonRecord): StateDocument {
   const version = Number(backup.version) >= PLAYER_VERSION ? PLAYER_VERSION : PLAYER_VERSION - 1;
   const document = normalize({ ...clone(backup), version } as StateDocument);
+  document.tournaments ??= [];
   document.ui.competitionContext ??= null;
   return document;
 }

@@ -14,7 +14,7 @@ import {
   takeBackDart,
   takeBackTurn,
 } from '../../domain/match/taking-back/turns';
-import { activeNight, openMatch } from '../../domain/open-play';
+import { activeNight, openMatch, pointAt } from '../../domain/open-play';
 import { t65SideOf, t641SideLabel } from '../../domain/sides/sides';
 import { ui653CurrentPlayerId } from '../../domain/sides/thrower';
 import { closeModal } from '../../page/dialog';
@@ -55,6 +55,7 @@ function consequences(match: MatchRecord, turn: PreviousTurn): MarkupPart[] {
 export function goBack(night: NightRecord | null, match: MatchRecord): PreviousTurn | false {
   const turn = previousTurn(match) && prepareCorrection(night, match) && takeBackTurn(match);
   if (!turn) return false;
+  pointAt(match);
   closeModal();
   commit();
   toast(`${nameOf(turn.playerId)} restored as current thrower`, 'good');

@@ -14,8 +14,6 @@ import { chooser, playerOptions, wireChoosers } from '../parts';
 
 declare module '../../data/records' {
   interface UiState {
-    /** A season's key, or `all`; so with the others. */
-    historySeason?: string;
     historyGame?: string;
   }
 }
@@ -47,10 +45,12 @@ const historyGameOptions = (selected?: string): Markup => options([['all', 'All 
 
 const currentSeason = () => seasonFor(today()).key;
 
-/** Until somebody chooses a season it is the current one, whatever the document of an older start names. */
+const seasonAtStart = currentSeason();
+
+/** Where the page is open into the next season, it shows that one, unless somebody has chosen the last. */
 function seasonShown(): string {
   const { historySeason = ALL, historyChosen } = state.ui;
-  return historySeason === ALL || historySeason === historyChosen?.season ? historySeason : currentSeason();
+  return historySeason === seasonAtStart && historySeason !== historyChosen?.season ? currentSeason() : historySeason;
 }
 
 export function historyFilters(): Markup {
@@ -84,11 +84,8 @@ wireChoosers({
   'history-season': historySeason => {
     // Whoever goes back to the current season wants to see the next one, too, once it has begun.
     const season = historySeason === currentSeason() ? undefined : historySeason;
-    return { historySeason, historyChosen: { ...state.ui.historyChosen, season } };
+    return { historySeason, historyChosen: { season } };
   },
-  'history-player': player => ({
-    historyPlayer: player,
-    historyChosen: { ...state.ui.historyChosen, player },
-  }),
+  'history-player': historyPlayer => ({ historyPlayer, historyVisited: undefined }),
   'history-game': historyGame => ({ historyGame }),
 });

@@ -45,6 +45,9 @@ export function isTransportFailure(error: unknown): boolean {
   return /Failed to fetch|NetworkError|Load failed|network request failed/i.test(message);
 }
 
+/** A claim that another sign-in has left without an answer is refused so, once. */
+export const OTHER_SESSION = 'other_scoring_session';
+
 /** The host has ended a board's pairing, or its service was begun anew and never heard of it. */
 export const endsPairing = (error: unknown): boolean =>
   ['board_registration_expired', 'unauthorized'].includes(factsOf(error).code);

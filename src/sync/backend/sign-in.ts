@@ -5,7 +5,7 @@ import { listOf } from '../../core/json';
 import { state } from '../../data/document';
 import { deviceOnline } from '../../device/connectivity';
 import { client, repaint, schedule } from '../memory';
-import { enterFirstLeague, takeUpOwnWork } from '../own-work';
+import { enterFirstLeague, leaveVisitedLeague, takeUpOwnWork } from '../own-work';
 import { captureState } from '../queue/capture';
 import { assignChanged, deviceId, emptyRemote, saveLastError, saveSide } from '../side';
 import type { Account, Organization } from './answers';
@@ -95,6 +95,8 @@ function keepForRetry(error: Failure): void {
 /** Of several organisations none is chosen here. */
 async function finishValidatedSignIn(): Promise<Organization[]> {
   const current = sessionGuard();
+  leaveVisitedLeague();
+  const { boundOrganizationId } = client.side;
   try {
     const organizations = await discoverOrganizations();
     if (!organizations.length)
@@ -106,6 +108,8 @@ async function finishValidatedSignIn(): Promise<Organization[]> {
     return organizations;
   } catch (error) {
     if (!current()) throw error;
+    // Nothing has gone there yet, and another account may sign in next.
+    if (!client.side.boundAccountId && assignChanged(client.side, { boundOrganizationId })) saveSide();
     if (transientSignInSetupError(error)) keepForRetry(error as Failure);
     else clearSession();
     throw error;

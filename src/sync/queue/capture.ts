@@ -49,14 +49,17 @@ const playersOwed = (): Set<PlayerId> =>
       .map(({ localId }) => localId),
   );
 
-/** The mark holds as long as the document lists the removal. Answers who is kept from the league. */
-function markRemovals({ localPlayerRemovals = {} }: StateDocument, { now }: Capture): (id: PlayerId) => boolean {
+/** The mark holds until the document has the player, and lists no removal. Answers who is kept from the league. */
+function markRemovals(
+  { localPlayerRemovals = {}, players = [] }: StateDocument,
+  { now }: Capture,
+): (id: PlayerId) => boolean {
   const entities = client.side.entities.players;
   const removed = Object.keys(localPlayerRemovals);
   for (const id of removed) ensureEntity(entities, id);
   for (const [id, entity] of Object.entries(entities)) {
     const isListed = Object.hasOwn(localPlayerRemovals, id);
-    if (isListed === Boolean(entity.removedAt)) continue;
+    if (isListed === Boolean(entity.removedAt) || !(isListed || players.some(player => player.id === id))) continue;
     entity.removedAt = isListed ? localPlayerRemovals[id]?.removedAt || now : undefined;
     client.queueGeneration += 1;
   }

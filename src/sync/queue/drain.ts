@@ -147,9 +147,12 @@ async function pass(current: Guard): Promise<boolean> {
   const heartbeat = async () => {
     if (!deviceId() || clock.steady() - client.deviceHeartbeatAt >= VENUE_HEARTBEAT_MS) await registerDevice();
   };
-  const deletions = async () => {
+  const meeting = () => {
     client.reading = true;
-    // Before the meeting, what is deleted may be all by which a night of an old backup is known.
+    return meetLeague(current);
+  };
+  // Until they have met, what is deleted may be all by which a night of an old backup is known.
+  const deletions = async () => {
     if (hasMet()) await pullPlayerDeletions();
   };
   const rows = () => {
@@ -157,10 +160,7 @@ async function pass(current: Guard): Promise<boolean> {
     reopenLostResults();
     return sendRows(current);
   };
-  const exchange = async () => {
-    await inTurn(current, () => meetLeague(current), rows, pullShared);
-  };
-  await inTurn(current, heartbeat, deletions, exchange);
+  await inTurn(current, heartbeat, meeting, deletions, rows, pullShared);
   if (!current()) return false;
   client.side.lastSyncAt = nowISO();
   saveLastError(queueRows().find(row => row.state === 'FAILED' || row.state === 'CONFLICT')?.error ?? null);

@@ -44,6 +44,7 @@ export function takeNoEdits({ players = [], nights = [] }: StateDocument): void 
   const takeAsTold = (id: Id, entity: SyncEntity | undefined, hashes: Partial<PlayerEntity>) => {
     if (entity?.canonicalId) Object.assign(entity, hashes, !waiting.has(id) && { revision: null });
   };
+  for (const entity of Object.values(side.entities.players)) delete entity.removedAt;
   const told: ToldRecords = { players: {}, nights: {} };
   for (const player of players) {
     told.players[player.id] = playerHashes(player);

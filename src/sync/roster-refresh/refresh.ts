@@ -13,8 +13,9 @@ import { identityHeaders, orgRoute } from '../backend/request';
 import { serviceNow } from '../backend/service-clock';
 import { accessToken, activeOrg, sessionExpiredSoon, sessionGuard } from '../backend/session';
 import { client } from '../memory';
+import { leaveVisitedLeague } from '../own-work';
 import { runtime } from '../runtime';
-import { commitRoster, rosterRequestId } from './storage';
+import { commitRoster, FROM_WORKSPACES, rosterRequestId } from './storage';
 
 type Check = [fails: unknown, message: string, code?: string];
 
@@ -116,6 +117,8 @@ export async function refreshPlayerAccountRoster({ organizationId }: { organizat
   const website = neighbour('VqWebsiteSession');
   const userId = website?.info()?.userId;
   const { authEpoch } = client;
+  // Whoever was a guest at a night is not connected to its league.
+  if (client.side.lastRosterSnapshot?.source === FROM_WORKSPACES) leaveVisitedLeague();
   const check = () =>
     refuseFirst([
       [

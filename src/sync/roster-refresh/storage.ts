@@ -56,6 +56,11 @@ export function commitRoster({ rows, snapshot, pulled, pausedText }: NewRoster) 
   writeWhatWaits();
   const { players, entities, counts } = planRosterRefresh(rows, state, organizationId);
   const { side } = client;
+  // Whoever has signed in chooses the league.
+  if (!side.boundOrganizationId && !side.boundAccountId) {
+    side.boundOrganizationId = organizationId;
+    saveSide();
+  }
   const next = {
     ...side,
     revision: side.revision + 1,
@@ -79,19 +84,21 @@ export function commitRoster({ rows, snapshot, pulled, pausedText }: NewRoster) 
   return { organizationId, ...counts, committed: true, viewRefreshed: showRoster() };
 }
 
+export const FROM_WORKSPACES = 'retained-device-roster';
+
 /** Gives the device's own roster the players that it has received in its workspaces. */
 export function restoreRetainedPlayers(): void {
   const workspace = neighbour('VqMatchWorkspace');
   if (!workspace || workspace.active || client.recoveryError || client.sideStorageBlocked) return;
   // The league has still to say which of them an imported document has, and brings the others itself.
-  if (client.side.boundOrganizationId && client.side.unrecognised) return;
+  if (client.side.boundAccountId && client.side.unrecognised) return;
   const { leagues, removed } = workspace.retainedPlayers();
   const organizationId = client.side.boundOrganizationId ?? Object.keys(leagues)[0];
   if (!organizationId) return;
   const rows = Object.values(leagues[organizationId] ?? {}).filter(row => !removed[row.organizationPlayerId]);
   const { imported, updated } = planRosterRefresh(rows, state, organizationId).counts;
   if (!imported && !updated) return;
-  const snapshot = { version: 2, organizationId, requestId: rosterRequestId(), source: 'retained-device-roster' };
+  const snapshot = { version: 2, organizationId, requestId: rosterRequestId(), source: FROM_WORKSPACES };
   commitRoster({ rows, snapshot, pulled: false, pausedText: 'Roster storage needs recovery.' });
 }
 

@@ -150,7 +150,9 @@ async function choose(id: string, panel: HTMLElement): Promise<void> {
     await whileDisabled($$('[data-vq-org]', panel), () => chooseOrganization(organization));
     closeAsReady(panel);
   } catch (error) {
-    vqShowDialogError($('#vq-org-error', panel), explain(error));
+    const line = $('#vq-org-error', panel);
+    vqShowDialogError(line, 'Sync needs attention before changing organization.');
+    line?.append(' ', explain(error));
   }
 }
 

@@ -20,7 +20,7 @@ import {
 } from '../backend/session';
 import { forgetConnection } from '../backend/sign-in';
 import { client, syncPlaces } from '../memory';
-import { layOwnWorkAside, takeUpOwnWork } from '../own-work';
+import { layOwnWorkAside, leaveVisitedLeague, takeUpOwnWork } from '../own-work';
 import { retryRejectedOperations } from '../queue/drain';
 import { dropRows, isScore, queueNeedsReview, unsentRows } from '../queue/rows';
 import { maySend } from '../queue/send';
@@ -74,6 +74,7 @@ function takeTheBoard(credential: string, answer: Enrolment): void {
 
 export async function m31Pair(code: string, deviceLabel: string): Promise<Enrolment> {
   requireNothingOwed();
+  leaveVisitedLeague();
   const known = pendingEnrolment(PENDING_PAIR_KEY);
   const credential = known?.code === code ? known.credential : newCredential();
   store.setItem(PENDING_PAIR_KEY, JSON.stringify({ code, credential }));

@@ -7,7 +7,7 @@ import { clone } from '../../core/json';
 import { path } from '../../core/paths';
 import type { Id } from '../../data/records';
 import type { VenueMatch } from '../../domain/nights/shared-night';
-import { errorRecord, factsOf, failure, isTransportFailure } from '../backend/failure';
+import { errorRecord, factsOf, failure, isTransportFailure, OTHER_SESSION } from '../backend/failure';
 import { send } from '../backend/request';
 import { activeOrg, apiReady, type Guard, guard, writeSession } from '../backend/session';
 import { client, repaint, schedule } from '../memory';
@@ -92,8 +92,17 @@ function ensureClaimSession(): void {
 function savedIntent(matchId: Id, expectedRevision: number): ClaimIntent {
   const { side } = client;
   const known = side.claimIntents?.[matchId];
-  // A session that has ended never repeats its claim.
-  const open = isOwn(known) && !known.rejected ? known : undefined;
+  const mayRepeat: boolean = isOwn(known);
+  if (known && !known.rejected && !mayRepeat) {
+    // A session that has ended never repeats its claim, so the next one begins anew.
+    known.rejected = { code: OTHER_SESSION, status: null, at: nowISO() };
+    saveSide();
+    throw failure(
+      'This saved claim belongs to another scoring session. Reconnect its original session before retrying.',
+      OTHER_SESSION,
+    );
+  }
+  const open = known?.rejected ? undefined : known;
   if (known && !open) side.claimIntentHistory = [...(side.claimIntentHistory ?? []), known];
   const intent = open ?? { matchId, expectedRevision, ...claimant(), createdAt: nowISO() };
   side.claimIntents = { ...side.claimIntents, [matchId]: intent };

@@ -48,7 +48,8 @@ async function sendLifecycle(id: Id, action: NightAction): Promise<NightAnswer> 
   const body = { action, expectedRevision: leagueNight.revision };
   const answer = await forThisAccount(send<NightAnswer>('POST', route, body));
   keepNight(id, answer.leagueNight);
-  await refreshChanged();
+  // Whoever ends a night is led to its results, and whoever takes it up again into it, though the connection drops now.
+  await (leagueNight.concluded || action === 'conclude' ? refreshChanged() : refreshRecovery());
   return answer;
 }
 

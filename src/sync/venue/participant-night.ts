@@ -11,7 +11,7 @@ import { accessToken, clearSession, endIdentity, guard, writeSession } from '../
 import { forgetConnection } from '../backend/sign-in';
 import { revokeToken } from '../backend/tokens';
 import { client, repaint } from '../memory';
-import { layOwnWorkAside, takeUpOwnWork } from '../own-work';
+import { layOwnWorkAside, leaveVisitedLeague, takeUpOwnWork } from '../own-work';
 import { pullShared } from '../pull/pull';
 import { isResult, matchEntityOf, queueNeedsReview, unsentRows } from '../queue/rows';
 import type { SyncOperation } from '../records';
@@ -99,6 +99,7 @@ export async function activateParticipantNight(answer: Enrolment): Promise<Enrol
   const epoch = client.authEpoch + 1;
   let left: Pick<UiState, 'page' | 'vq47LeagueTab'> | undefined;
   try {
+    leaveVisitedLeague();
     layOwnWorkAside(answer.organization.id);
     enrol('night_player', answer.credential, answer, { nightId: answer.nightId, nightName: answer.nightName });
     const current = guard();

@@ -121,9 +121,10 @@ async function publish(offer: Publishable, current: Guard, heard: VenueMatch[]):
   const entity = ensureEntity(matchEntities(gameType === 'golf'), offer.localMatchId);
   const players = offer.localPlayerIds.map(sharedPlayerId);
   if (!players.length || players.includes(null)) return false;
-  // One that the league has, and not the venue, was played on a host's device alone. Offering it brings the result back.
   const shared = sharedMatch(entity.canonicalId);
-  if (shared && !isPairedAnew(shared, players, offer, heard)) return false;
+  // An imported document may lack what was played on a host's device alone. Offering it brings the result back.
+  const isMissing = !shared && (!entity.canonicalId || entity.lost || client.side.documentId);
+  if (!isMissing && !(shared && isPairedAnew(shared, players, offer, heard))) return false;
   if ((nightId && !(await ensureConfiguration(nightId))) || !current()) return false;
   saveNewIds();
   const { match } = await send<{ match: Published }>('POST', 'venue-matches', publishedBody(offer));

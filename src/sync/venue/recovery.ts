@@ -85,7 +85,7 @@ export async function recoverMatch(id: Id, expectedRevision: number, confirmDisc
     expectedRevision,
     confirmDiscard,
   });
-  await refreshChanged();
+  await refreshRecovery();
   return match;
 }
 
@@ -103,7 +103,7 @@ export async function closeSharedNight(id: Id, expectedRevision: number): Promis
     send<NightAnswer>('POST', path`league-nights/${id}/cancel`, { expectedRevision }),
   );
   keepNight(id, { status: 'cancelled', revision: leagueNight.revision });
-  await refreshChanged();
+  await refreshRecovery();
   return leagueNight;
 }
 
@@ -125,6 +125,6 @@ export async function clearSharedNight(id: Id, expectedRevision: number): Promis
 export async function disconnectDevice(id: Id, expectedRevision: number | null | undefined): Promise<JsonRecord> {
   requireOnline('Connect before disconnecting a shared tablet.');
   const answer = await send('POST', path`devices/${id}/disconnect`, { expectedRevision });
-  await refreshChanged();
+  await refreshRecovery();
   return answer;
 }

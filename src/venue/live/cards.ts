@@ -56,7 +56,7 @@ function drawCard(event: LiveEvent): Markup {
 function matchLine(event: LiveEvent, { round, a, b, winnerId }: StageMatch, status: string, first: boolean): Markup {
   const side = (id: unknown) =>
     html`<span class="live-side ${Boolean(id) && id === winnerId && 'winner'}">${nameIn(event, id)}</span>`;
-  const outcome = winnerId ? html`${say('Winner')}: ${nameIn(event, winnerId)}` : vq65Status(status);
+  const outcome = winnerId ? html`${say('Winner')}: <strong>${nameIn(event, winnerId)}</strong>` : vq65Status(status);
   const dot = html`<span class="visually-hidden"> · </span>`;
   return html`
     <p class="live-match ${winnerId ? 'decided' : status} ${first && 'first'}">
@@ -194,7 +194,8 @@ const isHostGone = ({ event, hostConnected, permissions }: LiveAnswer) =>
 export function vq65PlayList(answer: LiveAnswer, deviceId: Id | undefined): MarkupPart {
   const open = inTheirOrder(answer);
   // A host has other cards, which say what comes next.
-  if (!open.length && (answer.event.status !== 'open' || answer.permissions?.canManage)) return null;
+  const isOver = ['completed', 'cancelled'].includes(answer.event.status ?? '');
+  if (!open.length && (isOver || answer.permissions?.canManage)) return null;
   const next = heldBy(answer, deviceId) ?? open.find(match => isPlayable(answer, match));
   const rows = next ? [next, ...open.filter(match => match !== next)] : open;
   // What is listed may be played without the host; what follows may not.

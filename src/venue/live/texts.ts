@@ -3,6 +3,8 @@ import { vq65Text } from '../../page/bilingual';
 
 const CHINESE = {
   'Choose a standalone tournament.': '请选择独立锦标赛。',
+  'Another host updated this event. Local changes are kept; do not overwrite the newer event.':
+    '另一主办设备已更新赛事。本地修改已保留，请勿覆盖新版本。',
   'JOIN EVENT': '加入活动',
   'Join as a scoring device. View the live draw, bracket and stats. No account required.':
     '无需账号，加入计分并查看现场抽签、对阵和统计。',

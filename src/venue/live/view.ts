@@ -17,7 +17,7 @@ import { askToConfirm } from '../../page/ask';
 import { closeModal, modal, nameAfter } from '../../page/dialog';
 import { factsOf } from '../../sync/backend/failure';
 import { onAction } from '../actions';
-import { client, freshMatch, playerTournaments, registrationClient, sync } from '../client';
+import { claimMatch, client, freshMatch, playerTournaments, registrationClient, sync } from '../client';
 import { redrawInPlace } from '../panels/in-place';
 import { expectNoKeptScore, m22OpenRemoteMatch } from '../play/opening';
 import { vqOpenResultReview } from '../results/review';
@@ -152,7 +152,7 @@ async function play(view: LiveView, matchId: Id): Promise<void> {
   if (!match) throw new Error(say('Refresh the tournament and try again.'));
   const newClaim = match.status === 'ready';
   if (newClaim) expectNoKeptScore(match);
-  const own = newClaim ? await client().claimMatch(match.id, match.revision) : match;
+  const own = newClaim ? await claimMatch(match) : match;
   close(view);
   m22OpenRemoteMatch(own, { newClaim });
 }

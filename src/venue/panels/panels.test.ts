@@ -16,6 +16,7 @@ import { elsewhereLines } from './elsewhere';
 import { m22HostPanel, vq22Tonight } from './host';
 import { nextOnBoard, vq36BoardList, vq38BoardRoundList } from './lists';
 import { matchInHand, vq113NightSyncNotice } from './parts';
+import { vq26PhonePanel } from './phones';
 import { vq37RoundMatches, vq51BusyPlayerMessage } from './rounds';
 
 const NOW = new Date('2026-03-05T20:00:00').getTime();
@@ -216,6 +217,16 @@ it('a board warns of results that its own nights wait for, and of no other event
   };
   expect(warning(shared('ab', { ...waiting, leagueNightId: null, eventKey: 'tournament:t' }))).toBe('');
   expect(warning(shared('ab', waiting))).toContain('Results awaiting host approval.');
+});
+
+it('a phone opens a match of which nothing is scored yet, and resumes any other', () => {
+  hear('board', [shared('ab', running)]);
+  const copy = aLeagueNight([aStage('301:1', 'ab')]);
+  const match = Object.assign(copy.matches[0]!, { venueCanonicalId: 'ab', engine: null });
+  Object.assign(copy, { vqVenueProxy: true, venueCanonicalMatchId: 'ab' });
+  expect(words(vq26PhonePanel())).toContain('Open match scorer');
+  Object.assign(match, { engine: { kind: 'x01' } });
+  expect(words(vq26PhonePanel())).toContain('Resume saved score');
 });
 
 it.each<[object | null, string]>([

@@ -13,7 +13,7 @@ import { isResult } from '../../sync/queue/rows';
 import { onAction } from '../actions';
 import { client, sync } from '../client';
 import { m22MatchPlayersLabel, vqReceiptLabel } from '../labels';
-import { vq114ScoredMatch } from '../local-records';
+import { savedGolfOf, savedMatchOf, vq114ScoredMatch } from '../local-records';
 import { matchesOfNight } from '../nights/overdue';
 import {
   heldMatch,
@@ -191,7 +191,8 @@ export function vq37PickupPanel(): Markup {
 function phoneAction(match: VenueMatch): Markup {
   const saved = vq114ScoredMatch(match);
   if (match.status !== 'in_progress' || (saved && isOver(saved))) return vqBoardResultControls(match);
-  return html`<button type="button" class="primary" data-vq26-resume>${saved ? 'Resume saved score' : 'Open match scorer'}</button>`;
+  const isBegun = savedMatchOf(match.id)?.engine ?? savedGolfOf(match.id);
+  return html`<button type="button" class="primary" data-vq26-resume>${isBegun ? 'Resume saved score' : 'Open match scorer'}</button>`;
 }
 
 export function vq26PhonePanel(): Markup {

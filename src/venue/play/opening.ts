@@ -10,7 +10,7 @@ import { isOver, type Played, vq27Unconfirmed } from '../../domain/match/result/
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { attemptStart, openGolf, openNight } from '../../domain/open-play';
 import { refuse, telling } from '../actions';
-import { client, codeOf, explain, freshMatch, sync } from '../client';
+import { claimMatch, client, codeOf, explain, freshMatch, sync } from '../client';
 import { isGolfMatch, ownResultOf, proxyNightOf, savedGolfOf, savedMatchOf } from '../local-records';
 import {
   actsAsHost,
@@ -92,7 +92,7 @@ function beginsAnew(shared: VenueMatch): boolean {
   if (shared.status !== 'in_progress' || (shared.progressPayload && !isOwn(shared)) || ownResultOf(shared) || !sync())
     return false;
   void telling(
-    async () => m22OpenRemoteMatch(await client().claimMatch(shared.id, shared.revision - 1), { newClaim: true }),
+    async () => m22OpenRemoteMatch(await claimMatch({ ...shared, revision: shared.revision - 1 }), { newClaim: true }),
     error => (codeOf(error) === 'match_not_ready' ? SAVED_ELSEWHERE : explain(error)),
   );
   return true;
@@ -179,7 +179,7 @@ export function expectNoKeptScore(shared: VenueMatch): void {
 
 export async function claimAndOpen(match: VenueMatch): Promise<boolean> {
   expectNoKeptScore(match);
-  const claimed = await client().claimMatch(match.id, match.revision);
+  const claimed = await claimMatch(match);
   return m22OpenRemoteMatch(freshMatch(match.id) ?? claimed, { newClaim: true });
 }
 

@@ -5,7 +5,7 @@ import { isOver, type Played, receiptOf, vq27Unconfirmed } from '../../domain/ma
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { closePlay, openPlay } from '../../domain/open-play';
 import { telling } from '../actions';
-import { client, sync } from '../client';
+import { claimMatch, sync } from '../client';
 import { savedGolfOf, savedMatchOf } from '../local-records';
 import { heldMatch, sharedMatch } from '../record';
 import { m22OpenRemoteMatch } from './opening';
@@ -19,7 +19,7 @@ function leaveWhenOver(current: Played | undefined, golf: boolean): void {
 }
 
 async function take(match: VenueMatch): Promise<void> {
-  if (match.status === 'ready') await client().claimMatch(match.id, match.revision);
+  if (match.status === 'ready') await claimMatch(match);
   m22OpenRemoteMatch(sharedMatch(match.id) ?? match, { newClaim: !savedMatchOf(match.id)?.engine });
 }
 

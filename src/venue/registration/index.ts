@@ -53,7 +53,9 @@ backLayers.registration = () => {
 
 /** Who has opened the page by a link has nothing else before them that would tell why it leads nowhere. */
 function showRefusal(error: unknown): void {
-  if (!overlay()) m31Dialog('Registration', null);
+  m31Error(error);
+  if (overlay()) return;
+  m31Dialog('Registration', null);
   m31Error(error);
 }
 

@@ -20,6 +20,7 @@ import { isOwn, m22DeviceAssignment, m22Remote } from '../record';
 import { type CodeKind, m31Parse } from './links';
 import { m31Close, m31Dialog, m31Error, onOverlayAction, onOverlayForm, stillWanted } from './overlay';
 import { leaveForPage } from './roster';
+import { isSameName } from './signups';
 
 export function m31Join(): void {
   const workspace = neighbour('VqMatchWorkspace');
@@ -189,6 +190,7 @@ function decisionOn({ displayName, status }: Registration): Markup {
     </div>`;
 }
 
+/** Asks for what the host decides, every few seconds. */
 function showDecision(first: Registration, askAgain: () => Promise<Registration>): void {
   const panel = m31Dialog(
     'Registration sent',
@@ -197,8 +199,13 @@ function showDecision(first: Registration, askAgain: () => Promise<Registration>
       <button type="button" class="primary" id="m31-another">Register another player</button>`,
   );
   let { status } = first;
+  let known: Registration | null = first;
   watch({
-    load: askAgain,
+    async load() {
+      const registration = known ?? (await askAgain());
+      known = null;
+      return registration;
+    },
     isShown: () => panel.isConnected && status === 'pending',
     show(registration) {
       if (registration.status === status) return;
@@ -211,9 +218,10 @@ function showDecision(first: Registration, askAgain: () => Promise<Registration>
 
 async function requestPlace(entered: string): Promise<void> {
   const [{ code }, displayName] = [received, entered.trim()];
+  const isFirst = store.getItem(requestKey(code)) === null;
   let send = requestOf(code, displayName);
   let registration = await send();
-  if (registration.displayName !== displayName) {
+  if (!isFirst && !isSameName(registration.displayName, displayName)) {
     // Somebody else has signed up on this phone before.
     store.removeItem(requestKey(code));
     send = requestOf(code, displayName);

@@ -69,7 +69,7 @@ export const candidates = (): Candidate[] =>
   });
 
 const plain = (name: string) => name.replace(/\s/g, '').toLocaleLowerCase();
-const isSameName = (one: string, other: string) => plain(one) === plain(other);
+export const isSameName = (one: string, other: string) => plain(one) === plain(other);
 
 /** The name by which somebody who signs up so is known already. */
 export const knownName = ({ names }: Candidate, { displayName }: PlayerRequest): string | undefined =>

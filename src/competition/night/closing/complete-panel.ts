@@ -15,14 +15,14 @@ export function vantorCompletePanel(night: NightRecord | null | undefined, under
   const total = night.matches.length;
   if (!total || !night.matches.every(isResolved)) return html``;
   const waiting = venuePlaces.awaitingApproval(night);
-  const ready = !waiting;
   // Golf, and a final whose players are still to be named, have no match that could be unresolved.
-  if (ready && !allNightDone(night)) return html``;
+  const played = allNightDone(night);
+  const ready = played && !waiting;
   const head = {
     kind: 'night-complete',
-    eyebrow: 'League Night complete',
+    eyebrow: (played || waiting > 0) && 'League Night complete',
     title: 'Review and finish',
-    aside: ready ? badge('READY TO FINISH', 'good') : badge('RESULTS TO REVIEW', 'warning'),
+    aside: waiting ? badge('RESULTS TO REVIEW', 'warning') : ready && badge('READY TO FINISH', 'good'),
   };
   const content = html`
     ${figures([
@@ -32,9 +32,9 @@ export function vantorCompletePanel(night: NightRecord | null | undefined, under
     ])}
     <div class="button-row">
       <button type="button" data-vq17-manage>VIEW NIGHT</button>
-      <button type="button" class="${ready && !underReview && 'primary'}" data-vq10-finish-night${flag('disabled', !ready)}>FINISH NIGHT</button>
+      <button type="button" class="${ready && !underReview && 'primary'}" data-vq10-finish-night${flag('disabled', waiting)}>FINISH NIGHT</button>
     </div>
-    ${!ready && html`<p class="note">Review the remaining submitted results before finishing the night.</p>`}`;
+    ${waiting > 0 && html`<p class="note">Review the remaining submitted results before finishing the night.</p>`}`;
   if (!ready || !underReview) return card(head, content);
   return html`
     <details class="fold night-complete">

@@ -7,6 +7,7 @@ import type { MatchRecord, NightRecord } from '../../../data/records';
 import { change } from '../../../data/save';
 import { matchTitle } from '../../../domain/games/labels/match';
 import { leagueById } from '../../../domain/leagues';
+import { isEnteredByHand } from '../../../domain/match/result/shared';
 import { activeNight, nightById } from '../../../domain/open-play';
 import { downloadJSON } from '../../../intake/backup';
 import { closeModal } from '../../../page/dialog';
@@ -22,7 +23,7 @@ const matchResult = (match: MatchRecord) => ({
   winnerId: match.winnerId ?? null,
   status: match.status,
   completedAt: match.completedAt ?? null,
-  manualHostResult: Boolean(match.vqManualHostResult),
+  manualHostResult: isEnteredByHand(match),
 });
 
 function exportNightResults({ id, date, season, status, leagueId, matches }: NightRecord): void {

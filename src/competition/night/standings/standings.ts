@@ -2,6 +2,7 @@
 import { listOf } from '../../../core/json';
 import type { MatchRecord, NightRecord, PlayerId, StagePlan } from '../../../data/records';
 import { countedLegs } from '../../../domain/match/lifecycle';
+import type { ByHand } from '../../../domain/match/result/shared';
 import { stageDone } from '../../../domain/nights/progress';
 import type { StandingsRow } from '../../../domain/nights/records';
 import { seasonPointsFor } from '../../../domain/nights/season-points';
@@ -11,7 +12,7 @@ import { x01StatsForMatch } from '../../../games/x01/history/stats';
 
 /** A match, or a Golf stage in the shape of one. */
 export type LeagueGame = Partial<
-  Pick<MatchRecord, 'playerIds' | 'participantIds' | 'legWins' | 'matchFormat' | 'bestOf' | 'winnerId'>
+  Pick<MatchRecord, 'playerIds' | 'participantIds' | 'legWins' | 'matchFormat' | 'bestOf' | 'winnerId' | ByHand>
 > &
   Contested & {
     stage: number;

@@ -53,6 +53,15 @@ declare module '../../../data/records' {
 
 export type Played = MatchRecord | GolfGame;
 
+export type ByHand = 'vqManualHostResult' | 'vqRemoteResultPayload';
+
+/** The host has typed the result in, on this device or on another one. */
+export const isEnteredByHand = ({
+  vqManualHostResult,
+  vqRemoteResultPayload,
+}: Pick<Partial<Played>, ByHand>): boolean =>
+  Boolean(vqManualHostResult || (vqRemoteResultPayload?.result as JsonRecord | undefined)?.manual);
+
 /** What shared play does itself. It fills these places when it is loaded. */
 export const sharedPlay = {
   /** Takes the scorer's word that a result is right; throws when its match is not known here. */

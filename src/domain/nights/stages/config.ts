@@ -47,10 +47,14 @@ function cricketFields(chosen: Chosen) {
   };
 }
 
+/** For a stage, a number of none was never chosen. */
+const withoutNone = (options: StageOptions): StageOptions =>
+  Object.fromEntries(Object.entries(options).filter(([, value]) => Number(value) !== 0 || value === false));
+
 const partyFields = ({ type, players, options }: Chosen) => ({
   challengeGame: type,
   challengeCategory: 'party',
-  ...ownFields(type, options, players),
+  ...ownFields(type, withoutNone(options), players),
 });
 
 function practiceFields({ type, players, options }: Chosen) {
@@ -58,10 +62,7 @@ function practiceFields({ type, players, options }: Chosen) {
     type === 'practice-bobs-27'
       ? 0
       : v22RoundLimit(options.practiceRounds ?? options.maxRounds, usualDrillRounds(type));
-  // A goal of none was never chosen.
-  const chosen = Object.fromEntries(
-    Object.entries(options).filter(([, value]) => Number(value) !== 0 || value === false),
-  );
+  const chosen = withoutNone(options);
   const {
     killerLives: _lives,
     randomTargets: _drawnForTheMatch,
@@ -75,6 +76,7 @@ function practiceFields({ type, players, options }: Chosen) {
     // A drill's plan holds the options of every drill.
     ...chosenOptions(chosen, of => of.startsWith('practice-')),
     ...drill,
+    practiceStart: oneOf(drill.practiceStart, [81], 121),
   };
 }
 

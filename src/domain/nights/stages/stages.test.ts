@@ -42,6 +42,7 @@ describe('the plan of a stage', () => {
     ],
     ['party-hammer-cricket', wilds(7, 7), { hammerWilds: ['7', '6'], challengeCategory: 'party' }],
     ['party-hammer-cricket', wilds(1, 1), { hammerWilds: ['1', '2'] }],
+    ['party-hammer-cricket', wilds(0, 0), { hammerWilds: ['14', '12'] }],
     ['party-shanghai', { shanghaiMode: 'seven', maxRounds: 50 }, { maxRounds: 7 }],
     [
       'party-killer',
@@ -60,6 +61,7 @@ describe('the plan of a stage', () => {
       { maxRounds: 0, bobsIncludeBull: false, bullGoal: 10 },
     ],
     ['practice-jdc', {}, { maxRounds: 0 }],
+    ['practice-99-at', { practiceTarget: 'DB', practiceStart: 101 }, { practiceTarget: 'DB', practiceStart: 121 }],
     ['practice-20s', { accuracyPenalty: true, accuracyGoal: 300 }, { accuracyPenalty: true, accuracyGoal: 100 }],
   ])('%s with %o', (choice, options, expected) => {
     expect(stageConfig(choice, ['a', 'b', 'a'], 2, 'triple', options)).toMatchObject({

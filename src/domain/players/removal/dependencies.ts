@@ -66,10 +66,11 @@ const nightNames = (night: NightRecord, playerId: PlayerId) =>
 
 function nightReferences(night: NightRecord, playerId: PlayerId): Reference[] {
   const matches = matchReferences('match', recordsIn(night.matches), playerId, match => match.status === 'completed');
-  // The copy of a shared match is never closed: the match tells, or its Golf game.
-  if (night.vqVenueProxy || (!matches.length && !nightNames(night, playerId))) return matches;
+  if (!matches.length && !nightNames(night, playerId)) return [];
   const label = night.mode === 'casual' ? 'Casual/Practice activity' : 'League activity';
-  return [{ kind: 'night', id: night.id, label, standing: whether(night.status === 'complete') }, ...matches];
+  // The copy of a shared match is never closed: the match tells, or its Golf game.
+  const standing = night.vqVenueProxy ? 'called off' : whether(night.status === 'complete');
+  return [{ kind: 'night', id: night.id, label, standing }, ...matches];
 }
 
 const golfReferences = (game: GolfGame, playerId: PlayerId): Reference[] =>

@@ -2,7 +2,6 @@
 
 import { isRecord, type JsonRecord, recordsIn } from '../../../core/json';
 import type { MatchRecord, PlayerId } from '../../../data/records';
-import { perThreeDarts } from '../../darts';
 import { hasBothSides, seatedIds } from '../records';
 
 const SUMS = ['points', 'darts', 'scores100', 'scores140', 'scores180'] as const;
@@ -48,7 +47,7 @@ function add(row: TournamentStatRow, scoring: Partial<Record<keyof Scoring, unkn
 
 const withAverage = (row: TournamentStatRow): TournamentStatRow => ({
   ...row,
-  average: row.darts ? perThreeDarts(row.points, row.darts) : null,
+  average: row.darts ? (3 * row.points) / row.darts : null,
 });
 
 function scoringOf({ pointsScored, score, darts, bust, checkout }: JsonRecord) {

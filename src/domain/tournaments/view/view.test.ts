@@ -26,7 +26,7 @@ test('figures count sound visits of decided matches, and live ones once', () => 
   const visits = [
     { pointsScored: 180, darts: 3 },
     { score: 140, darts: 3, bust: true },
-    { score: 120, darts: 3, checkout: 120 },
+    { score: 110, darts: 3, checkout: 110 },
     { score: 100, darts: 4 },
   ].map(visit => ({ playerId: 'p1', ...visit }));
   matchesOf(event)[0]!.engine = { kind: 'x01', undoStack: [], visits };
@@ -35,13 +35,13 @@ test('figures count sound visits of decided matches, and live ones once', () => 
     {
       id: 'p1',
       wins: 1,
-      points: 300,
+      points: 290,
       darts: 9,
-      average: 100,
+      average: (3 * 290) / 9,
       scores100: 1,
       scores140: 0,
       scores180: 1,
-      highestCheckout: 120,
+      highestCheckout: 110,
     },
     { id: 'p3', played: 0, average: null },
     { id: 'p2', losses: 1 },
@@ -65,6 +65,7 @@ test('a snapshot tells nothing of the stages before the whole draw is revealed',
   const event = anEvent(4, 'groups', 'knockout');
   decideRound(event);
   expect(view.publicSnapshot(event, [], 1)).toMatchObject({ draw: { total: 4, order: ['p1'] }, stages: [], stats: [] });
+  expect(Object.keys(view.publicSnapshot(event)).join()).toBe('type,localId,name,date,status,roster,draw,stages,stats');
   const { draw, stages, roster } = view.publicSnapshot(event, [{ id: 'p1', displayName: 'Ann' }], 12);
   expect([draw.revealed, roster]).toEqual([4, [{ id: 'p1', displayName: 'Ann', organizationPlayerId: null }]]);
   expect(stages.map(stage => stage.matches.map(({ round, canPlay }) => `${round} ${canPlay}`).join())).toEqual([

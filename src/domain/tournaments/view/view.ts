@@ -92,7 +92,7 @@ function publicSnapshot(event: TournamentRecord, roster: readonly RosterEntry[] 
     draw: { total, revealed, order: seeds.slice(0, revealed) },
     stages: drawn ? stagesOf(event).map(stage => publicStage(event, stage)) : [],
     stats: drawn ? statistics(event) : [],
-    championId: (drawn && event.championId) || null,
+    ...(drawn && event.championId && { championId: event.championId }),
   };
 }
 

@@ -50,6 +50,8 @@ export const venue = {
   'Enter the event code below. Camera scanning requires the Android app.':
     '请在下方输入活动代码。相机扫描需要 Android 应用。',
   'Choose a standalone tournament.': '请选择独立锦标赛。',
+  'Another host updated this event. Local changes are kept; do not overwrite the newer event.':
+    '另一台主机已更新此赛事。本机的更改会保留；请勿覆盖较新的赛事。',
   '{name}: what another device of the host has entered counts.': '$1：以另一台主办设备录入的内容为准。',
   'Connecting…': '正在连接…',
   'Connected · Last host update:': '已连接 · 主机上次更新：',

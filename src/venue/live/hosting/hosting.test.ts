@@ -15,7 +15,7 @@ import { vq65Summary } from '../cards';
 import { vq65LiveView } from '../view';
 import '..';
 import { hostEntry, vq65SaveHost } from '../../../domain/tournaments/host-map';
-import { hostedGate } from './hosting';
+import { hostedGate, vq65HostView } from './hosting';
 import { startPublisher } from './meeting';
 import { vq65Publish, vq65Snapshot } from './publishing';
 
@@ -85,6 +85,11 @@ test('only a standalone event is published, on the revision that this device wro
   expect(sent.map(({ roster }) => roster[0]!.displayName)).toEqual(['Ann', 'Annie']);
 });
 
+test('a tournament that was never hosted is published before anything else is asked', async () => {
+  await vq65HostView(cup.id);
+  expect(sent).toMatchObject([{ tournament: { id: cup.id } }]);
+});
+
 test('the publisher sends one hosted tournament a tick, and again only after a result', async () => {
   const other = { ...clone(cup), id: 'other' };
   state.tournaments!.push(other);
@@ -123,6 +128,26 @@ test('one that is refused keeps no other back, and is tried again after half a m
   await page.pass(10);
   expect(sent).toHaveLength(5);
   expect(toast).not.toHaveBeenCalled();
+});
+
+test('a service that lists no tournaments hears of one under way once after every start', async () => {
+  vq65SaveHost(cup, answerAt(1), true);
+  startPublisher();
+  await page.pass(30);
+  expect(sent.map(({ expectedRevision }) => expectedRevision)).toEqual([1]);
+  decide(cup, matchesOf(cup)[0]!);
+  await page.pass(30);
+  expect(sent).toHaveLength(2);
+});
+
+test('a conflict that a service leaves to its hosts is told, once in half a minute', async () => {
+  vq65SaveHost(cup, answerAt(1), true);
+  refusal = failure('', 'stale_revision', 409);
+  startPublisher();
+  await page.pass(39);
+  expect(vi.mocked(toast).mock.calls).toEqual([[expect.stringMatching(/^Another host updated this event/), 'bust']]);
+  await page.pass(1);
+  expect(toast).toHaveBeenCalledTimes(2);
 });
 
 test('a tournament that another device of the host has cancelled is cancelled here', () => {

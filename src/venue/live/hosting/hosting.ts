@@ -38,7 +38,8 @@ export const joinAccessOf = (eventId: Id) =>
 
 /** A tournament is hosted from the first time that this is asked. Its page then has the draw first. */
 async function eventIdOf(id: Id): Promise<Id> {
-  if (!hostEntry(id)) await takeUpTournaments();
+  // The league may have one that an import has brought here.
+  if (!hostEntry(id) && state.documentId) await takeUpTournaments();
   const known = hostEntry(id)?.eventId;
   if (known) return known;
   const { event } = await vq65Publish(v35TournamentById(id));

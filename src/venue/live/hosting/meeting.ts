@@ -7,13 +7,16 @@ import type { Id, TournamentRecord } from '../../../data/records';
 import { isOnOffer, type VenueMatch } from '../../../domain/nights/shared-night';
 import { hostEntry } from '../../../domain/tournaments/host-map';
 import { v35TournamentById } from '../../../domain/tournaments/records';
+import { toast } from '../../../page/toast';
 import type { HostedTournament } from '../../../sync/backend/answers';
 import { isTransportFailure } from '../../../sync/backend/failure';
+import { hasMet } from '../../../sync/backend/session';
 import { pageHidden } from '../../../sync/memory';
 import { client, codeOf, sync } from '../../client';
 import { m22LocalMatch } from '../../local-records';
 import { m22Remote, matchesOfEvent } from '../../record';
-import { saidBy, vq65Publish } from './publishing';
+import { say } from '../texts';
+import { saidBy, toldSinceStart, vq65Publish } from './publishing';
 import { takeUp } from './taking-up';
 
 /** What the league listed last: the tournaments that are open, or were until lately. */
@@ -29,8 +32,11 @@ const isOfThisLeague = (organizationId: Id) => organizationId === sync()?.sessio
 function isChangedHere(tournament: TournamentRecord): boolean {
   const entry = hostEntry(tournament.id);
   if (!entry || !isOfThisLeague(entry.organizationId)) return false;
+  if (entry.said && entry.said.all !== saidBy(tournament, entry.roster).all) return true;
   // An earlier version did not note what it had told. What is long over was told.
-  return entry.said ? entry.said.all !== saidBy(tournament, entry.roster).all : Boolean(listed(tournament.id));
+  if (listed(tournament.id)) return !entry.said;
+  // A service that lists none is told of those under way once after every start.
+  return tournament.status === 'active' && !toldSinceStart.has(tournament.id);
 }
 
 const isChangedThere = ({ id }: TournamentRecord): boolean =>
@@ -56,12 +62,19 @@ const isDue = (tournament: TournamentRecord): boolean =>
     isLeaderless(tournament) ||
     decidedOffers(tournament).length > 0);
 
+/** A service that gives nobody its record leaves the two copies as they are. */
+function tellConflict(error: unknown): never {
+  const text = 'Another host updated this event. Local changes are kept; do not overwrite the newer event.';
+  if (!isTransportFailure(error)) toast(say(text), 'bust');
+  throw error;
+}
+
 async function tell(tournament: TournamentRecord): Promise<void> {
   try {
     await vq65Publish(tournament);
   } catch (error) {
     if (codeOf(error) !== 'stale_revision') throw error;
-    await vq65Publish(await takeUp(hostEntry(tournament.id)!.eventId));
+    await vq65Publish(await takeUp(hostEntry(tournament.id)!.eventId).catch(tellConflict));
   }
 }
 
@@ -100,13 +113,14 @@ export async function meetTournaments(tournaments: HostedTournament[]): Promise<
   const before = JSON.stringify(tournamentsElsewhere());
   heard.tournaments = tournaments.map(row => ({ ...row }));
   if (state.ui.page === 'tournaments' && JSON.stringify(tournamentsElsewhere()) !== before) ops.m22RefreshRemoteView();
-  for (const tournament of [...(state.tournaments ?? [])]) if (isDue(tournament)) await tryToMeet(tournament);
+  for (const tournament of [...(state.tournaments ?? [])])
+    if (listed(tournament.id) && isDue(tournament)) await tryToMeet(tournament);
 }
 
-/** What changes between two passes, one a tick. */
+/** What changes between two passes, one a tick. A service that was put back to an older copy has to be met first. */
 export function startPublisher(): void {
   setInterval(() => {
-    const tournament = state.tournaments?.find(isDue);
+    const tournament = hasMet() && state.tournaments?.find(isDue);
     if (tournament && !pageHidden() && sync()?.networkOnline?.()) tryToMeet(tournament).catch(() => {});
   }, TICK);
 }

@@ -1,5 +1,6 @@
 /** What a host's device tells the league of a tournament. */
 import { clone, listOf } from '../../../core/json';
+import { rememberedMap } from '../../../core/memory';
 import { state } from '../../../data/document';
 import type { Id, MatchRecord, TournamentRecord } from '../../../data/records';
 import { hostEntry, type Said, vq65SaveHost } from '../../../domain/tournaments/host-map';
@@ -24,7 +25,8 @@ export function vq65Snapshot(tournament: TournamentRecord): TournamentRecord {
   const copy = clone(rest) as TournamentRecord;
   for (const { match } of TournamentView.rows(copy)) keepOnlyVisits(match);
   // Decided here, and counted anew by nobody else.
-  return Object.assign(copy, { championId: v50EventChampion(tournament) });
+  const championId = v50EventChampion(tournament);
+  return Object.assign(copy, championId && { championId });
 }
 
 /** Two copies that say the same are one, whatever else their devices have added. */
@@ -40,6 +42,8 @@ const asCalledNow = <Entry extends RosterEntry>(entry: Entry): Entry => ({
   displayName: state.players.find(({ id }) => id === entry.id)?.displayName || entry.displayName,
 });
 
+export const toldSinceStart = rememberedMap<Id, true>();
+
 export async function vq65Publish(
   tournament: TournamentRecord | null | undefined,
   restored?: { expectedRevision: number; eventId: Id; revealed: number },
@@ -54,6 +58,7 @@ export async function vq65Publish(
   const told = { roster, said: saidBy(tournament, roster) };
   const answer = await client().tournamentRequest<EventAnswer>('', 'POST', body);
   vq65SaveHost(tournament, answer, true, told);
+  toldSinceStart.set(tournament.id, true);
   return answer;
 }
 
