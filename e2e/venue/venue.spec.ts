@@ -172,6 +172,33 @@ test('the host returns a result, accepts its correction, and corrects that by ha
   await expectSoon(host, leader, 'Ben');
 });
 
+test('who accepts a result that another tablet of the host has just accepted sees that it counts', async ({
+  devices,
+  league,
+}) => {
+  const host = await hostOf(devices, ['301:1', 'bc']);
+  const { leagueNights } = await league.ask<{ leagueNights: { id: string }[] }>('GET', 'league-nights');
+  await league.ask('POST', `league-nights/${leagueNights[0]!.id}/result-policy`, { policy: 'host_review' });
+  const board = await pairBoard(devices, league);
+  await takeMatch(board, 'Ben vs Cat');
+  await checkOut(board);
+  await confirmResult(board);
+  await expectSoon(host, panel(host), '1 result needs approval');
+  await press(host, 'Review results');
+  await expect(button(host, 'Accept result')).toBeVisible();
+
+  const { submissions } = await league.ask<{ submissions: { id: string; revision: number }[] }>(
+    'GET',
+    'result-submissions',
+  );
+  const [{ id, revision }] = submissions as [(typeof submissions)[number]];
+  const decision = { decision: 'accepted', operationId: crypto.randomUUID(), expectedRevision: revision };
+  await league.ask('POST', `result-submissions/${id}/review`, decision);
+  await press(host, 'Accept result');
+  await expect(dialog(host)).toContainText('Accepted');
+  await expect(dialog(host).getByRole('button')).toHaveText(['Close']);
+});
+
 test('the host frees what is stuck, resets the night and clears it', async ({ devices, league }) => {
   const host = await hostOf(devices, ['301:1', 'abc']);
   const board = await pairBoard(devices, league);

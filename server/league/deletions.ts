@@ -42,7 +42,8 @@ export function deleteAgain(call: LeagueCall): void {
   for (const told of call.body.records('deletedNights').map(night => new Fields(night))) {
     const [id, clientId] = [told.uuid('leagueNightId'), told.uuid('clientLeagueNightId')];
     const night = db.nights.find({ id });
-    if (db.deletions.find({ id })) continue;
+    // Another league's match may be told, too, and could not be deleted any more.
+    if (db.deletions.find({ id }) || db.matches.find({ id })) continue;
     if (!night) db.deletions.insert({ id, organizationId, clientId, kind: 'night' });
     else if (night.organizationId === organizationId && !isPlayedOn(call, id)) remove(db, night);
   }

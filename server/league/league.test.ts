@@ -292,3 +292,12 @@ it("the dashboard ranks tonight by wins, and the season by its completed nights'
   ]);
   expect(season.rows[0].average).toBeCloseTo(301 / 3);
 });
+
+it('what one league tells of its deleted nights keeps no other from deleting one', async () => {
+  const league = await aLeague();
+  const [{ id }, other] = [await league.publish('AB'), await aLeague(league.service)];
+  const deletedNights = [{ leagueNightId: id, clientLeagueNightId: uuid() }];
+  await other.host.ok('POST sync/meeting', { localMatchIds: [], deletedNights });
+  const { revision } = await listedNight(league);
+  expect(await league.host.outcome(`DELETE ${league.night}/delete`, { expectedRevision: revision })).toBe('ok');
+});

@@ -61,9 +61,13 @@ export function tellNight(call: LeagueCall) {
     concluded: body.flag('concluded'),
     participantIds: body.uuids('participantIds').filter(player => db.players.find({ organizationId, id: player })),
   };
+  // Whoever has played on since would be closed out in the middle of a match.
+  const goesOn = known?.status === 'open' && details.status !== 'open' && isPlayedOn(call, known.id);
+  if (goesOn) Object.assign(details, { status: 'open', paused: known.paused, concluded: false });
   const resultPolicy = body.oneOf('resultPolicy', POLICIES);
   const origin = { ...keptId(call, db.nights, 'leagueNightId'), organizationId, clientId, resultPolicy };
   const night = takeTold(call, db.nights, known, details, origin);
+  if (goesOn) revise(db.nights, night, {});
   markPaused(db, night);
   takeStages(call, night);
   return { taken: wholeNightView(db, night) };

@@ -62,7 +62,10 @@ const detailsIn = (body: Fields, held?: Player): Partial<Player> => ({
 });
 
 export function updatePlayer(call: LeagueCall, player = playerOf(call)) {
-  return answer(call, player, edit(call, call.db.players, player, 'details', detailsIn(call.body, player)));
+  const details = detailsIn(call.body, player);
+  // Only its player takes a photo away. A host's device that tells of none may not have heard of it yet.
+  details.photoPath ??= player.photoPath;
+  return answer(call, player, edit(call, call.db.players, player, 'details', details));
 }
 
 export function uploadPlayer(call: LeagueCall) {

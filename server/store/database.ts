@@ -110,10 +110,14 @@ export function openDatabase(driver: typeof Driver, file: string): Db {
   const names = sql.prepare<[], string>("SELECT name FROM sqlite_schema WHERE type = 'table'").pluck().all();
   const keeper = new Keeper(sql, names);
   const noteRead = (tables: string[]) => keeper.note(tables);
-  // An older copy may have been put back just now. What is changed from here on has a later revision than all that is lost.
-  const leastRevision = sql.prepare('SELECT id FROM runs').get() ? clock.now() : 1;
+  // An older copy may have been put back just now. What is changed from here on has a later revision than all that is lost,
+  // also where the clock is set right only after the start.
+  const isFirstRun = !sql.prepare('SELECT id FROM runs').get();
+  const now = () => (isFirstRun ? 1 : clock.now());
+  /** The same for all that one change writes. */
+  let leastRevision = now();
   const tables = Object.fromEntries(
-    names.map(name => [name, new Table(sql, name, noteRead, leastRevision)]),
+    names.map(name => [name, new Table(sql, name, noteRead, () => leastRevision)]),
   ) as unknown as Tables;
   let run: Rows['runs'] | undefined;
   let unwritable: string | null = null;
@@ -138,6 +142,7 @@ export function openDatabase(driver: typeof Driver, file: string): Db {
     ...tables,
     write: work => {
       run ??= tables.runs.insert({});
+      leastRevision = now();
       isChanging = true;
       try {
         return sql.transaction(counted<ReturnType<typeof work>>).immediate(work);

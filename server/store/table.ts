@@ -20,12 +20,12 @@ export class Table<Row extends { id: string }> {
   readonly #sql: Database;
   readonly #name: string;
   readonly #noteRead: (tables: string[]) => void;
-  readonly #leastRevision: number;
+  readonly #leastRevision: () => number;
   readonly #types: Map<string, string>;
   readonly #converted: string[];
   readonly #prepared = new Map<string, Prepared>();
 
-  constructor(sql: Database, name: string, noteRead: (tables: string[]) => void = () => {}, leastRevision = 1) {
+  constructor(sql: Database, name: string, noteRead: (tables: string[]) => void = () => {}, leastRevision = () => 1) {
     const columns = sql.pragma(`table_info(${name})`) as { name: string; type: string }[];
     this.#sql = sql;
     this.#name = name;
@@ -37,7 +37,7 @@ export class Table<Row extends { id: string }> {
 
   /** A revision only grows, also when an older copy of the data was put back. */
   revisionAfter(revision: number): number {
-    return Math.max(revision + 1, this.#leastRevision);
+    return Math.max(revision + 1, this.#leastRevision());
   }
 
   find(where: Partial<Row>): Row | undefined {

@@ -4,6 +4,7 @@ import { nowISO, uuid } from '../../src/core/clock';
 import { replaceState, state } from '../../src/data/document';
 import type { NightRecord, PlayerId } from '../../src/data/records';
 import { change } from '../../src/data/save';
+import { workspaceService } from '../../src/data/workspace-service';
 import { isOver } from '../../src/domain/match/result/shared';
 import { stageConfig } from '../../src/domain/nights/stages/config';
 import { createGuestPlayer } from '../../src/domain/players/record';
@@ -153,6 +154,25 @@ it.each(['this', 'an earlier'])(
     await settle();
     expect(await leagueOf(host)).toMatchObject({ nights: ['open'], results: 0 });
     expect(ownNights().map(({ id, matches }) => [id, matches.filter(isOver)])).toEqual([[kept, []]]);
+  },
+);
+
+it.each(['looks at a night', 'closes a night'])(
+  'is the same league where somebody %s before it has been asked who is who',
+  async what => {
+    const { host, world, backup } = await aLeague();
+    new VenueDevice().start();
+    await signIn(host.email, PASSWORD);
+    await settle();
+    const [{ id, revision }] = sync.recoveryState().nights;
+    restore(backup);
+    const shown = ownNights().length;
+    world.network = (deliver, name) => (name.endsWith('sync/meeting') ? noNetwork() : deliver());
+    await pass();
+    await (what === 'looks at a night' ? sync.refreshRecovery() : sync.closeSharedNight(id, revision));
+    world.network = deliver => deliver();
+    await settle();
+    expect([(await leagueOf(host)).nights.length, ownNights().length]).toEqual([shown, shown]);
   },
 );
 
@@ -381,4 +401,21 @@ it('each player is there once, also when the tablet starts anew before the leagu
   world.network = deliver => deliver();
   await second.catchUp();
   expect(names()).toEqual(['a', 'b']);
+});
+
+it('a tablet that has the players from a backup, and visits their night by its code, doubles them nowhere', async () => {
+  const { host, account } = await aVenue('ab');
+  host.start();
+  const backup = JSON.stringify(state);
+  const leaguePlayers = async () => (await account.ok('GET sync/players')).players;
+  const tablet = new VenueDevice('').start();
+  restore(backup);
+  workspaceService().retainPlayers(account.organizationId, await leaguePlayers());
+  sync.restoreRetainedPlayers();
+  expect(names()).toEqual(['a', 'b']);
+  const ids = state.players.map(({ id }) => id);
+  change(() => aLeagueNight([stageConfig('501', ids, 1)], { scoringLocation: 'boards' }));
+  await signIn(account.email, PASSWORD);
+  await tablet.catchUp();
+  expect([names(), (await leaguePlayers()).length]).toEqual([['a', 'b'], 2]);
 });

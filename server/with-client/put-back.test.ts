@@ -8,9 +8,11 @@ import { allNightDone } from '../../src/domain/nights/progress';
 import type { VenueMatch } from '../../src/domain/nights/shared-night';
 import { activeNight } from '../../src/domain/open-play';
 import { m22DiscardLeagueMatch } from '../../src/match-end/leaving/discard';
+import { hasRunOut } from '../../src/sync/backend/session';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
 import { drainQueue } from '../../src/sync/queue/drain';
+import { syncService } from '../../src/sync/service';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aStage, inGroups, x01 } from '../../src/testing/nights';
 import { meetTournaments, startPublisher } from '../../src/venue/live/hosting/meeting';
@@ -323,4 +325,25 @@ it('a service that only starts anew has lost nothing', async () => {
   venue.copy();
   await drainQueue();
   expect([client.putBacks, client.side.putBack]).toEqual([0, undefined]);
+});
+
+it('a phone that has joined since the copy joins again by the same code, and its result counts', async () => {
+  const venue = await aCopiedVenue();
+  await shareNight(venue, [x01('abc')]);
+  const { leagueNights } = await venue.account.ok('GET league-nights');
+  await venue.account.ok(`POST league-nights/${leagueNights[0].id}/join-qr`, {});
+  venue.copy();
+  const phone = await venue.addPhone();
+  await claimAndOpen(onOffer()[0]!);
+  throwDarts(inScorer()!);
+  venue.world.network = noNetwork;
+  confirmResult();
+  await pass();
+  venue.putBack();
+  venue.world.network = deliver => deliver();
+  await venue.hearOfIt(phone);
+  expect([hasRunOut(), unsentKeys().length]).toEqual([true, 1]);
+  await syncService.joinMatchPhone(phone.workspace!.code);
+  await phone.catchUp();
+  expect([hasRunOut(), unsentKeys(), (await venue.accepted()).length]).toEqual([false, [], 1]);
 });

@@ -1,6 +1,7 @@
 /** The service was put back to an older copy. What was done since is done again, and the latest word holds. */
 import { expect, it, vi } from 'vitest';
 import { closeNight } from '../../src/competition/night/closing/close';
+import { putStageEverywhere } from '../../src/competition/night/planning/team-stage';
 import { nowISO, uuid } from '../../src/core/clock';
 import { state } from '../../src/data/document';
 import type { PlayerId } from '../../src/data/records';
@@ -53,6 +54,14 @@ async function resetNight(): Promise<void> {
   await sync.resetSharedNight(id, { operationId: uuid(), fingerprint, confirmName, confirmReset: true });
 }
 
+const callOff = () => sync.closeSharedNight(sharedNightId(), sync.nightSyncEntry(theNight().id)!.revision!);
+
+async function cancelNext({ host }: CopiedVenue): Promise<void> {
+  const [match] = onOffer();
+  await sync.cancelMatch(match!.id, match!.revision);
+  await host.catchUp();
+}
+
 async function turnNight({ account, host }: CopiedVenue, action: string): Promise<void> {
   const lifecycle = `league-nights/${sharedNightId()}/lifecycle`;
   const { leagueNight }: Answer = await account.ok(`GET ${lifecycle}`);
@@ -63,11 +72,15 @@ async function turnNight({ account, host }: CopiedVenue, action: string): Promis
 it.each<[string, (venue: CopiedVenue) => unknown]>([
   ['the night was deleted', deleteNight],
   ['a player was archived', () => change(() => void rcArchivePlayer('c'))],
-  [
-    'the night was called off',
-    () => sync.closeSharedNight(sharedNightId(), sync.nightSyncEntry(theNight().id)!.revision!),
-  ],
+  ['the night was called off', callOff],
   ['the night was paused', venue => turnNight(venue, 'pause')],
+  [
+    'a match was cancelled, and the night paused',
+    async venue => {
+      await cancelNext(venue);
+      await turnNight(venue, 'pause');
+    },
+  ],
   ['the night was concluded', venue => turnNight(venue, 'conclude')],
   [
     'the night was concluded by mistake, and taken up again',
@@ -214,9 +227,11 @@ it.each(['before', 'after'])('a night that was played %s the service was put bac
   }
 });
 
-it.each([
+it.each<[string, (venue: CopiedVenue) => unknown]>([
   ['deleted', deleteNight],
   ['reset', resetNight],
+  ['called off', callOff],
+  ['concluded', venue => turnNight(venue, 'conclude')],
 ])('a night that was %s, and played on by another tablet since, keeps its results', async (_how, work) => {
   const venue = await aCopiedVenue();
   await shareNight(venue, [x01('abc')], { name: 'One' });
@@ -225,7 +240,7 @@ it.each([
   const second = await aSecondHost(venue);
   venue.copy();
   await venue.host.catchUp();
-  await work();
+  await work(venue);
   await venue.host.catchUp();
   venue.putBack();
   await venue.wake(second);
@@ -239,6 +254,79 @@ it.each([
     await device.catchUp();
     expect([await leagueOf(venue), shownHere().nights]).toEqual([league, ['One: active, 2 played']]);
   }
+});
+
+it.each(['before', 'after'])(
+  'a night that was concluded is played on into its next stage, which comes %s the tablet that concluded it wakes',
+  async when => {
+    const venue = await aCopiedVenue();
+    const { host } = venue;
+    await shareNight(venue, [x01('ab'), { ...x01('cd'), number: 2 }], { name: 'One' });
+    const second = await aSecondHost(venue);
+    venue.copy();
+    await playNext(host);
+    await host.catchUp();
+    await turnNight(venue, 'conclude');
+    wait(MINUTE);
+    venue.putBack();
+    await venue.wake(second);
+    await claimAndOpen(onOffer()[0]!);
+    await settle();
+    if (when === 'after') await venue.wake(host);
+    second.start();
+    throwDarts(inScorer()!);
+    confirmResult();
+    await second.catchUp();
+    await claimAndOpen(onOffer()[0]!);
+    await settle();
+    await venue.wake(host);
+    second.start();
+    throwDarts(inScorer()!);
+    confirmResult();
+    await settle();
+    expect((await leagueOf(venue)).results).toBe(2);
+    await host.catchUp();
+    expect(shownHere().nights).toEqual(['One: active, 2 played']);
+  },
+);
+
+it('a night that was still to be closed brings no cancelled match back', async () => {
+  const venue = await aCopiedVenue();
+  const { host, account, world } = venue;
+  await shareNight(venue, [x01('abc')]);
+  await playNext(host);
+  await host.catchUp();
+  venue.copy();
+  await host.catchUp();
+  for (const _match of onOffer()) await cancelNext(venue);
+  world.network = noNetwork;
+  change(() => closeNight(theNight()));
+  world.network = deliver => deliver();
+  venue.putBack();
+  await venue.wake(host);
+  const { matches }: Answer = await account.ok('GET venue-state');
+  expect(matches.map((match: Answer) => match.status).sort()).toEqual(['cancelled', 'cancelled', 'completed']);
+});
+
+it('a match that was cancelled, and taken up at a board since, is played to its end', async () => {
+  const venue = await aCopiedVenue();
+  const { host } = venue;
+  await shareNight(venue, [x01('ab')]);
+  const board = await venue.addBoard();
+  venue.copy();
+  await host.catchUp();
+  await cancelNext(venue);
+  wait(MINUTE);
+  venue.putBack();
+  await venue.hearOfIt(board);
+  await claimAndOpen(onOffer()[0]!);
+  await settle();
+  await venue.wake(host);
+  board.start();
+  throwDarts(inScorer()!);
+  confirmResult();
+  await settle();
+  expect((await leagueOf(venue)).results).toBe(1);
 });
 
 it('of a night that was reset, a tablet that slept brings no old result back', async () => {
@@ -461,6 +549,62 @@ it('somebody refreshes before the meeting with an old backup, and nothing old is
   expect(shownHere().players).toEqual(['A1: true', 'b: true']);
 });
 
+it('a backup brings a new player and their match first, and what its own tablet has played there counts', async () => {
+  const venue = await aCopiedVenue('ab');
+  const { host } = venue;
+  venue.copy();
+  host.start();
+  change(() => void state.players.push(createGuestPlayer({ displayName: 'Tom' })));
+  change(() => aLeagueNight([x01([localId('a'), localId('Tom')] as never)]));
+  await host.catchUp();
+  const backup = JSON.stringify(state);
+  await playNext(host);
+  await host.catchUp();
+  const before = await leagueOf(venue);
+  venue.putBack();
+  const tablet = new VenueDevice('').start();
+  restore(backup);
+  await signIn(venue.account.email, PASSWORD);
+  await tablet.catchUp();
+  await venue.hearOfIt(host);
+  expect([await leagueOf(venue), unsentKeys()]).toEqual([before, []]);
+});
+
+it('an old backup that is imported just then takes back no stage that another tablet knows', async () => {
+  const venue = await aCopiedVenue();
+  const { host } = venue;
+  await shareNight(venue, [x01('ab')]);
+  const backup = JSON.stringify(state);
+  venue.copy();
+  await host.catchUp();
+  await putStageEverywhere(theNight(), { ...x01('cd'), number: 2 });
+  const second = await aSecondHost(venue);
+  host.start();
+  venue.putBack();
+  restore(backup);
+  for (const device of [host, second, host]) await venue.wake(device);
+  expect(theNight().stagePlans).toHaveLength(2);
+});
+
+it('the service’s clock was behind when it started on the older copy, and the latest name holds', async () => {
+  const venue = await aCopiedVenue('ab');
+  const second = await aSecondHost(venue);
+  venue.copy();
+  wait(DAY);
+  venue.copy('lost');
+  await venue.wake(venue.host);
+  rename('a', 'A1');
+  await settle();
+  wait(-2 * DAY);
+  venue.putBack();
+  wait(2 * DAY);
+  await venue.wake(second);
+  rename(localId('a'), 'A2');
+  await settle();
+  await venue.wake(venue.host);
+  expect((await leagueOf(venue)).players).toEqual(['A2: active', 'b: active']);
+});
+
 it('an old backup is imported just then', async () => {
   const venue = await aCopiedVenue('ab');
   const { host } = venue;
@@ -539,6 +683,64 @@ it('a tablet that was away for weeks has every result of its last night, and the
   expect(shownHere().nights).toEqual(shown);
 });
 
+it('a tablet that stood at a board for weeks has every evening since', async () => {
+  const venue = await aCopiedVenue();
+  venue.host.start();
+  await playAndClose(venue.host, 'One');
+  const tablet = await aSecondHost(venue);
+  await endSession();
+  await venue.addBoard(tablet);
+  for (const name of ['Two', 'Three', 'Four']) {
+    await signedInAgain(venue, venue.host);
+    await playAndClose(venue.host, name);
+    await tablet.catchUp();
+    wait(7 * DAY);
+  }
+  await signedInAgain(venue, venue.host);
+  const shown = shownHere().nights;
+  tablet.start();
+  await sync.leaveBoard();
+  await signedInAgain(venue, tablet);
+  expect(shownHere().nights).toEqual(shown);
+});
+
+it('a tablet that was awake for a moment only lacks no evening afterwards', async () => {
+  const venue = await aCopiedVenue();
+  const { host, world } = venue;
+  host.start();
+  await playAndClose(host, 'One');
+  const tablet = await aSecondHost(venue);
+  await signedInAgain(venue, host);
+  await playAndClose(host, 'Two');
+  const shown = shownHere().nights;
+  wait(10 * DAY);
+  tablet.start();
+  world.network = (deliver, name) => (/devices\/register|token/.test(name) ? deliver() : noNetwork());
+  await pass();
+  world.network = deliver => deliver();
+  wait(10 * DAY);
+  await signedInAgain(venue, tablet);
+  expect(shownHere().nights).toEqual(shown);
+});
+
+it('a tablet that was away for weeks hears of a corrected result', async () => {
+  const venue = await aCopiedVenue();
+  await shareNight(venue, [x01('ab')], { name: 'One' });
+  await playNext(venue.host);
+  await venue.host.catchUp();
+  const away = await aSecondHost(venue);
+  venue.host.start();
+  const winner = () => state.players.find(({ id }) => id === theNight().matches[0]!.winnerId)!.displayName;
+  const [{ matchId }] = (await venue.account.ok('GET results')).results;
+  await enterByHand(venue, matchId, winner() === 'a' ? 1 : 0, 'amend');
+  change(() => closeNight(theNight()));
+  await venue.host.catchUp();
+  const corrected = winner();
+  wait(20 * DAY);
+  await signedInAgain(venue, away);
+  expect(winner()).toBe(corrected);
+});
+
 it('what is changed while the league is asked who is who holds', async () => {
   const venue = await aCopiedVenue('abc');
   const { host, world } = venue;
@@ -606,6 +808,32 @@ it('a new tablet gets the photos and the evenings of two weeks once', async () =
   expect(venue.world.requests.filter(name => name.endsWith('/whole'))).toEqual([]);
   expect(withPhoto).not.toContain('POST sync/meeting');
 });
+
+it.each(['a new tablet', 'an old backup'])(
+  'whoever is renamed before the photos have come to %s keeps theirs',
+  async which => {
+    const venue = await aCopiedVenue('ab');
+    const { host, account, world } = venue;
+    host.start();
+    const backup = JSON.stringify(state);
+    const photo = 'data:image/jpeg;base64,AAAA';
+    change(() => Object.assign(state.players[0]!, { photoData: photo, photoPath: photo }));
+    await host.catchUp();
+    world.network = (deliver, name) => (name === 'GET sync/players' ? noNetwork() : deliver());
+    if (which === 'an old backup') restore(backup);
+    else {
+      new VenueDevice().start();
+      await signIn(account.email, PASSWORD);
+    }
+    await pass();
+    rename(localId('a'), 'A1');
+    await pass();
+    world.network = deliver => deliver();
+    await settle();
+    const { players }: Answer = await account.ok('GET sync/players');
+    expect(players[0]).toMatchObject({ displayName: 'A1', photoPath: photo });
+  },
+);
 
 it('tonight’s result arrives, though the league cannot be met', async () => {
   const venue = await aCopiedVenue('abc');

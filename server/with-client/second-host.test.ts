@@ -457,6 +457,22 @@ describe('a published final that nobody has taken', () => {
     expect(finalists()).toEqual(['f vs h']);
   });
 
+  it('stands in place of one that a conclusion cut short on another tablet before it was on offer', async () => {
+    const { venue, board, other } = await withFinal('efg', 'h');
+    await venue.host.catchUp();
+    expect(rename('f')).toBe(true);
+    await vq116ChangeNight(theNight(), 'conclude');
+    await venue.host.catchUp();
+    change(() => showInHistory(theNight()));
+    await reopenNight(theNight());
+    await other.catchUp();
+    change(() => openNight(theNight()));
+    expect(rename('e')).toBe(true);
+    await other.catchUp();
+    await playNext(board);
+    await expectAgreement(other, venue.host);
+  });
+
   it('gets another winner of a tied group, until a device takes it', async () => {
     const { venue, board, other } = await withFinal('efg', 'h');
     await venue.host.catchUp();

@@ -142,6 +142,25 @@ it('the draw may be revealed on one tablet, and the first matches come from anot
   expect(onOffer().map(m22MatchPlayersLabel).sort()).toEqual(['w vs x', 'y vs z']);
 });
 
+it('a tablet that was away for weeks hears that one has ended', async () => {
+  const venue = await aVenue('wxyz');
+  const { host, account } = venue;
+  host.start();
+  await hostTournament('wxyz');
+  await host.catchUp();
+  const board = await venue.addBoard();
+  const away = await aTablet(venue);
+  await leadOn((await told(venue)).eventId);
+  await away.catchUp();
+  await playTournament(venue, board, 3);
+  const won = champion();
+  wait(20 * DAY);
+  away.start();
+  await signIn(account.email, PASSWORD);
+  await away.catchUp();
+  expect([cup().status, champion()]).toEqual(['completed', won]);
+});
+
 it('one that ended long ago is told no more, and comes back to no device after an update', async () => {
   const venue = await aVenue('wxyz');
   const { host, account, world } = venue;
@@ -214,23 +233,23 @@ it('a match begun on a tablet alone is not lost when another one leads on meanwh
   expect(await told(venue)).toMatchObject({ status: 'completed', champion: champion() });
 });
 
-it('a corrected result of an earlier stage sends another player into the final, on every tablet', async () => {
-  const venue = await aVenue('wxyz');
+it.each([
+  ['the final', 'wxyz', [{ type: 'semi-final' }, { type: 'final' }], 2],
+  ['a stage in which somebody has a bye', 'uvwxyz', [{ type: 'groups', groupCount: 3 }, { type: 'knockout' }], 3],
+])('a corrected result sends another player into %s, on every tablet', async (_stage, players, types, matches) => {
+  const venue = await aVenue(players);
   const { host } = venue;
   host.start();
-  const stages = draftStages([
-    { type: 'semi-final', gameChoice: 'cricket:0' },
-    { type: 'final', gameChoice: 'cricket:0' },
-  ]);
-  const playerIds = [...'wxyz'];
+  const stages = draftStages(types.map(type => ({ ...type, gameChoice: 'cricket:0', advancePerGroup: 1 })));
+  const playerIds = [...players];
   const made = newStagedEvent({ name: 'Cup', playerIds, seedOrder: playerIds, seeding: 'list', stages });
   change(() => state.tournaments!.push(made));
-  await hostTournament('wxyz', made);
+  await hostTournament(players, made);
   await host.catchUp();
-  await playTournament(venue, await venue.addBoard(), 2);
-  const [semi] = matchesOf(cup());
-  const other = semi!.playerIds.find(id => id !== semi!.winnerId)!;
-  await enterByHand(venue, semi!.venueCanonicalId!, semi!.playerIds.indexOf(other), 'amend');
+  await playTournament(venue, await venue.addBoard(), matches);
+  const [first] = matchesOf(cup());
+  const other = first!.playerIds.find(id => id !== first!.winnerId)!;
+  await enterByHand(venue, first!.venueCanonicalId!, first!.playerIds.indexOf(other), 'amend');
   await host.catchUp();
   expect(matchesOf(cup(), 1)[0]!.playerIds).toContain(other);
   expect(m22MatchPlayersLabel(onOffer()[0]!)).toContain(other);

@@ -4,7 +4,7 @@ import { browser } from '../core/dom';
 import { type JsonRecord, recordsIn } from '../core/json';
 import { isDevice, keysOf } from '../core/storage';
 import { deviceTexts } from './gateway';
-import { isEventCredential, POINTER_KEY, SESSION_FALLBACK_KEY, workspaceCode, workspacePrefix } from './keys';
+import { isEventCredential, POINTER_KEY, SESSION_FALLBACK_KEY, SYNC_KEY, workspaceCode, workspacePrefix } from './keys';
 import { removeRetainedPlayers, retainedPlayers, retainPlayers } from './roster-refresh/retained';
 import { currentWorkspace, keyPrefix, readPhysical } from './workspace';
 
@@ -27,10 +27,14 @@ function recordUnder(key: string): JsonRecord {
   }
 }
 
-/** Once its session has run out a result may have no way to go for good: it stays where it is, and bars no other. */
+/**
+ * Once its session has run out, or is unknown to a service that was put back to an older copy, a result may have no way
+ * to go for good: it stays where it is, and bars no other.
+ */
 function owesAResult(prefix: string): boolean {
   const { expires_at: expiry } = recordUnder(prefix + SESSION_FALLBACK_KEY);
   if (expiry && Number(expiry) * 1000 < clock.now()) return false;
+  if (Object(recordUnder(prefix + SYNC_KEY).lastError).code === 'unauthorized') return false;
   const keys = keysOf(deviceTexts).filter(key => key.startsWith(prefix));
   const rows = keys.flatMap(key => recordsIn(recordUnder(key).queue));
   return rows.some(({ type, state }) => RESULTS.includes(String(type)) && state !== 'SYNCED');

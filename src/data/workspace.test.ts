@@ -77,11 +77,11 @@ describe('a workspace', () => {
   });
 
   it('is not left behind with a result that was never sent, as long as its session can send it', () => {
-    const side = { queue: [{ type: 'GOLF_MATCH_COMPLETE', state: 'FAILED' }] };
-    const enter = (code: string, expiresAt: number) =>
+    const queue = [{ type: 'GOLF_MATCH_COMPLETE', state: 'FAILED' }];
+    const enter = (code: string, expiresAt: number, refusal = 'sync_error') =>
       open({
         'vq.last-scoring-device': CODE,
-        [`vq.match-phone.${CODE}.vq.m2.sync.v1`]: JSON.stringify(side),
+        [`vq.match-phone.${CODE}.vq.m2.sync.v1`]: JSON.stringify({ queue, lastError: { code: refusal } }),
         [`vq.match-phone.${CODE}.vq.m21.session.fallback`]: JSON.stringify({ expires_at: expiresAt }),
       }).enter(code);
     const later = Date.now() / 1000 + 60;
@@ -89,7 +89,8 @@ describe('a workspace', () => {
     expect(browser.reload).not.toHaveBeenCalled();
     enter(CODE, later);
     enter('WXYZ2345', later - 120);
-    expect(browser.reload).toHaveBeenCalledTimes(2);
+    enter('WXYZ2345', later, 'unauthorized');
+    expect(browser.reload).toHaveBeenCalledTimes(3);
   });
 });
 

@@ -7,6 +7,7 @@ import { state } from '../data/document';
 import type { GolfGame, Id, MatchRecord, NightRecord, StateDocument, UiState } from '../data/records';
 import { attempt, settleSteps } from '../data/save';
 import { isOver, isReturned, type Played, vq27Unconfirmed } from './match/result/shared';
+import { venuePlaces } from './nights/shared-night';
 import type { Contested } from './sides/sides';
 import type { Game } from './sides/thrower';
 import { matchOfContext } from './tournaments/matches';
@@ -237,7 +238,10 @@ export function rememberBackgroundLeague(): void {
   if (night) state.ui.backgroundLeagueId = night.id;
 }
 
-/** What Play shows after a session has ended: the night in the background, another open one, or Home. */
+/**
+ * What Play shows after a session has ended: the night in the background, another open one, or Home. A shared match that
+ * has been decided without this device is only there for who looks for it.
+ */
 export function restoreBackgroundSession(excludeId: Id | null = null): NightRecord | null {
   const { ui } = state;
   if (ui.backgroundLeagueId === excludeId) ui.backgroundLeagueId = null;
@@ -245,7 +249,7 @@ export function restoreBackgroundSession(excludeId: Id | null = null): NightReco
   const next =
     background && background.id !== excludeId && nightCanResume(background)
       ? background
-      : activeSessions().find(night => night.id !== excludeId);
+      : activeSessions().find(night => night.id !== excludeId && venuePlaces.isAwaited(night));
   if (next) openNight(next, matchInProgress(next, next.currentMatchId));
   else closePlay({ page: 'home' });
   return next ?? null;

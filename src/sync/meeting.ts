@@ -137,8 +137,11 @@ const sharedIdOf = (record: Played) =>
 /** The lists go back two weeks. This device may lack more of its time with the league. */
 async function takeWhatIsMissing({ leagueNights, results }: Answer, current: Guard): Promise<void> {
   const nights = state.nights.filter(night => !night.vqVenueProxy && sharedNightId(night.id));
-  const known = new Set(nights.flatMap(playOf).filter(isOver).map(sharedIdOf));
-  const lacking = new Set(results.filter(({ matchId }) => !known.has(matchId)).map(result => result.leagueNightId));
+  // What was played here alone has no revision, and is the latest.
+  const played = nights.flatMap(playOf).filter(isOver);
+  const known = new Map(played.map(one => [sharedIdOf(one), one.vqOfficialResultRevision || Number.POSITIVE_INFINITY]));
+  const isNews = ({ matchId, revision }: Answer['results'][number]) => revision > (known.get(matchId) ?? 0);
+  const lacking = new Set(results.filter(isNews).map(result => result.leagueNightId));
   const dates = nights.filter(night => playOf(night).some(isOver)).map(night => night.date);
   const [oldest = ''] = [...dates, (client.side.heardAt || '9999').slice(0, 10)].sort();
   // The results of a night that is listed with its stages are listed, too.
@@ -175,7 +178,8 @@ async function meet(isCurrent: Guard): Promise<boolean> {
   await tell('night', entities.nights, [leagueNights, row => row.id], laterNight, current);
   if (!current()) return false;
   takeWord(answer);
-  if (side.toBringBack) await restorePlay(new Map(results.map(one => [one.matchId, one.revision])), current);
+  const held = new Map(results.map(one => [one.matchId, one.revision]));
+  if (side.toBringBack) await restorePlay(leagueNights, held, current);
   if (!current()) return false;
   // What a person has changed since the document came is an edit of the league's records now.
   captureState(state);
@@ -185,7 +189,7 @@ async function meet(isCurrent: Guard): Promise<boolean> {
   mergeRemoteIntoLocal();
   if (players.length && (side.met === undefined || unrecognised)) hideSamples();
   await takeWhatIsMissing(answer, current);
-  if (current() && unrecognised) await tryTo(() => runtime().takeUpTournaments?.());
+  if (current()) await tryTo(() => runtime().takeUpTournaments?.());
   return current();
 }
 

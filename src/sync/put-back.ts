@@ -6,6 +6,7 @@ import { listOf } from '../core/json';
 import { path } from '../core/paths';
 import { state } from '../data/document';
 import type { Id, MatchRecord, NightRecord, PlayerId, TournamentRecord } from '../data/records';
+import { change } from '../data/save';
 import { isOver, type Played } from '../domain/match/result/shared';
 import { isUnplayedOrRunning, type VenueMatch } from '../domain/nights/shared-night';
 import { playersIn } from '../domain/players/player-ids';
@@ -20,7 +21,7 @@ import { nightView, normalizeGameType, playerProfile, playerView } from './queue
 import type { SyncEntity } from './records';
 import { resultKey, resultRowPayload, withSharedIds } from './results/delivery';
 import { type Publishable, runtime, withoutCapture } from './runtime';
-import { matchEntities, saveSide, sharedNightId, sharedPlayerId, venueRemote } from './side';
+import { deviceId, matchEntities, ownAssignment, saveSide, sharedNightId, sharedPlayerId, venueRemote } from './side';
 import { configurationOf, publishedBody } from './venue/publish';
 import { handOverVenue, sharedMatch } from './venue/state';
 
@@ -145,7 +146,8 @@ const cancel = ({ id, revision }: VenueMatch) =>
 
 async function restoreMatch(event: NightRecord, offer: Publishable, venue: VenueCopy, held: HeldResults) {
   const golf = offer.gameType === 'golf';
-  const { canonicalId: sharedId, status } = matchEntities(golf)[offer.localMatchId] ?? {};
+  const entity = matchEntities(golf)[offer.localMatchId];
+  const { canonicalId: sharedId, status } = entity ?? {};
   if (!sharedId) return;
   const record = runtime().localMatch(offer.localMatchId);
   const resultId = lostResultId(record, golf, held);
@@ -153,7 +155,9 @@ async function restoreMatch(event: NightRecord, offer: Publishable, venue: Venue
   if (!isThere) {
     const body = { ...publishedBody(offer), lost: true };
     const { match } = await send<{ match: VenueMatch }>('POST', 'venue-matches', body);
-    if (status === 'cancelled') await cancel(match);
+    // Another device may have offered it first, and it may be in play there.
+    entity!.canonicalId = match.id;
+    if (status === 'cancelled' && match.id === sharedId) await cancel(match);
   }
   if (resultId) await restoreResult(resultId, record!, golf ? undefined : event);
 }
@@ -184,8 +188,31 @@ async function restoreTournament(tournament: TournamentRecord, venue: VenueCopy,
   }
 }
 
-export async function restorePlay(held: HeldResults, current: Guard): Promise<void> {
+/** It was over here, and the league goes on with it. What was not played may be played again. */
+function goOnWith(night: NightRecord): void {
+  for (const match of night.matches.filter(({ status }) => status === 'cancelled')) {
+    Object.assign(match, { status: 'not-started', notPlayed: undefined });
+  }
+  const shared = venueRemote().matches.filter(match => match.leagueNightId === sharedNightId(night.id));
+  for (const entity of allMatchEntities().filter(({ canonicalId }) => shared.some(({ id }) => id === canonicalId))) {
+    entity.status = undefined;
+  }
+}
+
+export async function restorePlay(nights: RemoteNight[], held: HeldResults, current: Guard): Promise<void> {
+  // One that this device has still to close is not the league's word.
+  const wasOver = ({ id, status }: NightRecord) =>
+    status === 'cancelled' || (status !== 'active' && client.side.entities.nights[id]?.wasOver);
+  const goesOn = (night: NightRecord) =>
+    wasOver(night) && nights.some(row => row.id === sharedNightId(night.id) && row.status === 'open');
+  withoutCapture(() => change(() => state.nights.filter(goesOn).forEach(goOnWith)));
   const venue = await get<VenueCopy>('venue-state');
+  const standing = venue.assignments.find(one => one.deviceId === deviceId());
+  // It stood at a board when the copy was made.
+  if (ownAssignment()?.mode !== 'board' && standing?.mode === 'board') {
+    const body = { mode: 'host', boardId: null, expectedRevision: standing.revision };
+    await tryTo(() => send('PUT', path`devices/${deviceId()}/assignment`, body));
+  }
   for (const night of state.nights) {
     const sharedId = sharedNightId(night.id);
     if (night.vqVenueProxy || !sharedId || client.side.entities.nights[night.id]!.removedAt) continue;
@@ -201,8 +228,11 @@ export async function restorePlay(held: HeldResults, current: Guard): Promise<vo
     if (current() && tournament.status !== 'cancelled') await restoreTournament(tournament, venue, held, current);
   }
   const cancelled = allMatchEntities().filter(({ status, removedAt }) => status === 'cancelled' && !removedAt);
-  const isCancelled = (id: Id) => cancelled.some(({ canonicalId }) => canonicalId === id);
-  for (const match of venue.matches.filter(match => isUnplayedOrRunning(match) && isCancelled(match.id))) {
+  const changedAt = new Map(venueRemote().matches.map(match => [match.id, match.updatedAt]));
+  // Unless somebody has taken it up since.
+  const isCancelled = ({ id, startedAt }: VenueMatch) =>
+    (startedAt ?? '') <= (changedAt.get(id) ?? '') && cancelled.some(({ canonicalId }) => canonicalId === id);
+  for (const match of venue.matches.filter(match => isUnplayedOrRunning(match) && isCancelled(match))) {
     if (!current()) break;
     await tryTo(() => cancel(match));
   }

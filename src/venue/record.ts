@@ -86,6 +86,10 @@ export function actsAsHost(): boolean {
   return assignment ? assignment.mode === 'host' : Boolean(sync()?.playerAccountHost?.());
 }
 
+/** A tournament's page tells how each of its matches stands, and the pages of no event what waits for the host. */
+export const tellsOfMatches = (): boolean =>
+  state.ui.page === 'tournament-detail' || (['home', 'tournaments'].includes(state.ui.page) && actsAsHost());
+
 /** Any device may take it. */
 export const isFree = ({ status, boardId, scoringOwnerDeviceId }: VenueMatch): boolean =>
   status === 'ready' && !boardId && !scoringOwnerDeviceId;

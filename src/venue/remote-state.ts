@@ -2,7 +2,6 @@
 import { clone } from '../core/json';
 import { remembered } from '../core/memory';
 import { ops } from '../core/operations';
-import { state } from '../data/document';
 import type { NightRecord } from '../data/records';
 import { save } from '../data/save';
 import { isOver } from '../domain/match/result/shared';
@@ -16,7 +15,7 @@ import type { OfficialResult } from '../sync/backend/answers';
 import { isUnheard } from './labels';
 import { m22LocalMatch, nightOf, proxyNightOf, vq114ScoredMatch } from './local-records';
 import { localPlayersOf } from './play/copies';
-import { actsAsHost, m22DeviceAssignment, m22Ensure, m22Remote, type VenueSnapshot } from './record';
+import { m22DeviceAssignment, m22Ensure, m22Remote, tellsOfMatches, type VenueSnapshot } from './record';
 import { m22RequestRemotePaint } from './repaint';
 import { withoutEvidence } from './results/official';
 
@@ -107,10 +106,6 @@ function retireCopy(match: VenueMatch): boolean {
   if (copy && !isOver(copy)) copy.status = 'cancelled';
   return closed;
 }
-
-/** A tournament's page tells how each of its matches stands, and the pages of no event what waits for the host. */
-const tellsOfMatches = (): boolean =>
-  state.ui.page === 'tournament-detail' || (['home', 'tournaments'].includes(state.ui.page) && actsAsHost());
 
 /** What is shown outside the device's card: a cancellation can end a stage or the night. */
 function shownOnPage({ matches }: VenueSnapshot): string[] {

@@ -3,7 +3,7 @@ import { ops } from '../core/operations';
 import { replaceState, state } from '../data/document';
 import type { MatchRecord, NightRecord, StagePlan } from '../data/records';
 import type { VenueMatch } from '../domain/nights/shared-night';
-import { activeGolf, openMatch } from '../domain/open-play';
+import { activeGolf, openMatch, restoreBackgroundSession } from '../domain/open-play';
 import { eventFacts, rcTournamentMatchState, rcTournamentPlayableMatches } from '../domain/tournaments/match-states';
 import { stagesOf } from '../domain/tournaments/records';
 import { startGolf } from '../games/golf/start';
@@ -40,6 +40,17 @@ beforeEach(() => {
   vi.mocked(toast).mockClear();
 });
 afterEach(() => vi.unstubAllGlobals());
+
+it('after a night nobody is led into a shared match that has been decided elsewhere', () => {
+  aLeagueNight([x01()]);
+  const match = claimedBy('host', offered()[0]!);
+  state.nights = [];
+  hear('host', [match]);
+  const { id } = take('host', match).night;
+  expect(restoreBackgroundSession()?.id).toBe(id);
+  hear('host', [{ ...match, status: 'completed', revision: 3 }]);
+  expect([restoreBackgroundSession(), state.ui.page]).toEqual([null, 'home']);
+});
 
 describe('what the host offers', () => {
   it.each<[string, Partial<NightRecord>, Partial<StagePlan>, number[]]>([

@@ -22,6 +22,7 @@ import { leaveCopy } from '../../../src/match-end/leaving/continue';
 import { m22DiscardLeagueMatch } from '../../../src/match-end/leaving/discard';
 import { playersOnDevice } from '../../../src/roster/list/rows';
 import { openSync, startSync } from '../../../src/sync';
+import { hasRunOut } from '../../../src/sync/backend/session';
 import { retrySignInSetup, signIn } from '../../../src/sync/backend/sign-in';
 import { client } from '../../../src/sync/memory';
 import { nightConfiguration } from '../../../src/sync/night-configuration';
@@ -82,8 +83,8 @@ export function start(): void {
   startSaving();
   if (!loadDocument() || !openSync()) throw new Error('The stored data cannot be read.');
   Object.assign(globalThis, { VqM22Sync: syncService, VqRegistrationSync: registrationService });
-  // A phone that has not joined yet would ask for it in a dialog, and a tournament's scorer always starts with one.
-  if (!currentWorkspace() || syncService.isNightPhone()) startVenue();
+  // A phone that has to join, or to join again, would ask for it in a dialog, and a tournament's scorer always starts with one.
+  if (!currentWorkspace() || (syncService.isNightPhone() && !hasRunOut())) startVenue();
   startSync();
   startPublisher();
   if (syncService.isEventPlayer()) followTournament();

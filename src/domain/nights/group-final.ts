@@ -100,7 +100,9 @@ export function takePublishedFinal(
 ): boolean {
   const own = night.matches.find(isFinalOf(plan));
   const [a, b] = players;
-  if (!plan.vq46Groups?.playoff || !a || !b || (own && own.status !== 'not-started')) return false;
+  // One that a conclusion has cut short before it was on offer gives way to what another device has made since.
+  const isOpen = !own || own.status === 'not-started' || (own.status === 'cancelled' && own.notPlayed);
+  if (!plan.vq46Groups?.playoff || !a || !b || !isOpen) return false;
   if (own?.replacesRevision === published.revision || !mayPlayFinal(night, plan, players)) return false;
   if (awaitsChoice(night, plan, published)) return false;
   const hadOthers = own !== undefined && !players.every(player => own.playerIds.includes(player));

@@ -3,7 +3,7 @@ import { nowISO } from '../../core/clock';
 import type { MatchRecord, TournamentRecord } from '../../data/records';
 import { followSides } from './event-matches';
 import { v50EventStageMatches } from './matches';
-import { type EventStage, isCalledOff, isUnplayed, stagesOf } from './records';
+import { type EventStage, hasBothSides, isCalledOff, isUnplayed, stagesOf } from './records';
 
 export function rcKnockoutLocation(stage: EventStage, match: MatchRecord): { round: number; slot: number } | null {
   const rounds = stage.knockout?.rounds ?? [];
@@ -56,4 +56,15 @@ export function rcPrepareTournamentCorrection(
   Object.assign(tournament, { status: 'active', completedAt: null, updatedAt: nowISO() });
   stage.status = 'active';
   return true;
+}
+
+/** Nobody has thrown for it. */
+const isWalkover = (match: MatchRecord): boolean => !hasBothSides(match) && !match.engine && !match.startedAt;
+
+/** The league has corrected the result already. Whoever has a bye further on does not keep the wrong winner there. */
+export function makeRoomForCorrection(tournament: TournamentRecord, stage: EventStage, match: MatchRecord): void {
+  const { blocking } = rcTournamentCorrectionCheck(tournament, stage, match);
+  if (!blocking.every(isWalkover)) return;
+  for (const walkover of blocking) Object.assign(walkover, { winnerId: null, status: 'not-started' });
+  rcPrepareTournamentCorrection(tournament, stage, match);
 }

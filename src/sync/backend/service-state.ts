@@ -15,7 +15,7 @@ export const stateHeader = (): Record<string, string> => {
   return serviceState ? { [STATE_HEADER]: serviceState } : {};
 };
 
-/** The service's lists go back two weeks. Who has heard nothing for so long may lack results that they hold no more. */
+/** The service's lists go back two weeks. Who has not read them for so long may lack results that they hold no more. */
 const LONG_AWAY = 13 * 24 * 3_600_000;
 
 /** `sent` is what the request told of. */
@@ -32,8 +32,6 @@ export function hearState({ headers }: Reply, sent: string | undefined): void {
   } else if (now.run !== known.run || now.changes > known.changes) {
     const time = headers.get(TIME_HEADER) ?? '';
     if (side.met && Date.parse(time) - Date.parse(side.heardAt ?? '') > LONG_AWAY) side.met = false;
-    // Until they have met again, it tells since when this device may lack something.
-    if (side.met !== false) side.heardAt = time;
     side.serviceState = told;
     client.waiting.times = true;
   }

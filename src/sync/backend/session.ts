@@ -129,8 +129,11 @@ const RENEWAL_MARGIN = 60_000;
 export const sessionExpiredSoon = (): boolean =>
   !client.session?.expires_at || client.session.expires_at * 1000 < serviceNow() + RENEWAL_MARGIN;
 
+/** An older copy of the service's data was put back, from before the device came. */
+const isUnknown = (): boolean => client.side.lastError?.code === 'unauthorized';
+
 /** A phone joins again by its code: it keeps all that it holds. */
-export const hasRunOut = (): boolean => m31BoardSession() && sessionExpiredSoon();
+export const hasRunOut = (): boolean => m31BoardSession() && (sessionExpiredSoon() || isUnknown());
 
 /** The service may come to let a device stay for longer than it said when that joined. */
 export function takeExpiry(expiresAt: string | undefined): void {

@@ -117,7 +117,8 @@ export function remoteNightToLocal(row: RemoteNight, copy: StateDocument): boole
   const entity = client.side.entities.nights[id]!;
   const held = copy.nights.find(night => night.id === id);
   const revives = held?.status === 'cancelled' && row.status !== 'cancelled' && !row.configuration?.resetOperationId;
-  if (entity.removedAt || revives || row.revision < (entity.revision ?? 0)) return false;
+  const known = entity.revision ?? 0;
+  if (entity.removedAt || row.revision < known || (revives && row.revision === known)) return false;
   Object.assign(entity, { canonicalId: row.id, revision: row.revision });
 
   const night = held ?? remoteOnlyNight(id, row);

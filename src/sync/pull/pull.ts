@@ -7,11 +7,12 @@ import type { Id } from '../../data/records';
 import type { OfficialResult, RemoteCopies } from '../backend/answers';
 import { inTurn } from '../backend/in-turn';
 import { get } from '../backend/request';
-import { apiReady, type Guard, guard, hasMet, m31BoardSession, sessionIs } from '../backend/session';
+import { serviceTime } from '../backend/service-clock';
+import { apiReady, type Guard, guard, hasMet, isHostSession, m31BoardSession, sessionIs } from '../backend/session';
 import { client } from '../memory';
 import { isResult, queueRows } from '../queue/rows';
 import { vqRefreshSubmissionStates } from '../results/receipts';
-import { assignChanged, localPlayerIdForCanonical, saveSide, venueRemote } from '../side';
+import { assignChanged, localPlayerIdForCanonical, saveSide, saveSideIf, venueRemote } from '../side';
 import { syncVenue } from '../venue/publish';
 import { pullVenueState } from '../venue/state';
 import { mergeRemoteIntoLocal } from './merge';
@@ -140,6 +141,9 @@ export async function pullShared(): Promise<void> {
   if (sessionIs('night_player') || sessionIs('pickup_player') || sessionIs('event_player')) return phonePull(current);
   const fresh = client.m34FullPullAt && clock.steady() - client.m34FullPullAt < FULL_PULL_EVERY;
   await (fresh ? summaryPull(current) : fullPull(current));
+  if (!current() || !isHostSession()) return;
+  client.side.heardAt = serviceTime();
+  saveSideIf(false);
 }
 
 /** After a change at the service: a pull that is under way has perhaps read what was before it. */

@@ -55,7 +55,10 @@ export function takeNoEdits({ players = [], nights = [] }: StateDocument): void 
     const hash = hashObject(view);
     const wasOver = view.status === 'complete';
     told.nights[night.id] = { hash, wasOver };
-    takeAsTold(night.id, side.entities.nights[night.id], { hash, wasOver });
+    const entity = side.entities.nights[night.id];
+    takeAsTold(night.id, entity, { hash, wasOver });
+    // Its stages may be older, too, and are not those that this device has told.
+    if (entity) delete entity.configurationRevision;
   }
   side.unrecognised = told;
 }

@@ -50,7 +50,10 @@ type Index = ReturnType<typeof playerIndex>;
 
 function localIdOf(row: RemotePlayer, { entities }: RosterPlan, index: Index): PlayerId {
   const sameClient = index.byClient(row.clientPlayerId);
-  const known = new Set([...index.byCanonical(row.organizationPlayerId), ...sameClient]);
+  const linked = [...index.byCanonical(row.organizationPlayerId), ...sameClient];
+  // Whoever came with a backup goes by their id in the league until the league has said who is who.
+  const imported = index.byClient(row.organizationPlayerId).filter(own => !entities[own]!.canonicalId);
+  const known = new Set(linked.length ? linked : imported);
   // An import may have brought the player under another id than before.
   const held = new Set([...known].filter(id => index.players.has(id)));
   const candidates = held.size ? held : known;

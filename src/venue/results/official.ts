@@ -13,7 +13,7 @@ import type { VenueMatch } from '../../domain/nights/shared-night';
 import { golfGameOf, isGolfStage, stageByNumber } from '../../domain/nights/stages/plans';
 import { golfById } from '../../domain/open-play';
 import { playersIn } from '../../domain/players/player-ids';
-import { rcPrepareTournamentCorrection } from '../../domain/tournaments/corrections';
+import { makeRoomForCorrection } from '../../domain/tournaments/corrections';
 import { v50EventStageMatches } from '../../domain/tournaments/matches';
 import { stagesOf } from '../../domain/tournaments/records';
 import { golfScorecard } from '../../games/golf/screens/scorecards';
@@ -144,7 +144,7 @@ function applyToMatch(result: OfficialResult, shared: VenueMatch): boolean {
       if ('night' in home) return moveNightOn(home.night);
       // Later stages were built from the result that this one corrects.
       if (winnerBefore && winnerBefore !== home.match.winnerId)
-        rcPrepareTournamentCorrection(home.tournament, home.stage, home.match);
+        makeRoomForCorrection(home.tournament, home.stage, home.match);
       ops.rcResolveTournamentProgress(home.tournament, home.stage);
     }),
   );

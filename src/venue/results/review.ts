@@ -182,6 +182,11 @@ async function send(id: Id, operation: ReviewOperation, button: HTMLElement, lin
     vqOpenResultReviews();
   } catch (error) {
     if (!line.isConnected) return;
+    if (factsOf(error).code === 'stale_revision') {
+      // Another tablet of the host was quicker. No retry can change that, so what counts is shown.
+      forgetDecision(id);
+      return vqOpenResultReview(id);
+    }
     const advice = waitsForScoring(error) ? '' : ' Reopen this result to retry the saved decision.';
     setText(line, vqReviewError(error) + advice);
     setText(button, 'Retry saved decision');

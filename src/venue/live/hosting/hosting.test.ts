@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { clone } from '../../../core/json';
+import { ops } from '../../../core/operations';
 import { state } from '../../../data/document';
 import type { TournamentRecord } from '../../../data/records';
 import { venuePlaces } from '../../../domain/nights/shared-night';
@@ -16,7 +17,7 @@ import { vq65LiveView } from '../view';
 import '..';
 import { hostEntry, vq65SaveHost } from '../../../domain/tournaments/host-map';
 import { hostedGate, vq65HostView } from './hosting';
-import { startPublisher } from './meeting';
+import { meetTournaments, startPublisher } from './meeting';
 import { vq65Publish, vq65Snapshot } from './publishing';
 
 vi.mock('../../../page/toast', () => ({ toast: vi.fn() }));
@@ -184,4 +185,14 @@ test('no match of a hosted tournament opens on the host, except one that was beg
   await page.pass(0);
   expect(vq65LiveView).toHaveBeenLastCalledWith(expect.any(Function), cup.id);
   expect(state.ui).toMatchObject({ page: 'tournament-detail', tournamentId: cup.id });
+});
+
+test('a tablet that stands on Home tells by itself that a tournament which it does not have waits for a host', async () => {
+  Object.assign(state.ui, { page: 'home' });
+  vi.stubGlobal('VqM22Sync', { playerAccountHost: () => true });
+  const shown: unknown[] = [];
+  ops.m22RefreshRemoteView = () => Boolean(shown.push(venuePlaces.hostCalls(true)));
+  const row = { eventId: 'e1', localId: 'other', name: 'Winter Cup', status: 'open', revision: 1 };
+  for (const hostConnected of [true, false]) await meetTournaments([{ ...row, hostConnected }]);
+  expect(String(shown.at(-1))).toContain('VIEW TOURNAMENT');
 });

@@ -14,7 +14,7 @@ import { hasMet } from '../../../sync/backend/session';
 import { pageHidden } from '../../../sync/memory';
 import { client, codeOf, sync } from '../../client';
 import { m22LocalMatch } from '../../local-records';
-import { m22Remote, matchesOfEvent } from '../../record';
+import { m22Remote, matchesOfEvent, tellsOfMatches } from '../../record';
 import { say } from '../texts';
 import { saidBy, toldSinceStart, vq65Publish } from './publishing';
 import { takeUp } from './taking-up';
@@ -112,7 +112,7 @@ export const tournamentsElsewhere = (): HostedTournament[] =>
 export async function meetTournaments(tournaments: HostedTournament[]): Promise<void> {
   const before = JSON.stringify(tournamentsElsewhere());
   heard.tournaments = tournaments.map(row => ({ ...row }));
-  if (state.ui.page === 'tournaments' && JSON.stringify(tournamentsElsewhere()) !== before) ops.m22RefreshRemoteView();
+  if (tellsOfMatches() && JSON.stringify(tournamentsElsewhere()) !== before) ops.m22RefreshRemoteView();
   for (const tournament of [...(state.tournaments ?? [])])
     if (listed(tournament.id) && isDue(tournament)) await tryToMeet(tournament);
 }

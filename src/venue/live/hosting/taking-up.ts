@@ -120,10 +120,14 @@ export async function leadOn(eventId: Id): Promise<TournamentRecord> {
   return tournament;
 }
 
-/** Those of an imported backup, also when they are long over. */
+/** Those of an imported backup, also when they are long over, and those that have ended while this device was away. */
 export async function takeUpTournaments(): Promise<void> {
+  const isBehind = ({ id, status }: TournamentRecord, there = '') =>
+    !hostEntry(id) || (status === 'active' && there !== 'open');
+  if (!state.tournaments?.some(tournament => isBehind(tournament))) return;
   const { events = [] } = await client().tournamentRequest<EventList>();
-  for (const { eventId, localId } of events) {
-    if (v35TournamentById(localId) && !hostEntry(localId!)) await takeUp(eventId);
+  for (const { eventId, localId, status } of events) {
+    const own = v35TournamentById(localId);
+    if (own && isBehind(own, status)) await takeUp(eventId);
   }
 }
