@@ -198,6 +198,15 @@ describe('records', () => {
     ]);
   });
 
+  it('of Half It over several legs are the best of them', () => {
+    const [first, second] = [74, 15].map(score => ({ a: { score }, b: { score: 16 } }));
+    const legs = [first, second].map((scores, index) => ({ id: `${index}`, number: index + 1, winnerId: 'a', scores }));
+    const engine = { kind: 'challenge', undoStack: [], player: second };
+    closed(Object.assign(aMatch('m', { type: 'party-half-it', status: 'completed' }), { legs, engine }));
+    const [group] = challengeRecordGroups('all', 'all');
+    expect(group!.performances.map(({ value }) => value)).toEqual([74, 16]);
+  });
+
   it('of practice are shown until they are switched off', () => {
     const match = aGame('practice-countup', 'a');
     throwAtChallenge(match, 'T20 T20 S1 /');

@@ -81,6 +81,13 @@ describe('the form of a new night', () => {
     expect(createNightFromForm().matches[0]).toMatchObject(match);
   });
 
+  it('plays a drill over the rounds that were chosen for the one before, but finishes it in its own way', () => {
+    fill({ game: 'practice-countup', 'practice-rounds': '50' });
+    fill({ game: 'practice-random-checkout', 'practice-out': 'straight' });
+    fill({ game: 'practice-nine-dart-out' });
+    expect(createNightFromForm().matches[0]).toMatchObject({ practiceOutMode: 'double', maxRounds: 50 });
+  });
+
   it('makes a night that its backup brings back, of every game as it is offered', () => {
     for (const [game] of vqGameFamilies().flatMap(({ id }) => stageGameCatalog(id))) {
       fill({ game });

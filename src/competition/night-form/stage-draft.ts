@@ -37,6 +37,8 @@ function chooseBestOf(draft: StageDraft, bestOf: unknown): void {
 export function chooseGame(draft: StageDraft, key: string): void {
   const [type = '', form] = key.split(':');
   const isX01 = stageCategory(key) === 'x01';
+  // How to finish is asked for Random Checkout alone. It would hold unseen in the other drills.
+  if (key !== draft.game) delete draft.entries['practice-out'];
   draft.game = isX01 ? type : namesScoring(key) ? `${type}:1` : key;
   if (isX01 && form) chooseBestOf(draft, form);
   if (namesScoring(key)) draft.scoring = m15dLegacyChoiceScoring(key);

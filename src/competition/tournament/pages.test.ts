@@ -12,7 +12,10 @@ import { renderTournaments } from './hub';
 import { JOINED_EVENT_KEY } from './live-places';
 
 vi.mock('../../page/toast', () => ({ toast: vi.fn() }));
-afterEach(() => void vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.unstubAllEnvs();
+});
 
 const read = (markup: Markup) =>
   String(markup)
@@ -79,6 +82,16 @@ test('a tournament that is gone is not found; a finished one cannot be abandoned
   expect(read(renderTournaments())).toMatch(/Completed tournaments .*COMPLETED Cup Standalone Champion: p1/);
   state.ui.tournamentId = 'gone';
   expect(read(renderTournamentDetail())).toContain('Tournament not found');
+});
+
+test.each([
+  ['America/New_York', '2027-01-01T01:30:00.000Z'],
+  ['Europe/Berlin', '2026-12-30T23:30:00.000Z'],
+])('in %s, an event was completed on the day of its own evening', (zone, completedAt) => {
+  vi.stubEnv('TZ', zone);
+  const event = anEvent(2, 'final');
+  decideRound(event);
+  expect(read(tournamentPage(Object.assign(event, { completedAt })))).toContain('Tournament completed Dec 31, 2026');
 });
 
 test('the question before a tournament is abandoned tells of its results, once it has some', () => {

@@ -7,6 +7,10 @@ import { t65Current } from '../../domain/sides/thrower';
 
 declare module '../../data/records' {
   interface EngineRecord extends OfOneFamily<ChallengeFields> {}
+  interface MatchLeg {
+    /** Where everybody stood at its end. */
+    scores?: ChallengeFields['player'];
+  }
   interface MatchRecord {
     /** Set once the numbers of Killer have been confirmed. */
     ui6520KillerReady?: boolean;

@@ -33,7 +33,10 @@ export const challengeGameOf = ({ engine, challengeGame, type }: MatchRecord): s
 function challengeResult(match: MatchRecord, playerId: PlayerId): number | undefined {
   if (match.engine?.kind === 'total-darts') return totalEngine(match).disciplineWins?.[playerId] ?? 0;
   const standing = challengeEngine(match).player?.[playerId];
-  return challengeGameOf(match) === 'party-killer' ? standing?.lives : standing?.score;
+  if (!standing || challengeGameOf(match) === 'party-killer') return standing?.lives;
+  // Half It may have legs, and each has a score of its own; the engine holds the last.
+  const legs = (match.legs ?? []).flatMap(({ scores }) => scores?.[playerId]?.score ?? []);
+  return Math.max(standing.score, ...legs);
 }
 
 export interface ChallengeRecordGroup {

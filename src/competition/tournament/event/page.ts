@@ -78,10 +78,9 @@ export const eventHead = (event: TournamentRecord): Markup =>
 
 export function eventBody(event: TournamentRecord): Markup {
   const facts = eventFacts(event);
-  const day = event.completedAt?.slice(0, 10);
   return html`
     <div class="leading">
-      ${championNotice(event, `Tournament completed ${fmtDate(day)}`)}
+      ${championNotice(event, `Tournament completed ${fmtDate(event.completedAt ?? undefined)}`)}
       ${nextMatch(event, facts)}
     </div>
     ${summary(event)}

@@ -115,6 +115,11 @@ describe.each([
   });
 });
 
+it('plays a drill over the rounds that were chosen for the one before, but finishes it in its own way', () => {
+  setUp('practice-nine-dart-out', 'c', { 'practice-out': 'straight', 'challenge-rounds': '50' });
+  expect(start()).toMatchObject({ practiceOutMode: 'double', maxRounds: 50 });
+});
+
 it('has a panel for each of these games, and one control for each id', () => {
   expect(Object.keys(PANELS).sort()).toEqual([...new Set(GAMES.map(([gameId]) => gameId))].sort());
   const ids = [...setUp('party-killer', 'ab').matchAll(/ id="([^"]+)"/g)].map(([, id]) => id);

@@ -48,7 +48,13 @@ wizardFamily.orderControls = () => {
     ${backingControl('killer-number-mode', numbers ? 'manual' : 'automatic')}
     ${backingControl(TYPED_NUMBERS, numbers)}`;
 };
-wizardFamily.options = () => ({ ...t65ReadSetupOptions(), ...(playsKiller() && killerNumbers().options) });
+/** Rounds that were chosen for one drill hold for the next, but how to finish is asked for Random Checkout alone. */
+const ownFinish = () => ui658SelectedGame() !== 'practice-random-checkout' && { practiceOutMode: undefined };
+wizardFamily.options = () => ({
+  ...t65ReadSetupOptions(),
+  ...ownFinish(),
+  ...(playsKiller() && killerNumbers().options),
+});
 wizardFamily.settle = () => {
   if (!playsKiller()) forgetKillerNumbers();
 };
