@@ -9,6 +9,9 @@ const FONT = '@fontsource/noto-sans-sc/files/noto-sans-sc-chinese-simplified-500
 const MOST_BYTES = 300_000;
 const require = createRequire(import.meta.url);
 
+/** The browser words dates: 2026年12月28日. */
+const IN_DATES = [...'年月日'];
+
 function charactersIn(folder) {
   const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(file =>
     /(?<!\.test)\.ts$/.test(file),
@@ -16,7 +19,7 @@ function charactersIn(folder) {
   const found = files.flatMap(
     file => readFileSync(join(folder, file), 'utf8').match(/[\u3000-\u9fff\uff00-\uffef]/g) ?? [],
   );
-  return [...new Set(found)].sort().join('');
+  return [...new Set([...IN_DATES, ...found])].sort().join('');
 }
 
 /** Cutting takes seconds, so the result is kept for the next build with the same characters. */

@@ -215,6 +215,13 @@ test('any number of golfers leaves the whole pad on screen', { tag: '@sizes' }, 
   }
 });
 
+test('after a hole of five, a phone held sideways shows the key to the next', async ({ page }) => {
+  await page.setViewportSize({ width: 740, height: 360 });
+  await startGolf(page, 5);
+  for (let dart = 0; dart < 15; dart += 1) await region(page, 'wrong').click();
+  await expect(page.locator('#golf-advance')).toBeInViewport({ ratio: 1 });
+});
+
 test('a finished round is found in History, and reopened from there', async ({ page }) => {
   await startGolf(page, 2);
   await playHoles(page, 9);

@@ -146,6 +146,18 @@ test('a stored game of Total Darts is played and corrected', async ({ page }) =>
   await expect(thrower(page)).toContainText(/Player 1\s+0\s+REMAINING 301/);
 });
 
+test('on a small phone the cards of Total Darts show what is left', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  for (const players of [3, 4, 6]) {
+    await play(page, 'party-total-darts', players);
+    const cut = await page.locator('.total-standing small > b').evaluateAll(figures => {
+      const end = (element: Element) => element.getBoundingClientRect().right;
+      return figures.filter(figure => end(figure) > end(figure.parentElement!)).map(figure => figure.textContent);
+    });
+    expect(cut, `${players} players`).toEqual([]);
+  }
+});
+
 const SCREENS: [game: string, players: number, options?: Loose][] = [
   ['practice-nine-dart-out', 8, { challengeRounds: 0 }],
   ['practice-around-clock', 2],

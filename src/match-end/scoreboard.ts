@@ -40,15 +40,22 @@ export const nameSize = (names: readonly string[], after = ' won'): string =>
   `--letters:${Math.max(...names.map(lettersOf)) + after.length};--word:${longestWord(...names)}`;
 
 /** One of the two, or the winner of more. */
-export const sidePanel = (name: Markup, figure: number | string | undefined, won: boolean): Markup => html`
-  <div class="match-side ${won && 'won'}">
+export const sidePanel = (
+  name: Markup,
+  figure: number | string | undefined,
+  won: boolean,
+  ownSize = '',
+): Markup => html`
+  <div class="match-side ${won && 'won'}" style="${ownSize}">
     <p class="${won && 'match-winner'}">${name}</p>
     ${figure !== undefined && html`<div class="side-score"><strong class="figure">${figure}</strong></div>`}
   </div>`;
 
 function panel(match: MatchRecord, id: CompetitorId, { of }: Score): Markup {
   const [name, won] = [competitorName(match, id), id === winnerOf(match)];
-  return sidePanel(won ? html`${name} won` : personName(name), of[id], won);
+  // The winner's name is as large as it can be, and no other larger.
+  const size = nameSize(won ? [name] : competitorIds(match).map(other => competitorName(match, other)));
+  return sidePanel(won ? html`${name} won` : personName(name), of[id], won, size);
 }
 
 /** Whoever came after the winner, where no table of the game has their name beside their score. */
@@ -84,14 +91,13 @@ export function matchResult(match: MatchRecord, content: MarkupPart): Markup {
   const two = ids.length === 2;
   // What has to stand on one line: the sheet takes its sizes from that.
   const large = two ? ids : [winnerOf(match)];
-  const names = large.map(id => competitorName(match, id));
   const figures = large.map(id => String(score.of[id] ?? ''));
   const digits = Math.max(1, ...figures.map(figure => figure.length));
   const board = two
     ? ids.map(id => panel(match, id, score))
     : html`<div class="match-lead">${panel(match, winnerOf(match), score)}${ids.length > 2 && others(match, score)}</div>`;
   return html`
-    <div class="match-result ${two ? 'duel' : 'field'} ${isTeamPlay(match) && 'sides'} counts-${score.counts}" data-match-result style="${nameSize(names)};--digits:${digits}">
+    <div class="match-result ${two ? 'duel' : 'field'} ${isTeamPlay(match) && 'sides'} counts-${score.counts}" data-match-result style="--digits:${digits}">
       ${board}
       ${deciderNote(match)}
       ${content}

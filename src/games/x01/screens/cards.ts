@@ -1,6 +1,6 @@
 /** One card for each player or side: what is left, whose turn it is, and how to finish. */
 
-import { flag, html, type Markup, type MarkupPart, personName } from '../../../core/markup';
+import { html, type Markup, type MarkupPart, personName } from '../../../core/markup';
 import { styleSheet } from '../../../core/styles';
 import { nameOf, state } from '../../../data/document';
 import type { CompetitorId, MatchRecord, MatchSide, PlayerId } from '../../../data/records';
@@ -124,8 +124,6 @@ function isUp(match: MatchRecord, id: CompetitorId): boolean {
 
 function playerCard(match: MatchRecord, playerId: PlayerId, index: number): Markup {
   const active = isUp(match, playerId);
-  // Of two, who waits sees how both stand, too.
-  const open = active || match.playerIds.length === 2;
   return card(match, {
     id: playerId,
     index,
@@ -135,7 +133,7 @@ function playerCard(match: MatchRecord, playerId: PlayerId, index: number): Mark
     player: playerId,
     picture: v27Avatar(resolvePlayerById(state, playerId), 'small'),
     details: html`
-      <details class="m1-player-details"${flag('open', open)}>
+      <details class="m1-player-details" open>
         <summary>Stats &amp; checkout</summary>
         ${m12CheckoutCard(match, playerId, playerId)}
         ${m1X01PlayerMeta(match, playerId)}
