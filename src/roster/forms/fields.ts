@@ -101,7 +101,7 @@ type Detail = Exclude<
   keyof Profile,
   'realName' | 'nickname' | 'nameMode' | 'playerType' | 'countryFrom' | 'countryLivesIn'
 >;
-const DETAILS: Record<Detail, string> = {
+export const DETAILS: Record<Detail, string> = {
   manualLevel: 'level',
   yearBorn: 'year',
   email: 'email',

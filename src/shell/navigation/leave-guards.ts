@@ -1,4 +1,7 @@
-/** Every way out of a match that is not over asks first. Only the Back key does not: it keeps the game and leads on. */
+/**
+ * Every way out of a match that is not over asks first, the browser's Back too. Only the device's own Back key does not:
+ * it keeps the game and leads on.
+ */
 import { clickGuards } from '../../core/controls';
 import { backToNight } from '../../match-end/leaving/home';
 import { hfQuitGuard, unfinishedMatch } from '../../match-end/leaving/leave';
