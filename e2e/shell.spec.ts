@@ -245,3 +245,15 @@ test('no page scrolls sideways, and its controls are large enough for a thumb', 
     expect(Math.min(...heights)).toBeGreaterThanOrEqual(44);
   }
 });
+
+test('what an older page script adds to the setup dialog for teams does not stay there', async ({ page }) => {
+  const setup = page.locator('#m14-setup-preview-root');
+  await page.evaluate(() => {
+    location.hash = '#m14-setup-preview';
+  });
+  await setup.locator('h2').evaluate(title => {
+    title.insertAdjacentHTML('afterend', '<div class="t641-team-setup"></div><hr>');
+  });
+  await expect(setup.locator('hr')).toHaveCount(1);
+  await expect(setup.locator('.t641-team-setup')).toHaveCount(0);
+});

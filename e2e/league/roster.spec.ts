@@ -353,6 +353,9 @@ test('a steady hold selects, and the selection leaves the league or this tablet'
   await release();
   await hold('d', 0, 'right');
   await release('right');
+  await card(page, 'd').dispatchEvent('pointerdown', { isPrimary: true, button: 0 });
+  await card(page, 'd').dispatchEvent('pointerleave');
+  await page.clock.runFor(500);
   await expect(count).toBeHidden();
   /** Where each card answers a finger in its middle. */
   const answering = () =>

@@ -273,6 +273,19 @@ test('a player asks to join by the league code, and is approved by the command',
   await held.continue();
   await expect(account(page)).toContainText('1 league players loaded.');
   expect(loads).toBe(1);
+
+  // Another host of the dialogs hears of every view, also while its first load is under way.
+  await page.evaluate(() => {
+    const asked: string[] = [];
+    Reflect.get(window, 'VqPlayerAccounts').configure({
+      refreshRoster: (id: string) => new Promise(() => asked.push(id)),
+    });
+    Object.assign(window, { asked });
+  });
+  for (const loads of [1, 2]) {
+    await press(page, 'Refresh account status');
+    await expect.poll(() => page.evaluate(() => Reflect.get(window, 'asked').length)).toBe(loads);
+  }
 });
 
 test('two tabs share the session, renew it at the same moment, and sign out together', async ({

@@ -86,8 +86,12 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   await expect(errorLine(host)).toHaveText('Enter a registration name.');
   await expectAccessible(host);
   await host.getByLabel('Name', { exact: true }).fill(MARKUP);
+  const begun = await loseFirstAnswer(host, 'links');
+  await press(host, 'Open registration');
+  await expect(errorLine(host)).not.toBeEmpty();
   await press(host, 'Open registration');
   const signup = await shownLink(host);
+  expect(begun).toEqual([begun[0], begun[0]]);
   expect(signup).toMatch(new RegExp(`^${VENUE_ADDRESS}#p=[0-9a-f]{64}$`));
   await press(host, 'Copy link');
   await expect(button(host, 'Copied')).toBeVisible();

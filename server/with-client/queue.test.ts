@@ -12,9 +12,10 @@ import { startGolfStage } from '../../src/games/golf/start';
 import { vq17SetPlayerActive } from '../../src/roster/removal';
 import { endSession, signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
+import { mergeRemoteIntoLocal } from '../../src/sync/pull/merge';
 import { captureAtStart } from '../../src/sync/queue/capture';
 import { drainQueue } from '../../src/sync/queue/drain';
-import { unsentRow } from '../../src/sync/queue/rows';
+import { enqueue, unsentRow } from '../../src/sync/queue/rows';
 import { friendlyStatus } from '../../src/sync/screens/status';
 import { registrationService, syncService as sync } from '../../src/sync/service';
 import { saveWaitingSide } from '../../src/sync/side';
@@ -96,6 +97,18 @@ describe('a device that never signs in', () => {
     expect(sharedPlay.wouldBeLost()).toBe(true);
     sharedPlay.startOver();
     expect(client.side).toMatchObject({ queue: [], boundAccountId: null, boundOrganizationId: null });
+  });
+
+  it('has no progress left to send of a match that has ended', () => {
+    aWorld();
+    new Device('ab').start();
+    const match = aNightOf('ab').matches[0]!;
+    enqueue('MATCH_PROGRESS', match.id, { progressPayload: {} });
+    finish(match);
+    expect(client.side.queue.find(row => row.type === 'MATCH_PROGRESS')).toMatchObject({
+      state: 'SYNCED',
+      syncOutcome: 'superseded_by_result',
+    });
   });
 
   it('captures another writer’s document, and nothing that is played in memory', () => {
@@ -211,12 +224,12 @@ describe('a pass', () => {
   });
 
   it.each([
-    [409, 'CONFLICT', 0],
-    [422, 'FAILED', 0],
-    [408, 'FAILED', 1],
-    [503, 'FAILED', 1],
-    [0, 'FAILED', 1],
-  ])('answered %i leaves its row %s, goes on, and repeats it %i times', async (status, rowState, repeats) => {
+    [409, 'CONFLICT', 'goes on', 0],
+    [422, 'FAILED', 'goes on', 0],
+    [408, 'FAILED', 'goes on', 1],
+    [503, 'FAILED', 'ends', 1],
+    [0, 'FAILED', 'goes on', 1],
+  ])('answered %i leaves its row %s, %s, and repeats it %i times', async (status, rowState, going, repeats) => {
     const world = aWorld();
     await signedIn(aHost(world), 'ab');
     rename('a', 'Ann');
@@ -225,7 +238,10 @@ describe('a pass', () => {
     world.network = async (deliver, name) =>
       name !== route ? deliver() : status ? refusal(status, 'no') : noNetwork();
     expect(await pass()).toBe(false);
-    expect([unsentRow('PLAYER_UPDATE', 'a')?.state, unsentRow('PLAYER_UPDATE', 'b')]).toEqual([rowState, undefined]);
+    expect([unsentRow('PLAYER_UPDATE', 'a')?.state, unsentRow('PLAYER_UPDATE', 'b') ? 'ends' : 'goes on']).toEqual([
+      rowState,
+      going,
+    ]);
     await pass();
     expect(world.requests.filter(name => name === route)).toHaveLength(1 + repeats);
     expect(friendlyStatus()).toBe('Sync needs attention');
@@ -285,6 +301,18 @@ describe('a pass', () => {
     expect([names(), unsentKeys()]).toEqual([['Anna'], ['PLAYER_UPDATE:a']]);
     await settle();
     expect((await host.ok('GET sync/players')).players).toMatchObject([{ displayName: 'Anna' }]);
+  });
+
+  it('opens no night again that was called off here', async () => {
+    await signedIn(aHost(aWorld()), 'ab');
+    const { id } = aNightOf('ab');
+    await pass();
+    const status = () => state.nights.find(night => night.id === id)!.status;
+    change(() => Object.assign(state.nights.find(night => night.id === id)!, { status: 'cancelled' }));
+    const { remote } = client.side;
+    remote.leagueNights = remote.leagueNights.map(row => ({ ...row, status: 'open', revision: row.revision + 1 }));
+    mergeRemoteIntoLocal();
+    expect([remote.leagueNights.length, status()]).toEqual([1, 'cancelled']);
   });
 
   it('looks at a result once more before it leaves, and never again afterwards', async () => {

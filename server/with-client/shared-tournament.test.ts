@@ -142,6 +142,14 @@ it('the draw may be revealed on one tablet, and the first matches come from anot
   expect(onOffer().map(m22MatchPlayersLabel).sort()).toEqual(['w vs x', 'y vs z']);
 });
 
+it('a tournament’s page offers none of its matches before the draw is known', async () => {
+  const venue = await aVenue('wxyz');
+  const { host } = venue;
+  host.start();
+  await vq65Publish(beginTournament('wxyz'));
+  expect(await refused(venue, () => host.catchUp())).toEqual([]);
+});
+
 it('a tablet that was away for weeks hears that one has ended', async () => {
   const venue = await aVenue('wxyz');
   const { host, account } = venue;

@@ -19,6 +19,7 @@ import { playerNames } from './league/players';
 import { venueNames } from './league/venue';
 import { settingsNames } from './settings';
 import { setupNames } from './setup/setup';
+import { keepOldTeamSetupOut } from './teams/old-team-setup';
 import { teamNames } from './teams/teams';
 import { publish } from './window';
 import './league/players-module';
@@ -57,4 +58,5 @@ export function publishApplication(): void {
     ...shellRecords,
   });
   publishIdentities();
+  keepOldTeamSetupOut();
 }

@@ -18,6 +18,20 @@ function sync(): SyncService {
   return client as SyncService;
 }
 
+let asked = 0;
+let underWay: Promise<unknown> = Promise.resolve();
+
+/** One at a time, for the client refuses a second; of those that wait, only the latest is still wanted. */
+async function refreshRoster(organizationId: string): Promise<{ received: number }> {
+  asked += 1;
+  const own = asked;
+  await underWay;
+  if (own !== asked) throw new Error('Players are already loading. Please wait.');
+  const loading = sync().refreshPlayerAccountRoster({ organizationId });
+  underWay = loading.catch(() => {});
+  return loading;
+}
+
 /** Reads everything: that holds nothing up, and overtakes a sync that has read the players before the change. */
 async function showChanges(): Promise<void> {
   try {
@@ -36,7 +50,7 @@ export function startPlayerAccounts(): void {
     installationId: () => sync().installationId(),
     blocked: () => Boolean(currentWorkspace() || neighbour('VqRegistrationSync')?.isBoard()),
     activateNightSession: reply => sync().activateParticipantNight(reply as Enrolment),
-    refreshRoster: organizationId => sync().refreshPlayerAccountRoster({ organizationId }),
+    refreshRoster,
     changed: () => void showChanges(),
     // Sorted by name, and only once somebody asks.
     get countries() {

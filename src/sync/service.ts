@@ -34,7 +34,7 @@ import { openReadOnlyDiagnostics } from './screens/diagnostics';
 import { eventReadiness } from './screens/readiness';
 import { installationId, localPlayerIdForCanonical, venueRemote } from './side';
 import { autoAssignCurrentStage } from './venue/auto-assign';
-import { boardConnectionInfo, leaveBoard, m31Pair } from './venue/board-device';
+import { boardConnectionEnded, boardConnectionInfo, leaveBoard, m31Pair } from './venue/board-device';
 import { assignDevice, createBoard, registerNightDevice, renameBoard, setCurrentDeviceMode } from './venue/boards';
 import * as claims from './venue/claims';
 import { newCredential } from './venue/enrolment';
@@ -134,6 +134,7 @@ export const syncService = {
   autoAssignCurrentStage,
 
   boardConnectionInfo,
+  boardConnectionEnded,
   leaveBoard,
   ...phones,
   activateParticipantNight,

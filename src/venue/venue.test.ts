@@ -222,15 +222,19 @@ describe('opening a shared match on a board', () => {
   });
 });
 
-it('the host’s start of a published match is sent to the host itself, and opens a copy', async () => {
-  const night = aLeagueNight([x01()]);
-  const [shared] = offered();
-  hear('host', [shared!]);
-  withClient({ dispatchMatch: async () => claimedBy('host', shared!) });
-  expect(ops.startMatch(night, night.matches[0]!)).toBe(false);
-  await vi.waitFor(() => expect(state.nights[1]).toMatchObject({ hostParentNightId: night.id }));
-  expect([night.matches[0]!.status, openMatch()!.status]).toEqual(['not-started', 'in-progress']);
-});
+it.each(['league', null])(
+  'the host’s start of a published match (event %s) is sent to the host itself, and opens a copy',
+  async event => {
+    const night = aLeagueNight([x01()]);
+    const [shared] = offered();
+    if (!event) delete shared!.eventKey;
+    hear('host', [shared!]);
+    withClient({ dispatchMatch: async () => claimedBy('host', shared!) });
+    expect(ops.startMatch(night, night.matches[0]!)).toBe(false);
+    await vi.waitFor(() => expect(state.nights[1]).toMatchObject({ hostParentNightId: night.id }));
+    expect([night.matches[0]!.status, openMatch()!.status]).toEqual(['not-started', 'in-progress']);
+  },
+);
 
 describe('an official result', () => {
   function played() {

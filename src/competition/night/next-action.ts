@@ -1,4 +1,5 @@
 /** The one thing that the host of a night would do next. */
+import { onClick } from '../../core/controls';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { Id, NightRecord } from '../../data/records';
@@ -6,7 +7,7 @@ import { change } from '../../data/save';
 import { historyPage } from '../../domain/history';
 import { currentStage, leaguePlayableFixtures } from '../../domain/nights/progress';
 import { golfGameOf, isGolfStage } from '../../domain/nights/stages/plans';
-import { matchById, openNight } from '../../domain/open-play';
+import { activeNight, matchById, openNight } from '../../domain/open-play';
 import { startGolfStage } from '../../games/golf/start';
 import { askToCloseNight } from './closing/close';
 
@@ -50,3 +51,5 @@ export function ui652RunLeagueAction(night: NightRecord | null | undefined): boo
   if (action) RUNS[action.kind](night!, action);
   return Boolean(action);
 }
+
+onClick('data-ui652-continue', () => ui652RunLeagueAction(activeNight()));

@@ -36,7 +36,7 @@ test('a staged event tells how each stage and match stands, and drawing it chang
     'p1 VS p6 Winner: p1 Historical manual result',
     'MATCH E · 501 · Best of 3 · Double out p3 ADVANCED BY BYE',
     'WAITING FOR OPPONENT Winner of MATCH D VS p3 Waiting for Winner of MATCH D',
-    'p1 1 1 100% p2 1 1 100% p3 1 1 100% p4 1 0 0%',
+    'p1 2 1 50% p2 2 1 50% p3 1 1 100% p4 1 0 0%',
   ]) {
     expect(page).toContain(text);
   }

@@ -54,11 +54,7 @@ export const seedChips = ({ seedOrder = [] }: TournamentRecord): Markup =>
   html`<ol class="seed-chips">${seedOrder.map((id, seed) => html`<li>${placed(id, seed)}</li>`)}</ol>`;
 
 export const standingsTable = (label: string, rows: readonly TableRow[]): Markup =>
-  table({
-    label,
-    head: ['Player', 'P', 'W'],
-    rows: rows.map(({ id, played, w }, place) => [placed(id, place), played, w]),
-  });
+  table({ label, head: ['Player', 'P', 'W'], rows: rows.map(({ id, p, w }, place) => [placed(id, place), p, w]) });
 
 export const seat = (content: MarkupPart, won: boolean): Markup =>
   html`<div class="tile-side${won && ' winner'}">${content}</div>`;

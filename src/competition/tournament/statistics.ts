@@ -9,12 +9,7 @@ import { associationAlone, fieldSize, playerName, titleOf } from './parts';
 
 const withNote = (value: MarkupPart, note: MarkupPart) => html`${value}<small class="note">${note}</small>`;
 
-const playerRow = ({ id, played, w }: TableRow) => [
-  playerName(id),
-  played,
-  w,
-  `${played ? Math.round((100 * w) / played) : 0}%`,
-];
+const playerRow = ({ id, p, w }: TableRow) => [playerName(id), p, w, `${p ? Math.round((100 * w) / p) : 0}%`];
 
 export function v48TournamentStats(tournament: TournamentRecord): Markup {
   const champion = ops.v35TournamentChampion(tournament);

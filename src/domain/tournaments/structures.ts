@@ -111,10 +111,8 @@ export const matchesInRounds = <Match>(rounds: readonly TournamentRound<Match>[]
 
 export interface TableRow {
   id: PlayerId;
-  /** Matches with an opponent, decided or not: they order a table. */
+  /** Matches with an opponent, decided or not. */
   p: number;
-  /** Decided matches, which a table shows. */
-  played: number;
   w: number;
   seed: number;
 }
@@ -125,18 +123,14 @@ export function v50RoundStandings(
   matches: readonly TournamentMatchSlot[],
   seedOrder: readonly PlayerId[] = [],
 ): TableRow[] {
-  const rows = new Map<unknown, TableRow>(
-    ids.map(id => [id, { id, p: 0, played: 0, w: 0, seed: seedOrder.indexOf(id) }]),
-  );
-  const count = (id: unknown, column: 'p' | 'played' | 'w') => {
+  const rows = new Map<unknown, TableRow>(ids.map(id => [id, { id, p: 0, w: 0, seed: seedOrder.indexOf(id) }]));
+  const count = (id: unknown, column: 'p' | 'w') => {
     const row = rows.get(id);
     if (row) row[column] += 1;
   };
   for (const { a, b, winnerId } of matches.filter(hasBothSides)) {
-    for (const id of [a, b]) {
-      count(id, 'p');
-      if (winnerId) count(id, 'played');
-    }
+    count(a, 'p');
+    count(b, 'p');
     count(winnerId, 'w');
   }
   return [...rows.values()].sort((one, other) => other.w - one.w || one.seed - other.seed);

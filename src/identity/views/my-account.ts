@@ -105,8 +105,6 @@ const accountView = (account: Account, intent: string): Markup => html`
   ${buttonBar(button('Refresh account status', 'reload'), !hostAccount() && button('Sign out', 'signOut'))}`;
 
 let rosterRefreshes = 0;
-/** One at a time: another that was begun meanwhile would be refused. */
-let underWay: Promise<unknown> = Promise.resolve();
 
 /** Runs beside the view's actions. Only the latest refresh may say how it went. */
 async function refreshRoster(): Promise<void> {
@@ -117,14 +115,9 @@ async function refreshRoster(): Promise<void> {
   if (document.activeElement === control) part('panel').focus({ preventScroll: true });
   control.disabled = true;
   setText(status, 'Loading league players onto this device…');
-  const organizationId = part('league').value;
-  await underWay;
-  if (generation !== rosterRefreshes) return;
   let outcome: string;
   try {
-    const loading = configuration.refreshRoster(organizationId);
-    underWay = loading.catch(() => {});
-    const { received } = await loading;
+    const { received } = await configuration.refreshRoster(part('league').value);
     outcome = `${received} league players loaded. Open Players or choose players for a game.`;
   } catch (error) {
     outcome = errorText(error);

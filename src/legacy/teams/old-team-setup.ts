@@ -15,3 +15,15 @@ export function m14NeutralizeLegacyTeamUi(root: HTMLElement | null): number {
   for (const element of removed) element.remove();
   return removed.size;
 }
+
+/** What a page script puts of it into the open dialog goes at once. */
+export function keepOldTeamSetupOut(): void {
+  const clean = () => m14NeutralizeLegacyTeamUi(setupRoot());
+  const inside = new MutationObserver(clean);
+  new MutationObserver(() => {
+    inside.disconnect();
+    clean();
+    const root = setupRoot();
+    if (root) inside.observe(root, { childList: true, subtree: true });
+  }).observe(document.body, { childList: true });
+}

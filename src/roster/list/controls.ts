@@ -57,11 +57,6 @@ const CARD = 'data-p2-player-profile';
 const HOLD = 500;
 const STEADY = 10;
 
-function isOver(card: HTMLElement, { clientX, clientY }: PointerEvent): boolean {
-  const { left, right, top, bottom } = card.getBoundingClientRect();
-  return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
-}
-
 /** A finger that scrolls the list is taken away by the system, which ends the hold like any other. */
 function watchHold(id: PlayerId, card: HTMLElement, down: PointerEvent): void {
   const timer = setTimeout(() => {
@@ -69,12 +64,13 @@ function watchHold(id: PlayerId, card: HTMLElement, down: PointerEvent): void {
     rosterSelection.held = true;
     p248Toggle(id);
   }, HOLD);
+  const end = () => clearTimeout(timer);
+  card.addEventListener('pointerleave', end, { once: true });
   followPointer(down, {
     move(event) {
-      const moved = Math.hypot(event.clientX - down.clientX, event.clientY - down.clientY);
-      if (moved > STEADY || !isOver(card, event)) clearTimeout(timer);
+      if (Math.hypot(event.clientX - down.clientX, event.clientY - down.clientY) > STEADY) end();
     },
-    end: () => clearTimeout(timer),
+    end,
   });
 }
 

@@ -4,7 +4,7 @@ import { neighbour } from '../../core/neighbours';
 import type { Id, NightRecord, StateDocument } from '../../data/records';
 import { concludeUnplayed } from '../../domain/nights/shared-night';
 import type { RemoteNight } from '../backend/answers';
-import { activeOrg } from '../backend/session';
+import { activeOrg, hasMet } from '../backend/session';
 import { client } from '../memory';
 import { dropRows, isNightRow, unsentRow } from '../queue/rows';
 import { hashObject, isFinished, nightView } from '../queue/views';
@@ -118,7 +118,9 @@ export function remoteNightToLocal(row: RemoteNight, copy: StateDocument): boole
   const held = copy.nights.find(night => night.id === id);
   const revives = held?.status === 'cancelled' && row.status !== 'cancelled' && !row.configuration?.resetOperationId;
   const known = entity.revision ?? 0;
-  if (entity.removedAt || row.revision < known || (revives && row.revision === known)) return false;
+  // Only a copy that was put back can hold a night open that somebody has called off.
+  const stays = revives && (hasMet() || row.revision === known);
+  if (entity.removedAt || row.revision < known || stays) return false;
   Object.assign(entity, { canonicalId: row.id, revision: row.revision });
 
   const night = held ?? remoteOnlyNight(id, row);

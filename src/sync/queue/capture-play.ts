@@ -89,8 +89,7 @@ export function captureMatch(night: NightRecord, match: MatchRecord, capture: Ca
     return;
   }
 
-  const reports = Boolean(entity.progressHash || match.vqVenueRemote);
-  const progress = reports && capture.unsent.get(queueKey('MATCH_PROGRESS', match.id));
+  const progress = capture.unsent.get(queueKey('MATCH_PROGRESS', match.id));
   if (progress) closeRow(progress, 'superseded_by_result');
   if (match.vqRemoteResultPayload || !captureResult(match, night, capture)) return;
   // Finished matches are not published, so one that was played before its night was shared comes with its result.

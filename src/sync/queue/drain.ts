@@ -50,10 +50,11 @@ function holdBack(row: SyncOperation, blockedDependencies: LinkedRecord[]): bool
   return assignChanged(row, { state: 'PENDING', error, blockedDependencies });
 }
 
+/** A service that is overloaded or down gets the next request later. */
 const mustEndPass = ({ code, status }: ErrorRecord) =>
-  code === 'reauth_required' || code === 'signed_out' || code === 'offline' || status === 429;
+  code === 'reauth_required' || code === 'signed_out' || code === 'offline' || status === 429 || (status ?? 0) >= 500;
 
-const gotNoAnswer = ({ status }: ErrorRecord) => status === null || status >= 500;
+const gotNoAnswer = ({ status }: ErrorRecord) => status === null;
 
 /** Notes why a send failed, and when it is due again. */
 function noteFailure(row: SyncOperation, error: ErrorRecord): void {

@@ -9,7 +9,7 @@ import { repaint } from '../memory';
 import { afterPasses, flushResults } from '../queue/drain';
 import { unsentRows } from '../queue/rows';
 import { runtime } from '../runtime';
-import { boardConnectionInfo, leaveBoard } from '../venue/board-device';
+import { boardConnectionEnded, boardConnectionInfo, leaveBoard } from '../venue/board-device';
 import { refreshRecovery } from '../venue/recovery';
 import { mountPanel, openJoinScreen, panelOf, say, statusLine, toggledOff, whileDisabled } from './panel';
 
@@ -42,12 +42,13 @@ export function openBoardConnection(): void {
 
 function wording() {
   if (!sessionIs('registered_board')) return SIGNED_IN;
-  return boardConnectionInfo().ended ? ENDED : PAIRED;
+  return boardConnectionEnded() ? ENDED : PAIRED;
 }
 
 function showPanel(): void {
   const paired = sessionIs('registered_board');
-  const { name, status, ended } = boardConnectionInfo();
+  const ended = boardConnectionEnded();
+  const { name, status } = boardConnectionInfo();
   const { about, leave } = wording();
   const organization = activeOrg()?.name;
   mountPanel(
@@ -77,7 +78,7 @@ const tellOfWait = (panel: HTMLElement) => say(panel, LINE, 'Connecting to hostâ
 
 onClick('#vq22-board-replace', (_id, button) => {
   const panel = panelOf(button);
-  if (boardConnectionInfo().ended || !unsentRows().length) goOnToJoin();
+  if (boardConnectionEnded() || !unsentRows().length) goOnToJoin();
   else say(panel, LINE, 'Unsent work is saved here. Sync or review it before replacing this connection.');
 });
 

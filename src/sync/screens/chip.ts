@@ -6,7 +6,7 @@ import { setLabel, setText } from '../../core/neighbours';
 import { isBoardDevice } from '../backend/session';
 import { syncPlaces } from '../memory';
 import { runtime } from '../runtime';
-import { boardConnectionInfo } from '../venue/board-device';
+import { boardConnectionEnded, boardConnectionInfo } from '../venue/board-device';
 import { statusDisplay } from './status';
 
 let chip: HTMLButtonElement | null = null;
@@ -51,7 +51,8 @@ syncPlaces.renderStatus = () => {
   setLabel(chip, 'aria-label', name);
   setText(chip, text);
   if (!isBoardDevice()) return;
-  const { status, ended } = boardConnectionInfo();
+  const ended = boardConnectionEnded();
+  const { status } = boardConnectionInfo();
   // The board's card then offers a new pairing in place of matches, or matches again.
   if (chip.dataset.ended !== String(ended)) {
     chip.dataset.ended = String(ended);

@@ -107,12 +107,12 @@ export const VENUE_ONLINE_MS = 210_000;
 export const ownBoard = () => venueRemote().boards.find(board => board.id === ownAssignment()?.boardId);
 
 const ENDED = ['board_registration_expired', 'board_scope_only', 'unauthorized'];
-const hasEnded = () => ENDED.includes(client.side.lastError?.code ?? '');
+export const boardConnectionEnded = (): boolean => ENDED.includes(client.side.lastError?.code ?? '');
 
 function boardStatus(heard: boolean): string {
   const { lastError } = client.side;
   if (!deviceOnline()) return 'Offline · scores saved here';
-  if (hasEnded()) return 'Connection ended · ask the host to reconnect';
+  if (boardConnectionEnded()) return 'Connection ended · ask the host to reconnect';
   if (unsentRows().some(queueNeedsReview)) return 'Saved result needs review · automatic retry paused';
   if (lastError) return 'Connection interrupted · retrying';
   return heard ? 'Connected to host' : 'Connecting to host…';
@@ -126,7 +126,6 @@ export function boardConnectionInfo() {
     status: recoveryLabel() ?? boardStatus(heard),
     connected: deviceOnline() && heard && !client.side.lastError,
     pending: unsentRows().filter(isScore).length,
-    ended: hasEnded(),
   };
 }
 

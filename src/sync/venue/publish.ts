@@ -28,12 +28,18 @@ function hostedHere(tournamentId: Id) {
   return entry?.organizationId === activeOrg()?.id ? entry : undefined;
 }
 
+/** Nothing for one that is not hosted here. Until its draw is known, the service takes none of its matches. */
+function isDrawn({ id, seedOrder = [] }: TournamentRecord): boolean | undefined {
+  const hosted = hostedHere(id);
+  return hosted && hosted.revealed >= seedOrder.length;
+}
+
 /** Casual games and tournaments of this device alone stay here: nobody would ever send their results. */
 function isForVenue({ eventType, matchConfig, localMatchId }: Publishable): boolean {
   if (eventType !== 'tournament') return eventType === 'league';
   const tournament = state.tournaments?.find(({ id }) => id === matchConfig.tournamentId);
   if (!tournament || runtime().localMatch(localMatchId)?.status === 'in-progress') return false;
-  return Boolean(tournament.leagueId || hostedHere(tournament.id));
+  return Boolean(tournament.leagueId || isDrawn(tournament));
 }
 
 export const publishablesOf = (eventKey: string | null): Publishable[] =>
@@ -148,11 +154,10 @@ function offersOfFinals(shownKey: string | null): Publishable[] {
 }
 
 /** Whoever waits for the next match need not wait until the host looks at the tournament's page. */
-function hasBegun({ id, eventVersion, status, seedOrder = [] }: TournamentRecord): boolean {
-  if (!eventVersion || status !== 'active') return false;
-  const hosted = hostedHere(id);
-  if (hosted) return hosted.revealed >= seedOrder.length;
-  return venueRemote().matches.some(match => match.eventKey === `tournament:${id}`);
+function hasBegun(tournament: TournamentRecord): boolean {
+  if (!tournament.eventVersion || tournament.status !== 'active') return false;
+  const isListed = () => venueRemote().matches.some(match => match.eventKey === `tournament:${tournament.id}`);
+  return isDrawn(tournament) ?? isListed();
 }
 
 const tournamentsUnderWay = (): string[] =>

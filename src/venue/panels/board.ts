@@ -55,7 +55,7 @@ function tabletPanel(): Markup {
     html`<button type="button" class="${main && 'primary'}" data-vq22-board-connection>Connection</button>`;
   const title = name ? personName(name) : 'Board tablet';
   // Nothing can be begun here any more. What is being played goes on.
-  if (connection?.ended && !match) {
+  if (connection && sync()?.boardConnectionEnded?.() && !match) {
     return devicePanel('board', { title, note: connection.status, picture: PICTURES.code }, ways(true));
   }
   const head = {

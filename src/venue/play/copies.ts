@@ -68,7 +68,7 @@ function putProxy(shared: VenueMatch, playerIds: PlayerId[], plan: JsonRecord, o
     tieGroups: [],
     createdAt: nowISO(),
     ...laterOptions(shared.matchConfig ?? {}),
-    ...(actsAsHost() && { hostParentNightId: nightOf(shared)?.id }),
+    ...(actsAsHost() && { hostParentNightId: nightOf(shared)?.id ?? shared.matchConfig?.localNightId }),
     ...proxyNightOf(shared.id),
     stagePlans: [{ ...plan, number: 1, participantIds: [...playerIds], status: 'in-progress' }],
     ...own,

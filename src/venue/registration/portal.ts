@@ -107,6 +107,7 @@ function m31NewSignup(type: string): void {
     html`
       <form id="m31-new-signup" class="stack">
         <input type="hidden" name="type" value="${type}">
+        <input type="hidden" name="scopeKey" value="signup_${registrationClient().uuid()}">
         ${field('Name', html`<input name="label" maxlength="100" autocomplete="off" value="${inCurrentLanguage(event)} ${today()}">`)}
         ${type === 'league' && field('League', html`<select name="leagueId">${options(leagues, leagueAtHand(), { names: true })}</select>`)}
         <p class="note">Players scan the QR and enter their name. Approve the roster before generating fixtures.</p>
@@ -184,8 +185,8 @@ onOverlayAction('data-m31-board-signup', scopeKey => {
 });
 
 onClick('data-m31-new-signup', m31NewSignup);
-onOverlayForm('#m31-new-signup', ({ type, label = '', leagueId }) =>
-  m31CreateLink(beginSignup(type === 'league' ? 'league' : 'tournament', label, leagueId)),
+onOverlayForm('#m31-new-signup', ({ type, scopeKey = '', label = '', leagueId }) =>
+  m31CreateLink(beginSignup(scopeKey, type === 'league' ? 'league' : 'tournament', label, leagueId)),
 );
 onClick('data-m31-add-player', () => leaveForPage({ page: 'players' }));
 onChange('#m31-signup', (_value, chooser) => {

@@ -4,7 +4,7 @@ import { state } from '../../data/document';
 import type { Id, IsoTime, NightRecord, TournamentRecord } from '../../data/records';
 import { save } from '../../data/save';
 import { serviceNow } from '../../sync/backend/service-clock';
-import { registrationClient, sync } from '../client';
+import { sync } from '../client';
 import { m22Ensure } from '../record';
 import { type LinkWish, type PlayerRequest, portal, type RegistrationLink } from './records';
 
@@ -109,12 +109,14 @@ export const draftOf = (scopeKey: string): SignupDraft | undefined => m22Ensure(
 export const hasFixtures = ({ scopeKey }: Scope): boolean =>
   Boolean(draftOf(scopeKey)?.boundEventId) || state.nights.some(night => night.registrationScopeKey === scopeKey);
 
-/** Stores the draft of a new signup, and answers the link to ask for. */
-export function beginSignup(type: SignupDraft['type'], name: string, leagueId?: Id): LinkWish {
+/**
+ * Stores the draft of a new signup, and answers the link to ask for. Asked again after a lost answer, it stays the same
+ * signup.
+ */
+export function beginSignup(scopeKey: string, type: SignupDraft['type'], name: string, leagueId?: Id): LinkWish {
   const label = name.trim();
   if (!label) throw new Error('Enter a registration name.');
   if (type === 'league' && !leagueId) throw new Error('Create a League first in the League Hub.');
-  const scopeKey = `signup_${registrationClient().uuid()}`;
   const venue = m22Ensure();
   venue.registrationDrafts ??= {};
   venue.registrationDrafts[scopeKey] = { type, label, ...(leagueId && { leagueId }), createdAt: nowISO() };

@@ -55,7 +55,7 @@ onClick('data-vq10-view-vantor-log', () => {
 });
 onceOnly.add('data-vq10-export-results').add('data-vq10-save-backup');
 onClick('data-vq10-export-results', id => {
-  const night = nightById(id);
+  const night = id ? nightById(id) : activeNight();
   if (night) exportNightResults(night);
 });
 onClick('data-vq10-save-backup', downloadJSON);
