@@ -188,6 +188,21 @@ describe('records', () => {
     expect(golfRecordCandidates('all', 'all').map(({ metric }) => metric)).toEqual(['front', 'front']);
   });
 
+  it('of Golf over several legs are of all its courses', () => {
+    const game = aGolfGame(['a', 'b'], 'front9', { mode: 'legs', legsToWin: 2 });
+    playCourse(game, { a: 'treble' });
+    ops.hfAdvanceLeg(game);
+    playCourse(game, { a: 'inner' });
+    expect(aggregateGolf('all', 'a')).toMatchObject([
+      { gamesPlayed: 1, gamesWon: 1, totalGolfScore: 18 + 27, averageGame: 22.5, bestFront: 18 },
+    ]);
+    expect(golfRecordCandidates('all', 'all').map(({ value }) => value)).toEqual([18, 27, 45, 45]);
+    game.legs![0]!.holeResults[0]!.holeInOne = true;
+    expect(v48AchievementDefs('a').find(([key]) => key === 'golfhio')![4]).toBe(1);
+    expect(textOf(renderRecords())).toContain('Most HIO in One Game 1 HIO');
+    expect(textOf(renderHistory())).toContain('1 HIO');
+  });
+
   it.each([
     ['party-killer', { player: { a: { lives: 2, score: 9 }, b: { lives: 0, score: 9 } } }, 'Killer'],
     ['party-total-darts', { kind: 'total-darts', disciplineWins: { a: 2 } }, 'Total Darts'],

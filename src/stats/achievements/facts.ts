@@ -4,6 +4,7 @@ import { state } from '../../data/document';
 import type { Id, IsoTime, PlayerId } from '../../data/records';
 import { isX01 } from '../../domain/sides/sides';
 import '../../domain/player-figures';
+import { golfCourses } from '../figures/golf';
 import {
   ALL,
   completedGolfGames,
@@ -76,7 +77,7 @@ function collectGolf(facts: AchievementFacts, playerId: PlayerId): void {
     if (!game.participantIds?.includes(playerId)) continue;
     const date = golfDate(game);
     facts.participations.push({ date, source: game.id });
-    for (const hole of game.holeResults ?? []) {
+    for (const hole of golfCourses(game).flatMap(course => course.holeResults ?? [])) {
       if (hole.playerId === playerId && hole.holeInOne) facts.holesInOne.push({ date, source: hole.id });
     }
   }

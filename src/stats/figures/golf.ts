@@ -2,15 +2,13 @@
 import type { GolfGame, Id, PlayerId } from '../../data/records';
 import { v44GolfFormat } from '../../games/golf/rules/courses';
 import { golfTotals } from '../../games/golf/rules/scoring';
-import { inRosterOrder, Rows } from './rows';
+import { inRosterOrder } from './rows';
 import { ALL, chosenPlayers, golfDate, recordGolfGames } from './scopes';
 
 export interface GolfStatRow {
   playerId: PlayerId;
   gamesPlayed: number;
   gamesWon: number;
-  /** Games whose result the host has typed in: they have no strokes to count. */
-  gamesEntered?: number;
   totalGolfScore: number;
   averageGame: number;
   /** These three are null until such a course has been played. */
@@ -56,31 +54,40 @@ const stretchesOf = (game: GolfGame) =>
 const strokesOn = ({ nines }: Stretch, totals: Record<'front' | 'back', number>) =>
   nines.map(nine => totals[nine]).reduce((sum, strokes) => sum + strokes);
 
-function countStrokes(row: GolfStatRow, game: GolfGame): void {
-  const totals = golfTotals(game, row.playerId);
+/** Each leg is a course of its own, and the game holds the last. A result that the host has typed in has none. */
+export function golfCourses(game: GolfGame): GolfGame[] {
+  if (game.vqManualHostResult) return [];
+  const earlier = (game.legs ?? []).filter(leg => leg.number !== (game.engine?.legNumber ?? 1));
+  return [...earlier.map(({ holeResults }) => ({ ...game, holeResults })), game];
+}
+
+function countStrokes(row: GolfStatRow, course: GolfGame): void {
+  const totals = golfTotals(course, row.playerId);
   row.totalGolfScore += totals.total;
-  row.averageGame = row.totalGolfScore / (row.gamesPlayed - (row.gamesEntered ?? 0));
   row.holeInOnes += totals.hio;
-  for (const stretch of stretchesOf(game)) {
+  for (const stretch of stretchesOf(course)) {
     row[stretch.best] = Math.min(row[stretch.best] ?? Infinity, strokesOn(stretch, totals));
   }
 }
 
-function countGame(row: GolfStatRow, game: GolfGame): void {
-  row.gamesPlayed += 1;
-  if (game.vqManualHostResult) row.gamesEntered = (row.gamesEntered ?? 0) + 1;
-  else countStrokes(row, game);
-  if (game.winnerId !== row.playerId) return;
-  row.gamesWon += 1;
-  if (game.playoffRequired) row.playoffWins += 1;
+function golfRow(playerId: PlayerId, games: GolfGame[]): GolfStatRow {
+  const row = emptyGolfStat(playerId);
+  const won = games.filter(game => game.winnerId === playerId);
+  const courses = games.flatMap(golfCourses);
+  for (const course of courses) countStrokes(row, course);
+  return {
+    ...row,
+    gamesPlayed: games.length,
+    gamesWon: won.length,
+    averageGame: courses.length && row.totalGolfScore / courses.length,
+    playoffWins: won.filter(game => game.playoffRequired).length,
+  };
 }
 
 function golfRows(games: GolfGame[], playerId: PlayerId): GolfStatRow[] {
-  const rows = new Rows(emptyGolfStat);
-  for (const game of games) {
-    for (const id of chosenPlayers(game.participantIds, playerId)) countGame(rows.of(id), game);
-  }
-  return rows.list();
+  const players = new Set(games.flatMap(game => chosenPlayers(game.participantIds, playerId)));
+  const gamesOf = (id: PlayerId) => games.filter(game => game.participantIds?.includes(id));
+  return [...players].map(id => golfRow(id, gamesOf(id)));
 }
 
 export const aggregateGolf = (season: string, playerId: PlayerId): GolfStatRow[] =>
@@ -90,14 +97,21 @@ export const golfRowsForRecords = (season: string, source: Id): GolfStatRow[] =>
   golfRows(recordGolfGames(season, source), ALL);
 
 /** A stretch with a hole missing sets no record. */
+function playedStretches(course: GolfGame, playerId: PlayerId): Stretch[] {
+  const holes = (course.holeResults ?? []).filter(hole => hole.playerId === playerId).map(hole => Number(hole.holeKey));
+  return stretchesOf(course).filter(
+    ({ first, last }) => holes.filter(hole => hole >= first && hole <= last).length > last - first,
+  );
+}
+
 function candidatesOf(game: GolfGame, playerId: PlayerId): RecordCandidate[] {
-  const totals = golfTotals(game, playerId);
-  const holes = (game.holeResults ?? []).filter(hole => hole.playerId === playerId).map(hole => Number(hole.holeKey));
   const candidate = (metric: string, value: number) => ({ metric, playerId, value, date: golfDate(game) });
-  const played = stretchesOf(game)
-    .filter(({ first, last }) => holes.filter(hole => hole >= first && hole <= last).length > last - first)
-    .map(stretch => candidate(stretch.metric, strokesOn(stretch, totals)));
-  return totals.hio ? [...played, candidate('hio', totals.hio)] : played;
+  const courses = golfCourses(game).map(course => ({ course, totals: golfTotals(course, playerId) }));
+  const strokes = courses.flatMap(({ course, totals }) =>
+    playedStretches(course, playerId).map(stretch => candidate(stretch.metric, strokesOn(stretch, totals))),
+  );
+  const aces = courses.reduce((sum, { totals }) => sum + totals.hio, 0);
+  return aces ? [...strokes, candidate('hio', aces)] : strokes;
 }
 
 export const golfRecordCandidates = (season: string, source: Id): RecordCandidate[] =>

@@ -8,14 +8,16 @@ import { hfFormatForMatch } from '../../domain/match-format';
 import { golfStandings } from '../../games/golf/rules/scoring';
 import { renderGolfDetail } from '../../games/golf/screens/result';
 import { badge, fact } from '../../page/kit';
+import { golfCourses } from '../figures/golf';
 import { golfDate } from '../figures/scopes';
 import { playedCard } from './card';
 import type { HistoryItem } from './filters';
 
-function highlights({ holeResults = [], playoffRequired }: GolfGame): string {
+function highlights(game: GolfGame): string {
+  const holeResults = golfCourses(game).flatMap(course => course.holeResults ?? []);
   const aces = holeResults.filter(hole => hole.holeInOne).length;
   const water = holeResults.reduce((sum, hole) => sum + (hole.waterHazardPenalties || 0), 0);
-  return `${aces} HIO · ${water} water${playoffRequired ? ' · Playoff' : ''}`;
+  return `${aces} HIO · ${water} water${game.playoffRequired ? ' · Playoff' : ''}`;
 }
 
 function golfHistoryCard(game: GolfGame): Markup {

@@ -171,7 +171,7 @@ export const GOLF_HONOURS: Award<GolfStatRow>[] = [
     title: 'Golf Average',
     field: 'averageGame',
     direction: 'min',
-    eligible: row => row.gamesPlayed > (row.gamesEntered ?? 0),
+    eligible: row => row.totalGolfScore > 0,
     decimals: 1,
     note: 'Lowest average completed 18-hole total',
   },
