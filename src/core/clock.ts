@@ -50,16 +50,19 @@ export const isUuid = (value: unknown): value is string =>
 
 export const nowISO = () => new Date(clock.now()).toISOString();
 
-/** The device's calendar date. */
-export function today(): string {
-  const now = new Date(clock.now());
-  const two = (part: number) => String(part).padStart(2, '0');
-  return `${String(now.getFullYear()).padStart(4, '0')}-${two(now.getMonth() + 1)}-${two(now.getDate())}`;
-}
-
 /** A calendar date is read at noon, so that no time zone moves it to another day. */
 const dateOf = (date: string | number | Date) =>
   new Date(typeof date === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(date) ? `${date}T12:00:00` : date);
+
+/** The device's calendar date at a moment. Empty for a record that was stored without its time. */
+export function dayOf(moment: string | number | null | undefined): string {
+  const time = dateOf(moment ?? '');
+  if (Number.isNaN(time.getTime())) return '';
+  const two = (part: number) => String(part).padStart(2, '0');
+  return `${String(time.getFullYear()).padStart(4, '0')}-${two(time.getMonth() + 1)}-${two(time.getDate())}`;
+}
+
+export const today = (): string => dayOf(clock.now());
 
 /** Is it in the calendar? A browser takes 2026-02-31 for the third of March. */
 export function isDay(text: string): boolean {

@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
-import { clock, enteredDay, fmtDate, seasonFor, today, uid } from './clock';
+import { clock, dayOf, enteredDay, fmtDate, seasonFor, today, uid } from './clock';
 import { createEventBus } from './events';
 import { esc, html, personName, trusted } from './markup';
 import { p2CountryName } from './profile';
@@ -129,5 +129,15 @@ describe('time and ids', () => {
     const midnight = new Date(2026, 6, 9, 0, 5);
     clock.now = () => midnight.getTime();
     expect(today()).toBe('2026-07-09');
+  });
+
+  it.each([
+    ['America/New_York', '2026-07-10T01:30:00.000Z'],
+    ['Europe/Berlin', '2026-07-08T22:05:00.000Z'],
+    ['America/New_York', '2026-07-09'],
+  ])('tells the date that it was in %s at %s', (zone, time) => {
+    vi.stubEnv('TZ', zone);
+    expect(dayOf(time)).toBe('2026-07-09');
+    vi.unstubAllEnvs();
   });
 });

@@ -4,6 +4,7 @@
  * each tells the other what it has. A record is known by its ids, and its higher revision holds. What a person has changed
  * on the device is an edit of that, and goes up afterwards.
  */
+import { dayOf } from '../core/clock';
 import type { JsonRecord } from '../core/json';
 import { path } from '../core/paths';
 import { state } from '../data/document';
@@ -143,7 +144,7 @@ async function takeWhatIsMissing({ leagueNights, results }: Answer, current: Gua
   const isNews = ({ matchId, revision }: Answer['results'][number]) => revision > (known.get(matchId) ?? 0);
   const lacking = new Set(results.filter(isNews).map(result => result.leagueNightId));
   const dates = nights.filter(night => playOf(night).some(isOver)).map(night => night.date);
-  const [oldest = ''] = [...dates, (client.side.heardAt || '9999').slice(0, 10)].sort();
+  const [oldest = ''] = [...dates, dayOf(client.side.heardAt) || '9999'].sort();
   // The results of a night that is listed with its stages are listed, too.
   for (const { id, leagueDate, status } of leagueNights.filter(night => !night.configuration)) {
     const isBegun = nights.some(night => sharedNightId(night.id) === id && playOf(night).length);

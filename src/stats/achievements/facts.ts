@@ -1,7 +1,8 @@
 /** What a player has done that counts towards an achievement, each with its day. */
+import { dayOf } from '../../core/clock';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
-import type { Id, IsoTime, PlayerId } from '../../data/records';
+import type { Id, PlayerId } from '../../data/records';
 import { isX01 } from '../../domain/sides/sides';
 import '../../domain/player-figures';
 import { golfCourses } from '../figures/golf';
@@ -58,8 +59,6 @@ function collectNights(facts: AchievementFacts, playerId: PlayerId): void {
     if (result?.sharedPlacement === 1) facts.leagueFirsts.push({ date, source: id });
   }
 }
-
-const dayOf = (time: IsoTime | undefined) => time?.slice(0, 10) ?? '';
 
 function collectTournaments(facts: AchievementFacts, playerId: PlayerId): void {
   for (const tournament of state.tournaments ?? []) {

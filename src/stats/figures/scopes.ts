@@ -1,5 +1,6 @@
 /** Which play counts for which figures. Everything else in this room starts from one of these. */
 import { countsForSeason } from '../../competition/leagues/league-play';
+import { dayOf } from '../../core/clock';
 import { state } from '../../data/document';
 import type { GolfGame, Id, MatchRecord, NightRecord, PlayerId } from '../../data/records';
 import { withoutSecondCopies } from '../../domain/nights/shared-night';
@@ -31,7 +32,7 @@ export const completedMatchRecords = (): ScoredMatch[] =>
 export const completedGolfGames = (): GolfGame[] => state.golfGames.filter(game => game.status === 'complete');
 
 /** Of a game stored without a date, the day on which it was begun. */
-export const golfDate = (game: GolfGame): string => game.date || game.createdAt?.slice(0, 10) || '';
+export const golfDate = (game: GolfGame): string => game.date || dayOf(game.createdAt);
 
 export const isSeasonNight = (night: NightRecord): boolean => night.mode !== 'casual' && countsForSeason(night);
 
