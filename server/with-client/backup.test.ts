@@ -157,22 +157,27 @@ it.each(['this', 'an earlier'])(
   },
 );
 
-it.each(['looks at a night', 'closes a night'])(
-  'is the same league where somebody %s before it has been asked who is who',
-  async what => {
-    const { host, world, backup } = await aLeague();
+it.each<[string, boolean, (night: { id: string; revision: number }) => unknown, number]>([
+  ['looks at a night', false, () => sync.refreshRecovery(), 0],
+  ['closes a night', false, ({ id, revision }) => sync.closeSharedNight(id, revision), 0],
+  ['deletes a night', false, ({ id, revision }) => sync.deleteLeagueNight(id, revision), 1],
+  ['deletes a night', true, ({ id, revision }) => sync.deleteLeagueNight(id, revision), 1],
+])(
+  'is the same league where somebody %s before it has been asked who is who, by an earlier version: %s',
+  async (_what, isOld, work, fewer) => {
+    const { host, world, backup } = await aLeague(isOld);
     new VenueDevice().start();
     await signIn(host.email, PASSWORD);
     await settle();
-    const [{ id, revision }] = sync.recoveryState().nights;
+    const [night] = sync.recoveryState().nights;
     restore(backup);
-    const shown = ownNights().length;
+    const left = ownNights().length - fewer;
     world.network = (deliver, name) => (name.endsWith('sync/meeting') ? noNetwork() : deliver());
     await pass();
-    await (what === 'looks at a night' ? sync.refreshRecovery() : sync.closeSharedNight(id, revision));
+    await work(night!);
     world.network = deliver => deliver();
     await settle();
-    expect([(await leagueOf(host)).nights.length, ownNights().length]).toEqual([shown, shown]);
+    expect([(await leagueOf(host)).nights.length, ownNights().length]).toEqual([left, left]);
   },
 );
 

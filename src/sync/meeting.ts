@@ -120,7 +120,7 @@ async function takeWhole(nightId: Id, current: Guard): Promise<void> {
   const { remote } = client.side;
   const venue = { ...venueRemote(), matches: [...venueRemote().matches, ...matches] };
   client.side.remote = { ...remote, leagueNights: [leagueNight], venue };
-  mergeRemoteIntoLocal();
+  mergeRemoteIntoLocal(true);
   matches.forEach(linkMatch);
   handOverVenue();
   withoutCapture(() => runtime().applyRemoteResults?.(results));
@@ -158,8 +158,8 @@ async function takeWhatIsMissing({ leagueNights, results }: Answer, current: Gua
 async function replaceSamples(current: Guard): Promise<boolean> {
   const { players = [] } = await fetchLists('players');
   if (!current()) return false;
-  storeLists({ players });
-  mergeRemoteIntoLocal();
+  storeLists({ players }, true);
+  mergeRemoteIntoLocal(true);
   if (players.length) hideSamples();
   return true;
 }
@@ -186,8 +186,8 @@ async function meet(isCurrent: Guard): Promise<boolean> {
   captureState(state);
   client.appliedDeletions = '';
   takeDeletions(deletions);
-  storeLists({ players, leagueNights });
-  mergeRemoteIntoLocal();
+  storeLists({ players, leagueNights }, true);
+  mergeRemoteIntoLocal(true);
   if (players.length && (side.met === undefined || unrecognised)) hideSamples();
   await takeWhatIsMissing(answer, current);
   if (current()) await tryTo(() => runtime().takeUpTournaments?.());

@@ -4,7 +4,7 @@ import { type JsonRecord, recordsIn } from '../../core/json';
 import type { Id } from '../../data/records';
 import { factsOf } from '../backend/failure';
 import { get } from '../backend/request';
-import { activeOrg, guard } from '../backend/session';
+import { activeOrg, guard, hasMet } from '../backend/session';
 import { client } from '../memory';
 import { SHARED_PREFIX } from '../queue/players';
 import { dropRows } from '../queue/rows';
@@ -101,8 +101,9 @@ export function takeDeletions(answer: JsonRecord): void {
   client.appliedDeletions = signature();
 }
 
+/** Until a device has met its league, what is deleted may be all by which a night of an old backup is known. */
 export async function pullPlayerDeletions(): Promise<void> {
-  if (!activeOrg()) return;
+  if (!activeOrg() || !hasMet()) return;
   const current = guard();
   const answer = await fetchFeed();
   if (answer && current()) takeDeletions(answer);

@@ -1,6 +1,6 @@
 /** The pulled players and nights go into the state document. */
 import { neighbour } from '../../core/neighbours';
-import { activeOrg } from '../backend/session';
+import { activeOrg, hasMet } from '../backend/session';
 import { client } from '../memory';
 import { documentMark, runtime, withoutCapture } from '../runtime';
 import { saveSideIf } from '../side';
@@ -25,10 +25,14 @@ function rosterNightMergeSignature(): string {
 
 const linksText = () => JSON.stringify([client.side.entities.players, client.side.entities.nights]);
 
-export function mergeRemoteIntoLocal(): void {
+/**
+ * The one door into the document. Before a device has met its league it would take a night of an imported backup for
+ * another one than the league's, so only their meeting itself opens the door then.
+ */
+export function mergeRemoteIntoLocal(isOpen = hasMet()): void {
   const { remote, entities } = client.side;
   neighbour('VqMatchWorkspace')?.retainPlayers(activeOrg()?.id, remote.players);
-  if (rosterNightMergeSignature() === client.mergedRosterNightSignature) return;
+  if (!isOpen || rosterNightMergeSignature() === client.mergedRosterNightSignature) return;
   const copy = runtime().getState();
   const links = linksText();
   const index = playerIndex(copy.players, entities.players);

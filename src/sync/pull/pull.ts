@@ -35,8 +35,9 @@ export async function fetchLists(...names: ListName[]): Promise<Partial<RemoteCo
   return Object.fromEntries(await Promise.all(lists));
 }
 
-export function storeLists(lists: Partial<RemoteCopies>): void {
-  if (!assignChanged(client.side.remote, lists)) return;
+/** Until they have met, this device may hold the only copy of a later word than the league's. */
+export function storeLists(lists: Partial<RemoteCopies>, isOpen = hasMet()): void {
+  if (!isOpen || !assignChanged(client.side.remote, lists)) return;
   saveSide();
   if (lists.statistics && state.ui.page === 'stats') ops.m22RefreshRemoteView();
 }
@@ -136,7 +137,10 @@ export async function pullShared(): Promise<void> {
   const generation = ++client.sharedPullGeneration;
   const noted = new Set(pendingResultVersions());
   const current = guard(
-    () => generation === client.sharedPullGeneration && pendingResultVersions().every(version => noted.has(version)),
+    () =>
+      generation === client.sharedPullGeneration &&
+      hasMet() &&
+      pendingResultVersions().every(version => noted.has(version)),
   );
   if (sessionIs('night_player') || sessionIs('pickup_player') || sessionIs('event_player')) return phonePull(current);
   const fresh = client.m34FullPullAt && clock.steady() - client.m34FullPullAt < FULL_PULL_EVERY;

@@ -152,16 +152,12 @@ async function pass(current: Guard): Promise<boolean> {
     client.reading = true;
     return meetLeague(current);
   };
-  // Until they have met, what is deleted may be all by which a night of an old backup is known.
-  const deletions = async () => {
-    if (hasMet()) await pullPlayerDeletions();
-  };
   const rows = () => {
     client.earlyFailures = 0;
     reopenLostResults();
     return sendRows(current);
   };
-  await inTurn(current, heartbeat, meeting, deletions, rows, pullShared);
+  await inTurn(current, heartbeat, meeting, pullPlayerDeletions, rows, pullShared);
   if (!current()) return false;
   client.side.lastSyncAt = nowISO();
   saveLastError(queueRows().find(row => row.state === 'FAILED' || row.state === 'CONFLICT')?.error ?? null);

@@ -8,7 +8,7 @@ import type { VenueMatch } from '../../domain/nights/shared-night';
 import type { RemoteNight } from '../backend/answers';
 import { isTransportFailure } from '../backend/failure';
 import { send } from '../backend/request';
-import { apiReady, guard, hasMet, isHostSession, m31BoardSession } from '../backend/session';
+import { apiReady, guard, isHostSession, m31BoardSession } from '../backend/session';
 import { client } from '../memory';
 import { mergeRemoteIntoLocal } from '../pull/merge';
 import { endPull, fetchLists, storeLists } from '../pull/pull';
@@ -46,11 +46,8 @@ export async function forThisAccount<Answer>(answer: Promise<Answer>): Promise<A
 export async function refreshRecovery(): Promise<SharedRecoveryView> {
   requireOnline('Offline. Shared boards have not been checked; saved scores are retained.');
   if (!apiReady()) throw new Error('Sign in to check shared boards.');
-  // Until then, a night of an imported backup would be taken for another one than the league's.
-  if (hasMet()) {
-    storeLists(await forThisAccount(fetchLists('leagueNights', 'players')));
-    mergeRemoteIntoLocal();
-  }
+  storeLists(await forThisAccount(fetchLists('leagueNights', 'players')));
+  mergeRemoteIntoLocal();
   await forThisAccount(pullVenueUntilFresh());
   client.side.recoveryCheckedAt = nowISO();
   saveSideIf(false);
@@ -70,7 +67,7 @@ export function keepNight(id: Id, told: Partial<RemoteNight>): void {
   const night = client.side.remote.leagueNights.find(held => held.id === id);
   if (night) Object.assign(night, told);
   saveSide();
-  if (hasMet()) mergeRemoteIntoLocal();
+  mergeRemoteIntoLocal();
 }
 
 /** The shared matches of the scores that wait here; null for one that the service does not know yet. */
