@@ -91,6 +91,18 @@ test('a tournament that was never hosted is published before anything else is as
   expect(sent).toMatchObject([{ tournament: { id: cup.id } }]);
 });
 
+test('one that an import has brought is viewed as the league has it, also where the service gives nobody its record', async () => {
+  state.documentId = 'imported';
+  const tournamentRequest = vi.fn(async (tail = '') => {
+    if (tail) throw failure('', 'not_found', 404);
+    return { events: [{ eventId: 'e1', localId: cup.id }] };
+  });
+  vi.stubGlobal('VqM22Sync', { tournamentRequest });
+  await vq65HostView(cup.id);
+  expect(vq65LiveView).toHaveBeenCalled();
+  expect(tournamentRequest.mock.calls).toEqual([[], ['e1/record']]);
+});
+
 test('the publisher sends one hosted tournament a tick, and again only after a result', async () => {
   const other = { ...clone(cup), id: 'other' };
   state.tournaments!.push(other);

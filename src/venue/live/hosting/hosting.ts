@@ -15,6 +15,7 @@ import { modal } from '../../../page/dialog';
 import { buttonRow, field, fold, nextStep, rowList } from '../../../page/kit';
 import { toast } from '../../../page/toast';
 import type { HostedTournament } from '../../../sync/backend/answers';
+import { tryTo } from '../../../sync/put-back';
 import { onAction, telling } from '../../actions';
 import { client } from '../../client';
 import { vqPendingApprovalMatches } from '../../events';
@@ -29,18 +30,28 @@ import { say } from '../texts';
 import { vq65LiveView } from '../view';
 import { tournamentsElsewhere } from './meeting';
 import { vq65Publish } from './publishing';
-import { takeUpTournaments } from './taking-up';
+import { takeUp } from './taking-up';
 
 export const readEvent = (eventId: Id) => client().tournamentRequest<LiveAnswer>(eventId);
 
 export const joinAccessOf = (eventId: Id) =>
   client().tournamentRequest<{ code: string; quickCode: string }>(`${eventId}/join-access`, 'POST', {});
 
+async function hostedEvent(tournamentId: Id) {
+  const { events = [] } = await client().tournamentRequest<EventList>();
+  return events.find(({ localId }) => localId === tournamentId);
+}
+
+/** The league may have one that an import has brought here. It is shown also where the service gives nobody its record. */
+async function importedEventId(id: Id): Promise<Id | undefined> {
+  const eventId = state.documentId && (await hostedEvent(id))?.eventId;
+  if (eventId) await tryTo(() => takeUp(eventId));
+  return eventId;
+}
+
 /** A tournament is hosted from the first time that this is asked. Its page then has the draw first. */
 async function eventIdOf(id: Id): Promise<Id> {
-  // The league may have one that an import has brought here.
-  if (!hostEntry(id) && state.documentId) await takeUpTournaments();
-  const known = hostEntry(id)?.eventId;
+  const known = hostEntry(id)?.eventId ?? (await importedEventId(id));
   if (known) return known;
   const { event } = await vq65Publish(v35TournamentById(id));
   ops.m22RefreshRemoteView();
@@ -116,8 +127,7 @@ export async function vq65HostedEvents(): Promise<void> {
 
 /** After a match of a tournament that another device of the host runs. */
 export async function viewFromAfar(tournamentId: Id): Promise<void> {
-  const { events = [] } = await client().tournamentRequest<EventList>();
-  const event = events.find(({ localId }) => localId === tournamentId);
+  const event = await hostedEvent(tournamentId);
   if (event) viewHosted(event.eventId, tournamentId);
 }
 
