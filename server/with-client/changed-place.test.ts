@@ -2,7 +2,7 @@
 import { expect, it, vi } from 'vitest';
 import { uuid } from '../../src/core/clock';
 import { replaceState, state } from '../../src/data/document';
-import { SYNC_KEY } from '../../src/data/keys';
+import { ROSTER_JOURNAL_KEY, SYNC_KEY } from '../../src/data/keys';
 import type { PlayerId } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { workspaceService } from '../../src/data/workspace-service';
@@ -90,6 +90,21 @@ it('whoever has visited another league’s night hosts on the same phone, and ta
   await settle();
   expect(await players()).toEqual(['Visitor', 'z']);
   expect((await account.ok('GET sync/players')).players).toHaveLength(3);
+});
+
+it('a guest’s phone that had no room for the players of the night is still free to host another league', async () => {
+  const { world, account } = await aVenue('ab');
+  const { storage } = new VenueDevice('z').start();
+  workspaceService().retainPlayers(account.organizationId, (await account.ok('GET sync/players')).players);
+  const { setItem } = storage;
+  storage.setItem = (key, text) => {
+    if (key === ROSTER_JOURNAL_KEY) throw new Error('There is no room.');
+    setItem(key, text);
+  };
+  expect(sync.restoreRetainedPlayers).toThrow('Could not save');
+  await signIn(aHost(world).email, PASSWORD);
+  await settle();
+  expect(names()).toEqual(['z']);
 });
 
 it('a guest’s phone loads the players of its owner’s own league', async () => {

@@ -56,9 +56,9 @@ export function commitRoster({ rows, snapshot, pulled, pausedText }: NewRoster) 
   writeWhatWaits();
   const { players, entities, counts } = planRosterRefresh(rows, state, organizationId);
   const { side } = client;
-  // Whoever has signed in chooses the league.
+  // Whoever has signed in chooses the league. Where the roster finds no room, the snapshot still tells of a mere visit.
   if (!side.boundOrganizationId && !side.boundAccountId) {
-    side.boundOrganizationId = organizationId;
+    Object.assign(side, { boundOrganizationId: organizationId, lastRosterSnapshot: snapshot });
     saveSide();
   }
   const next = {
