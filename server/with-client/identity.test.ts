@@ -55,6 +55,7 @@ describe('signing in', () => {
   it.each([
     ['no answer', noNetwork],
     ['403', async () => refusal(403, 'forbidden')],
+    ['a sign-out', () => endSession().then(noNetwork)],
   ])('that was never finished, for %s, keeps no other account from signing in', async (_answer, answer) => {
     const world = aWorld();
     const [one, other] = [aHost(world), aHost(world)];
@@ -64,6 +65,20 @@ describe('signing in', () => {
     world.network = deliver => deliver();
     await endSession();
     device.start();
+    await signIn(other.email, PASSWORD);
+    await settle();
+    expect((await other.ok('GET sync/players')).players).toHaveLength(1);
+  });
+
+  it('that got into neither of two organisations keeps the device from none', async () => {
+    const world = aWorld();
+    const [host, other] = [aHost(world, 'First', 'Second'), aHost(world)];
+    new Device('a').start();
+    const organizations = await signIn(host.email, PASSWORD);
+    world.network = (deliver, name) => (name.endsWith('register') ? noNetwork() : deliver());
+    for (const organization of organizations) await expect(chooseOrganization(organization)).rejects.toThrow('fetch');
+    world.network = deliver => deliver();
+    await endSession();
     await signIn(other.email, PASSWORD);
     await settle();
     expect((await other.ok('GET sync/players')).players).toHaveLength(1);

@@ -69,13 +69,15 @@ export async function chooseOrganization(organization: Organization | undefined)
   const current = sessionGuard();
   session.activeOrganization = organization;
   writeSession(session);
-  if (side.boundOrganizationId !== organization.id) enterFirstLeague();
-  Object.assign(side, { boundOrganizationId: organization.id, device: null });
-  saveSide();
-  captureState(state);
+  side.device = null;
   const device = await registerDevice();
   if (!current()) throw sessionChanged();
   if (!device?.id) throw failure('Device registration did not finish. Retry the connection.', 'invalid_response');
+  // Until then nothing has gone there, and another league or another account may be chosen.
+  if (side.boundOrganizationId !== organization.id) enterFirstLeague();
+  side.boundOrganizationId = organization.id;
+  saveSide();
+  captureState(state);
   delete session.setupPending;
   writeSession(session);
   schedule(10);
@@ -96,7 +98,6 @@ function keepForRetry(error: Failure): void {
 async function finishValidatedSignIn(): Promise<Organization[]> {
   const current = sessionGuard();
   leaveVisitedLeague();
-  const { boundOrganizationId } = client.side;
   try {
     const organizations = await discoverOrganizations();
     if (!organizations.length)
@@ -108,8 +109,6 @@ async function finishValidatedSignIn(): Promise<Organization[]> {
     return organizations;
   } catch (error) {
     if (!current()) throw error;
-    // Nothing has gone there yet, and another account may sign in next.
-    if (!client.side.boundAccountId && assignChanged(client.side, { boundOrganizationId })) saveSide();
     if (transientSignInSetupError(error)) keepForRetry(error as Failure);
     else clearSession();
     throw error;
@@ -178,7 +177,10 @@ export async function resumeSession(): Promise<Organization[] | null> {
 export function forgetConnection(remote = emptyRemote()): void {
   clearSession();
   takeUpOwnWork();
-  Object.assign(client.side, { device: null, remote });
+  const { side } = client;
+  // An account that has chosen none of its leagues leaves nothing here.
+  if (!side.boundOrganizationId) side.boundAccountId = null;
+  Object.assign(side, { device: null, remote });
   saveSide();
   repaint();
 }
