@@ -26,7 +26,7 @@ export function meet(call: LeagueCall): Packed {
     // Their photos come with the next pull, or a slow network would never let a meeting end.
     players: listPlayers(call).players.map(({ photoPath, ...player }) => player),
     leagueNights: nightRows(db, organizationId, true),
-    results: results.map(({ matchId, nightId, revision }) => ({ matchId, leagueNightId: nightId, revision })),
+    results: results.map(({ id, matchId, nightId, revision }) => ({ id, matchId, leagueNightId: nightId, revision })),
     deletions: deletionsIn(call),
     ...recogniseMatches(call),
   };

@@ -124,11 +124,18 @@ function expectScorer(call: LeagueCall, match: Match | undefined): void {
   db.attempts.insert({ matchId: params.match!, deviceId: deviceId! });
 }
 
+/** Every device that has known a lost result as official names it by the id that it had. */
+const lostResultId = ({ body }: LeagueCall): string | null =>
+  body.has('lost') ? new Fields(body.record('lost')).optionalUuid('resultId') : null;
+
 /** The same score, when it has come before. An official result is brought back under one id by every device of the host. */
-function arrivedBefore({ db, body, organizationId, session, deviceId, params }: LeagueCall): Submission | undefined {
+function arrivedBefore(call: LeagueCall, lost: Lost | undefined): Submission | undefined {
+  const { db, body, organizationId, session, deviceId, params } = call;
+  const [matchId, resultId] = [params.match!, lostResultId(call)];
   const sender = body.has('lost') && !session ? {} : { deviceId };
   const clientResultId = body.uuid('clientResultId');
-  return db.submissions.find({ organizationId, matchId: params.match!, ...sender, clientResultId });
+  const first = db.submissions.find({ organizationId, matchId, ...sender, clientResultId });
+  return first ?? (resultId && !lost ? db.submissions.find({ organizationId, matchId, resultId }) : undefined);
 }
 
 /** Whether it counts without the host's looking at it. */
@@ -146,7 +153,7 @@ function deliver(call: LeagueCall, correction?: Correction) {
   // What this score is.
   const lost = lostIn(call, match);
   expectScorer(call, match);
-  const first = arrivedBefore(call);
+  const first = arrivedBefore(call, lost);
   if (first) return receipt(db, first);
   const score = scoreIn(call);
   const isHostsWord = match && (isHostsOwn(call, match) || Boolean(lost && !call.session));
@@ -155,7 +162,8 @@ function deliver(call: LeagueCall, correction?: Correction) {
   // What becomes of it.
   const details = { clientResultId: call.body.uuid('clientResultId'), ...correction };
   if (!match || !mayCount) {
-    return receipt(db, keepEvidence(call, { ...details, deliveryState: evidenceState(db, match, score) }));
+    const deliveryState = evidenceState(db, match, score);
+    return receipt(db, keepEvidence(call, { ...details, resultId: lostResultId(call), deliveryState }));
   }
   const returned = { id: correction?.correctsSubmissionId, matchId, approvalState: 'rejected' } as const;
   // Its return may have been lost, too.

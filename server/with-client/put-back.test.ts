@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest';
 import '../../src/competition/tournament-play';
 import { uuid } from '../../src/core/clock';
 import { state } from '../../src/data/document';
-import type { Id, MatchRecord } from '../../src/data/records';
+import type { MatchRecord } from '../../src/data/records';
 import { allNightDone } from '../../src/domain/nights/progress';
 import type { VenueMatch } from '../../src/domain/nights/shared-night';
 import { activeNight } from '../../src/domain/open-play';
@@ -19,9 +19,9 @@ import { meetTournaments, startPublisher } from '../../src/venue/live/hosting/me
 import { toldSinceStart, vq65Publish } from '../../src/venue/live/hosting/publishing';
 import { leadOn } from '../../src/venue/live/hosting/taking-up';
 import { claimAndOpen, m22OpenRemoteMatch } from '../../src/venue/play/opening';
-import { heldMatch, m22Remote } from '../../src/venue/record';
+import { heldMatch } from '../../src/venue/record';
 import { vq27ManualPayload } from '../../src/venue/results/manual-payload';
-import { aCopiedVenue, aSecondHost } from './copies';
+import { aCopiedVenue, aSecondHost, type CopiedVenue } from './copies';
 import { noNetwork, PASSWORD, pass, settle, unsentKeys } from './device';
 import { hostTournament } from './play';
 import {
@@ -113,35 +113,53 @@ it('a result comes back from another tablet of the host than the one that has pu
   expect(await venue.accepted()).toEqual(played);
 });
 
-it('what a match has come to since the copy stands on every host', async () => {
-  const venue = await aCopiedVenue();
-  const { account, host, world } = venue;
-  await shareNight(venue, [x01('ab')]);
-  const [{ id, participantIds }] = (await account.ok('GET venue-state')).matches;
-  const enter = async (place: number) => {
-    const match = m22Remote().matches[0]!;
-    const rows = participantIds.map((player: Id, at: number) => ({
-      id: player,
-      place: at === place ? 1 : 2,
-      score: '1',
-    }));
-    const resultPayload = vq27ManualPayload(match, rows, participantIds[place]);
-    const winner = { winnerOrganizationPlayerId: participantIds[place], completedAt: resultPayload.result.completedAt };
-    const { revision } = (await account.ok('GET venue-state')).matches[0];
-    const body = { operationId: uuid(), expectedRevision: revision, resultPayload, reason: 'Gone', ...winner };
-    await account.ok(`POST matches/${id}/finalize`, body);
-  };
-  venue.copy();
-  await enter(0);
-  await host.catchUp();
-  venue.putBack();
-  await enter(1);
-  // The new results come later than all else.
-  let lost = 0;
-  world.network = (deliver, name) => (name === 'GET results' && lost++ < 2 ? noNetwork() : deliver());
-  await venue.hearOfIt(host);
-  expect(theNight().matches[0]!.winnerId).toBe('b');
-});
+/** The night's only match is finished by hand, without any of the devices. */
+async function enterThere({ account }: CopiedVenue, place: number): Promise<void> {
+  const [match]: VenueMatch[] = (await account.ok('GET venue-state')).matches;
+  const players = match!.participantIds!;
+  const rows = players.map((id, at) => ({ id, place: at === place ? 1 : 2, score: '1' }));
+  const resultPayload = vq27ManualPayload(match!, rows, players[place]!);
+  await account.ok(`POST matches/${match!.id}/finalize`, {
+    operationId: uuid(),
+    expectedRevision: match!.revision,
+    winnerOrganizationPlayerId: players[place],
+    completedAt: resultPayload.result.completedAt,
+    resultPayload,
+    reason: 'Gone',
+  });
+}
+
+it.each([
+  ['the host, which has typed it in', ['host']],
+  ['the host, and then its board', ['host', 'board']],
+  ['its board, and then the host', ['board', 'host']],
+  ['its board', ['board']],
+] as const)(
+  'a match that was played again since has its new result everywhere, and the lost one of %s is kept',
+  async (_whose, order) => {
+    const venue = await aCopiedVenue();
+    const { account, host, world } = venue;
+    await shareNight(venue, [x01('ab')]);
+    const devices = { host, board: await venue.addBoard() };
+    venue.copy();
+    if (order.length === 1 && order[0] === 'host') await enterThere(venue, 0);
+    else await playNext(devices.board);
+    const [{ winnerOrganizationPlayerId: first }] = (await account.ok('GET results')).results;
+    if (order.includes('host' as never)) await host.catchUp();
+    venue.putBack();
+    const [{ participantIds }] = (await account.ok('GET venue-state')).matches;
+    const second = participantIds.indexOf(first) ? 0 : 1;
+    await enterThere(venue, second);
+    // The new results come later than all else.
+    let lost = 0;
+    world.network = (deliver, name) => (name === 'GET results' && lost++ < 2 ? noNetwork() : deliver());
+    for (const name of order) await venue.hearOfIt(devices[name]);
+    await venue.hearOfIt(host);
+    expect(theNight().matches[0]!.winnerId).toBe('ab'[second]);
+    const { conflicts } = await account.ok('GET result-conflicts');
+    expect(conflicts).toHaveLength(1);
+  },
+);
 
 it('a result that was returned for correction goes to the host once more', async () => {
   const venue = await aCopiedVenue();

@@ -37,7 +37,7 @@ interface Answer {
   /** Those that the device has asked for. */
   matches: RecognisedMatch[];
   /** Of every night, however long ago. */
-  results: { matchId: Id; leagueNightId: Id | null; revision: number }[];
+  results: { id?: Id; matchId: Id; leagueNightId: Id | null; revision: number }[];
   deletions: JsonRecord;
 }
 
@@ -179,7 +179,7 @@ async function meet(isCurrent: Guard): Promise<boolean> {
   await tell('night', entities.nights, [leagueNights, row => row.id], laterNight, current);
   if (!current()) return false;
   takeWord(answer);
-  const held = new Map(results.map(one => [one.matchId, one.revision]));
+  const held = new Map(results.map(one => [one.matchId, one]));
   if (side.toBringBack) await restorePlay(leagueNights, held, current);
   if (!current()) return false;
   // What a person has changed since the document came is an edit of the league's records now.

@@ -114,16 +114,21 @@ export const deletedNights = () =>
     .filter(({ canonicalId, removedAt }) => canonicalId && removedAt)
     .map(({ canonicalId, clientId }) => ({ leagueNightId: canonicalId, clientLeagueNightId: clientId }));
 
-/** By match, the revision of the official result that the service has. */
-export type HeldResults = Map<Id, number>;
+/** By match, the official result that the service has. An older one does not tell its id. */
+export type HeldResults = Map<Id, { id?: Id; revision: number }>;
 
 const revisionOf = ({ vqOfficialResultRevision }: Played) => vqOfficialResultRevision || 1;
 
-/** The id of an official result that the service lacks, or has as it was before a correction. */
+/**
+ * The id of an official result that the service lacks, or has as it was before a correction. Where the match was played
+ * again meanwhile, the service keeps this one beside the new one.
+ */
 function lostResultId(record: Played | null | undefined, golf: boolean, held: HeldResults): Id | null | undefined {
   const sharedId = record && matchEntities(golf)[record.id]?.canonicalId;
-  if (!sharedId || !isOver(record) || (held.get(sharedId) ?? 0) >= revisionOf(record)) return null;
-  return record.vqOfficialResultId ?? client.side.entities.results[resultKey(record.id, golf)]?.canonicalId;
+  if (!sharedId || !isOver(record)) return null;
+  const resultId = record.vqOfficialResultId ?? client.side.entities.results[resultKey(record.id, golf)]?.canonicalId;
+  const { id = resultId, revision = 0 } = held.get(sharedId) ?? {};
+  return id === resultId && revision >= revisionOf(record) ? null : resultId;
 }
 
 /** Every device of the host sends it under the same id, which is another for each revision. */
@@ -255,7 +260,7 @@ export function forgetLostTime(): void {
   captureState(state);
 }
 
-/** A result that had arrived goes again, once, when its match is there without one. */
+/** A result that had arrived goes again, once, when its match is there without it. */
 export function reopenLostResults(): void {
   for (const row of queueRows().filter(isResult)) {
     const entity = matchEntityOf(row);
@@ -265,13 +270,16 @@ export function reopenLostResults(): void {
     if (match && row.state === 'FAILED' && (status === 403 || status === 404)) row.state = 'PENDING';
     // A correction that still has to leave tells of the loss itself.
     if (!match || row.state !== 'SYNCED' || unsentRow(row.type, row.localId)) continue;
-    const { approvalState = '', clientId } = client.side.entities.results[resultKey(row.localId, isGolfRow(row))] ?? {};
-    if (match.status === 'completed') delete entity!.lost;
-    else if (
-      row.resultRequest?.clientResultId === clientId &&
-      ['accepted', 'awaiting_approval', 'rejected'].includes(approvalState)
-    ) {
+    const {
+      approvalState = '',
+      clientId,
+      canonicalId,
+    } = client.side.entities.results[resultKey(row.localId, isGolfRow(row))] ?? {};
+    const isDecided = match.status === 'completed';
+    const isBack = isDecided && client.side.remote.results.some(({ id }) => id === canonicalId);
+    const hadArrived = ['accepted', 'awaiting_approval', ...(isDecided ? [] : ['rejected'])].includes(approvalState);
+    if (hadArrived && !isBack && row.resultRequest?.clientResultId === clientId) {
       Object.assign(row, { state: 'PENDING', attempts: 0, nextAttemptAt: 0 });
-    }
+    } else if (isDecided) delete entity!.lost;
   }
 }
