@@ -1,7 +1,7 @@
 /** The codes that the host shows. Whoever has one may do the one thing it was made for. */
-import { randomInt } from 'node:crypto';
+import { createHmac } from 'node:crypto';
 import { workspaceCode } from '../../src/data/keys';
-import { hashOf, newSecret } from '../accounts/secrets';
+import { hashOf } from '../accounts/secrets';
 import type { LeagueCall, PublicCall } from '../http/call';
 import { refuse } from '../http/refusal';
 import type { Db } from '../store/database';
@@ -25,19 +25,22 @@ export function addLink({ db, account, organizationId }: LeagueCall, code: strin
   return db.links.insert({ organizationId, accountId: account.id, codeHash: hashOf(code), expiresAt, ...purpose });
 }
 
-function newQuickCode(db: Db): string {
-  const quickCode = Array.from({ length: 8 }, () => QUICK_SYMBOLS[randomInt(QUICK_SYMBOLS.length)]).join('');
-  return db.links.find({ quickCode }) ? newQuickCode(db) : quickCode;
+/** The first that is free. So the phones of a night find back into it when an older copy of the data was put back. */
+function codesOf(db: Db, scopeKey: string, attempt = 0): { code: string; quickCode: string } {
+  const key = db.codeKeys.find({})!.id;
+  const bytes = createHmac('sha256', key).update(`${scopeKey} ${attempt}`).digest();
+  const quickCode = Array.from(bytes.subarray(0, 8), byte => QUICK_SYMBOLS[byte % QUICK_SYMBOLS.length]).join('');
+  const isTaken = db.links.find({ quickCode });
+  return isTaken ? codesOf(db, scopeKey, attempt + 1) : { code: bytes.toString('hex'), quickCode };
 }
 
 /** A night's or an event's code is shown again and again, the same until it is closed, so it is stored readable. */
 export function standingCode(call: LeagueCall, kind: 'night' | 'event', scopeKey: string, name: string) {
   const { db, organizationId } = call;
-  const secret = newSecret();
-  const { code, quickCode } =
-    db.links.find({ organizationId, kind, scopeKey, closed: false }) ??
-    addLink(call, secret, { kind, scopeType: kind, scopeKey, label: name, code: secret, quickCode: newQuickCode(db) });
-  return { code, quickCode, name };
+  const known = db.links.find({ organizationId, kind, scopeKey, closed: false });
+  const codes = known ?? codesOf(db, scopeKey);
+  if (!known) addLink(call, codes.code!, { kind, scopeType: kind, scopeKey, label: name, ...codes });
+  return { code: codes.code, quickCode: codes.quickCode, name };
 }
 
 /** Lets no more phones in; those that came by the code stay. The host's next code is another. */

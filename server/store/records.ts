@@ -359,6 +359,8 @@ export interface Rows {
   payloads: Payload;
   results: Result;
   links: Link;
+  /** One row, which nobody is told. */
+  codeKeys: { id: string };
   signups: Signup;
   events: HostedEvent;
   albums: Album;

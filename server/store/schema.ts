@@ -190,4 +190,6 @@ export const MIGRATIONS = [
   CREATE TRIGGER typeOfChanged AFTER UPDATE OF configuration ON configurations
     BEGIN UPDATE nights SET nightType = ${NIGHT_TYPE} WHERE id = NEW.id; END;
   `,
+  // The copies have it, too, and a night gets the same code again after one was put back.
+  'CREATE TABLE codeKeys (id TEXT PRIMARY KEY); INSERT INTO codeKeys VALUES (hex(randomblob(32)));',
 ];

@@ -345,23 +345,29 @@ it('a service that only starts anew has lost nothing', async () => {
   expect([client.putBacks, client.side.putBack]).toEqual([0, undefined]);
 });
 
-it('a phone that has joined since the copy joins again by the same code, and its result counts', async () => {
-  const venue = await aCopiedVenue();
-  await shareNight(venue, [x01('abc')]);
-  const { leagueNights } = await venue.account.ok('GET league-nights');
-  await venue.account.ok(`POST league-nights/${leagueNights[0].id}/join-qr`, {});
-  venue.copy();
-  const phone = await venue.addPhone();
-  await claimAndOpen(onOffer()[0]!);
-  throwDarts(inScorer()!);
-  venue.world.network = noNetwork;
-  confirmResult();
-  await pass();
-  venue.putBack();
-  venue.world.network = deliver => deliver();
-  await venue.hearOfIt(phone);
-  expect([hasRunOut(), unsentKeys().length]).toEqual([true, 1]);
-  await syncService.joinMatchPhone(phone.workspace!.code);
-  await phone.catchUp();
-  expect([hasRunOut(), unsentKeys(), (await venue.accepted()).length]).toEqual([false, [], 1]);
-});
+it.each(['the phone', 'the night'])(
+  'with a copy from before %s, a phone joins again by the same code, and its result counts',
+  async lost => {
+    const venue = await aCopiedVenue();
+    if (lost === 'the night') venue.copy();
+    await shareNight(venue, [x01('abc')]);
+    const { leagueNights } = await venue.account.ok('GET league-nights');
+    await venue.account.ok(`POST league-nights/${leagueNights[0].id}/join-qr`, {});
+    if (lost === 'the phone') venue.copy();
+    const phone = await venue.addPhone();
+    await claimAndOpen(onOffer()[0]!);
+    throwDarts(inScorer()!);
+    venue.world.network = noNetwork;
+    confirmResult();
+    await pass();
+    venue.putBack();
+    venue.world.network = deliver => deliver();
+    await venue.hearOfIt(phone);
+    expect([hasRunOut(), unsentKeys().length]).toEqual([true, 1]);
+    if (lost === 'the night') await venue.wake(venue.host);
+    phone.start();
+    await syncService.joinMatchPhone(phone.workspace!.code);
+    await phone.catchUp();
+    expect([hasRunOut(), unsentKeys(), (await venue.accepted()).length]).toEqual([false, [], 1]);
+  },
+);

@@ -221,6 +221,8 @@ export async function restorePlay(nights: RemoteNight[], held: HeldResults, curr
   for (const night of state.nights) {
     const sharedId = sharedNightId(night.id);
     if (night.vqVenueProxy || !sharedId || client.side.entities.nights[night.id]!.removedAt) continue;
+    // By the code that it had, its phones come in again.
+    if (night.status === 'active') await tryTo(() => send('POST', path`league-nights/${sharedId}/join-qr`, {}));
     const offers = runtime().publishedOf?.(night.id) ?? [];
     const played = [...night.matches, ...state.golfGames.filter(game => game.leagueNightId === night.id)];
     const isOffered = ({ id }: Played) => offers.some(offer => offer.localMatchId === id);

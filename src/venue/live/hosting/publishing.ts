@@ -68,6 +68,8 @@ export async function vq65Publish(
  */
 export async function restoreTournament(tournament: TournamentRecord): Promise<void> {
   const { eventId, revealed } = hostEntry(tournament.id) ?? {};
-  if (eventId)
-    await vq65Publish({ ...tournament, status: 'active' }, { expectedRevision: 0, eventId, revealed: revealed! });
+  if (!eventId) return;
+  await vq65Publish({ ...tournament, status: 'active' }, { expectedRevision: 0, eventId, revealed: revealed! });
+  // By the code that it had, its scorers come in again.
+  if (tournament.status === 'active') await client().tournamentRequest(`${eventId}/join-access`, 'POST', {});
 }
