@@ -30,6 +30,7 @@ export const settleSteps = {
   tournaments: idle,
   competitionContext: idle,
   chosenGame: idle,
+  historySeason: idle,
   setupForm: idle,
   signupForm: idle,
 };

@@ -5,10 +5,10 @@ import { fmtDate, seasonFor, today } from '../core/clock';
 import { ops } from '../core/operations';
 import { state } from '../data/document';
 import type { MatchRecord, NightRecord, UiState } from '../data/records';
+import { settle } from '../data/save';
 import { historyOf, historyPage } from '../domain/history';
 import { reopenRecord } from '../domain/match/taking-back/reopen';
 import { hfFormat } from '../domain/match-format';
-import { completeDocument } from '../intake/defaults/complete';
 import { DEFAULT_LEAGUE_ID } from '../intake/defaults/initial';
 import '../games/cricket';
 import '../games/golf';
@@ -296,16 +296,17 @@ describe('History', () => {
   });
 
   it.each([
-    ['what the first start named', { historySeason: '20252' }, 'casual'],
-    ['an older season that somebody chose', { historySeason: '20252', historyChosen: { season: '20252' } }, 'league'],
+    ['what the first start named', { historySeason: '20252', seasonKey: '20252' }, 'casual'],
+    ['an older season that somebody chose', { historySeason: '20252', seasonKey: '20253' }, 'league'],
     ['all seasons', { historySeason: 'all' }, 'casual,league'],
   ])('shows in a new season under %s: %s', (_name, ui, kinds) => {
     closed(aMatch('old'), { date: '2025-06-01', season: seasonFor('2025-06-01') });
     closed(aMatch('new'), { mode: 'casual', date: today(), season: seasonFor(today()) });
     Object.assign(state.ui, ui);
-    completeDocument();
+    settle();
     expect(listed()).toBe(kinds);
     state.ui.historySeason = '20252';
+    settle();
     expect(listed()).toBe('league');
   });
 

@@ -4,7 +4,6 @@ import { state } from '../../data/document';
 import type { MatchRecord, PlayerRecord, StateDocument } from '../../data/records';
 import { a63NormalizeStateAppearance } from '../../domain/accent/accent';
 import { v22RoundLimit } from '../../domain/games/labels/x01';
-import { followSeason } from '../../domain/history';
 import { v27ApplyDisplayName } from '../../domain/players/names';
 import { completeChallengeEngine } from '../../games/challenge/rules';
 import { completeTargetEngine } from '../../games/cricket/engine';
@@ -64,7 +63,6 @@ function completeUi({ ui, players }: StateDocument): void {
   ui.leagueStatsSeason ??= {};
   ui.scorerOriginCategory ??= ui.gameCategory || 'x01';
   ui.competitionContext ??= null;
-  followSeason(ui);
 }
 
 export const noVenue = (): NonNullable<StateDocument['venue']> => ({

@@ -29,7 +29,6 @@ declare module '../../data/records' {
   interface UiState {
     statsMode?: string;
     statsGame?: string;
-    seasonKey?: string;
     golfStatsSeason?: string;
     performanceSeason?: string;
     historyLeague?: string;

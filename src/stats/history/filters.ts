@@ -4,6 +4,7 @@ import { seasonFor, today } from '../../core/clock';
 import { html, type Markup } from '../../core/markup';
 import { state } from '../../data/document';
 import type { MatchRecord, PlayerId } from '../../data/records';
+import { settleSteps } from '../../data/save';
 import { PARTY_GAMES, PRACTICE_GAMES } from '../../domain/games/challenge-games';
 import { CRICKET_VARIANTS } from '../../domain/games/tables';
 import { isX01 } from '../../domain/sides/sides';
@@ -14,7 +15,11 @@ import { chooser, playerOptions, wireChoosers } from '../parts';
 
 declare module '../../data/records' {
   interface UiState {
+    /** A season's key, or `all`; so with the others. */
+    historySeason?: string;
     historyGame?: string;
+    /** The season in which the document was last used. */
+    seasonKey?: string;
   }
 }
 
@@ -43,21 +48,19 @@ const GAMES: readonly Option[] = [
 
 const historyGameOptions = (selected?: string): Markup => options([['all', 'All games'], ...GAMES], selected);
 
-const currentSeason = () => seasonFor(today()).key;
-
-const seasonAtStart = currentSeason();
-
-/** Where the page is open into the next season, it shows that one, unless somebody has chosen the last. */
-function seasonShown(): string {
-  const { historySeason = ALL, historyChosen } = state.ui;
-  return historySeason === seasonAtStart && historySeason !== historyChosen?.season ? currentSeason() : historySeason;
-}
+/** The current season gives way to the next. One that somebody has chosen stays. */
+settleSteps.historySeason = () => {
+  const { historySeason = ALL, seasonKey } = state.ui;
+  const current = seasonFor(today()).key;
+  if (historySeason === seasonKey) state.ui.historySeason = current;
+  state.ui.seasonKey = current;
+};
 
 export function historyFilters(): Markup {
-  const { historyPlayer, historyGame } = state.ui;
+  const { historySeason, historyPlayer, historyGame } = state.ui;
   return html`
     <div class="card history-filters">
-      ${chooser('history-season', 'Season', seasonOptions(seasonShown()))}
+      ${chooser('history-season', 'Season', seasonOptions(historySeason))}
       ${chooser('history-player', 'Player', html`${options([['all', 'All players']], historyPlayer)}${playerOptions(historyPlayer)}`)}
       ${chooser('history-game', 'Game', historyGameOptions(historyGame))}
     </div>`;
@@ -78,14 +81,10 @@ const passes = (choice: string | undefined, values: readonly unknown[]) =>
 export const passesPlayerFilter = (players: readonly PlayerId[]): boolean => passes(state.ui.historyPlayer, players);
 
 export const passesFilters = ({ season, players, games }: HistoryItem): boolean =>
-  passes(seasonShown(), [season]) && passesPlayerFilter(players) && passes(state.ui.historyGame, games);
+  passes(state.ui.historySeason, [season]) && passesPlayerFilter(players) && passes(state.ui.historyGame, games);
 
 wireChoosers({
-  'history-season': historySeason => {
-    // Whoever goes back to the current season wants to see the next one, too, once it has begun.
-    const season = historySeason === currentSeason() ? undefined : historySeason;
-    return { historySeason, historyChosen: { season } };
-  },
+  'history-season': historySeason => ({ historySeason }),
   'history-player': historyPlayer => ({ historyPlayer, historyVisited: undefined }),
   'history-game': historyGame => ({ historyGame }),
 });
