@@ -106,13 +106,18 @@ test('an evening begins with codes: players sign up, a tablet is paired, a phone
   await press(phone, 'Request to join');
   await expect(errorLine(phone)).not.toBeEmpty();
   await phone.reload();
+  await loseFirstAnswer(phone, 'lookup');
   await phone.goto(signup);
+  await expect(errorLine(phone)).not.toBeEmpty();
+  await phone.reload();
   await signUp(phone, 'annlee');
   expect(submitted).toEqual([submitted[0], submitted[0]]);
   await expectAccessible(phone);
   await press(phone, 'Register another player');
   await signUp(phone, MARKUP);
-  // Somebody else takes the same phone, and opens the link anew.
+  // The first one looks how it stands, and then somebody else takes the same phone.
+  await phone.goto(signup);
+  await signUp(phone, 'annlee');
   await phone.goto(signup);
   await signUp(phone, 'Gatecrasher');
 

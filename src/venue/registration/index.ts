@@ -5,6 +5,7 @@ import { neighbour } from '../../core/neighbours';
 import { styleSheet } from '../../core/styles';
 import { settleSteps } from '../../data/save';
 import { backLayers } from '../../page/layers';
+import { isTransportFailure } from '../../sync/backend/failure';
 import { m31CreateLink } from './code-screen';
 import { m31Parse, signupLink } from './links';
 import { m31Close, m31Dialog, m31Error, overlay } from './overlay';
@@ -62,12 +63,18 @@ function showRefusal(error: unknown): void {
 const receiveLater = (text: unknown, refused = showRefusal) =>
   queueMicrotask(() => void m31Receive(String(text ?? '')).catch(refused));
 
-/** The page is its own signup portal. The code leaves the address, and so the browser's history. */
+/** The page is its own signup portal. The code leaves the address, and so the browser's history, once it was answered. */
 function takeSignupFromAddress(): void {
   const code = /^#p=(.*)$/.exec(location.hash)?.[1];
   if (code === undefined) return;
-  history.replaceState(history.state, '', location.pathname + location.search);
-  receiveLater(signupLink(code));
+  const setAddress = (hash: string) =>
+    history.replaceState(history.state, '', location.pathname + location.search + hash);
+  setAddress('');
+  receiveLater(signupLink(code), error => {
+    // Loading the page again tries again.
+    if (isTransportFailure(error)) setAddress(`#p=${code}`);
+    showRefusal(error);
+  });
 }
 
 function watchAccount(): void {

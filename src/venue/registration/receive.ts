@@ -8,6 +8,7 @@ import { inCurrentLanguage, neighbour } from '../../core/neighbours';
 import { ops } from '../../core/operations';
 import { store } from '../../core/storage';
 import { workspaceCode } from '../../data/keys';
+import type { Id } from '../../data/records';
 import { field } from '../../page/kit';
 import { factsOf } from '../../sync/backend/failure';
 import { deviceRole, hasRunOut } from '../../sync/backend/session';
@@ -20,7 +21,7 @@ import { isOwn, m22DeviceAssignment, m22Remote } from '../record';
 import { type CodeKind, m31Parse } from './links';
 import { m31Close, m31Dialog, m31Error, onOverlayAction, onOverlayForm, stillWanted } from './overlay';
 import { leaveForPage } from './roster';
-import { isSameName } from './signups';
+import { isSameName, plain } from './signups';
 
 export function m31Join(): void {
   const workspace = neighbour('VqMatchWorkspace');
@@ -60,7 +61,13 @@ export function startScanner(): boolean {
 }
 
 /** What the buttons of the pairing or signup screen act on. */
-const received = remembered(() => ({ code: '', text: '' }));
+const received = remembered(() => ({
+  code: '',
+  text: '',
+  /** Of the latest request that was made on this phone before the signup screen was opened. */
+  earlierId: null as Id | null,
+  isAnother: false,
+}));
 
 function owesAResult(): boolean {
   // From there nothing is finished or sent any more.
@@ -146,7 +153,7 @@ async function offerSignup(code: string, text: string): Promise<void> {
   const wanted = stillWanted();
   const { registration } = await registrationClient().public<{ registration: { label: string } }>('lookup', { code });
   if (!wanted()) return;
-  Object.assign(received, { code, text });
+  Object.assign(received, { code, text, earlierId: store.getItem(requestKey(code)), isAnother: false });
   m31Dialog(
     personName(registration.label),
     html`
@@ -158,21 +165,26 @@ async function offerSignup(code: string, text: string): Promise<void> {
   );
 }
 
-/** Holds the id by which the service knows a request that is sent again. */
-const requestKey = (code: string) => `vq.m31.player-request.${code}`;
+/** Holds the id by which the service knows a request that is sent again: of the latest, and of everybody by name. */
+const requestKey = (code: string, name = '') => `vq.m31.player-request.${code}${name && `.${plain(name)}`}`;
 
 interface Registration {
   displayName: string;
   status: string;
 }
 
-/** Sent again, it stays the same request, and is answered by what the host has decided meanwhile. */
-function requestOf(code: string, displayName: string): () => Promise<Registration> {
-  const clientRequestId = store.getItem(requestKey(code)) || registrationClient().uuid();
-  store.setItem(requestKey(code), clientRequestId);
+interface PlaceRequest {
+  id: Id;
+  /** Sent again, it stays the same request, and is answered by what the host has decided meanwhile. */
+  send(): Promise<Registration>;
+}
+
+function requestOf(code: string, displayName: string, known: Id | null = null): PlaceRequest {
+  const id = known ?? registrationClient().uuid();
+  store.setItem(requestKey(code), id);
   type Answer = { registration: Registration };
-  const body = { code, clientRequestId, displayName };
-  return async () => (await registrationClient().public<Answer>('submit', body)).registration;
+  const body = { code, clientRequestId: id, displayName };
+  return { id, send: async () => (await registrationClient().public<Answer>('submit', body)).registration };
 }
 
 const DECISIONS: Record<string, [kind: string, text: string]> = {
@@ -216,18 +228,20 @@ function showDecision(first: Registration, askAgain: () => Promise<Registration>
   });
 }
 
+/** However often an answer is lost, and however many share this phone, each of them has one request. */
 async function requestPlace(entered: string): Promise<void> {
-  const [{ code }, displayName] = [received, entered.trim()];
-  const isFirst = store.getItem(requestKey(code)) === null;
-  let send = requestOf(code, displayName);
-  let registration = await send();
-  if (!isFirst && !isSameName(registration.displayName, displayName)) {
+  const [{ code, earlierId, isAnother }, displayName] = [received, entered.trim()];
+  const ownId = isAnother ? null : store.getItem(requestKey(code, displayName));
+  let request = requestOf(code, displayName, ownId ?? store.getItem(requestKey(code)));
+  let registration = await request.send();
+  if (!ownId && request.id === earlierId && !isSameName(registration.displayName, displayName)) {
     // Somebody else has signed up on this phone before.
-    store.removeItem(requestKey(code));
-    send = requestOf(code, displayName);
-    registration = await send();
+    store.setItem(requestKey(code, registration.displayName), request.id);
+    request = requestOf(code, displayName);
+    registration = await request.send();
   }
-  showDecision(registration, send);
+  store.setItem(requestKey(code, displayName), request.id);
+  showDecision(registration, request.send);
 }
 
 const RECEIVERS: Record<CodeKind, (code: string, text: string) => unknown> = {
@@ -258,7 +272,8 @@ onClick('#m31-account', () => {
 onOverlayForm('#m31-pairing', ({ label = '' }) => pair(label), ['Connecting…', 'Register board']);
 onClick('#m31-board-home', () => leaveForPage({ page: 'home' }));
 onOverlayForm('#m31-request', ({ displayName = '' }) => requestPlace(displayName));
-onOverlayAction('#m31-another', () => {
+onOverlayAction('#m31-another', async () => {
   store.removeItem(requestKey(received.code));
-  return m31Receive(received.text);
+  await m31Receive(received.text);
+  received.isAnother = true;
 });

@@ -68,7 +68,7 @@ export const candidates = (): Candidate[] =>
     return sharedId ? [{ sharedId, names: [displayName, realName, nickname].filter(Boolean) }] : [];
   });
 
-const plain = (name: string) => name.replace(/\s/g, '').toLocaleLowerCase();
+export const plain = (name: string) => name.replace(/\s/g, '').toLocaleLowerCase();
 export const isSameName = (one: string, other: string) => plain(one) === plain(other);
 
 /** The name by which somebody who signs up so is known already. */
