@@ -37,10 +37,11 @@ function codesOf(db: Db, scopeKey: string, attempt = 0): { code: string; quickCo
 /** A night's or an event's code is shown again and again, the same until it is closed, so it is stored readable. */
 export function standingCode(call: LeagueCall, kind: 'night' | 'event', scopeKey: string, name: string) {
   const { db, organizationId } = call;
-  const known = db.links.find({ organizationId, kind, scopeKey, closed: false });
-  const codes = known ?? codesOf(db, scopeKey);
-  if (!known) addLink(call, codes.code!, { kind, scopeType: kind, scopeKey, label: name, ...codes });
-  return { code: codes.code, quickCode: codes.quickCode, name };
+  const codes = codesOf(db, scopeKey);
+  const { code, quickCode } =
+    db.links.find({ organizationId, kind, scopeKey, closed: false }) ??
+    addLink(call, codes.code, { kind, scopeType: kind, scopeKey, label: name, ...codes });
+  return { code, quickCode, name };
 }
 
 /** Lets no more phones in; those that came by the code stay. The host's next code is another. */

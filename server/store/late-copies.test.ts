@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
 import { clock, uuid } from '../../src/core/clock';
-import { aService, contents, wait } from '../testing/client';
+import { aService, Client, contents, wait } from '../testing/client';
 import { aLeague, IN_CUP, type League, NIGHT } from '../testing/league';
 import { HOUR, MINUTE } from './times';
 
@@ -146,6 +146,17 @@ it.each(Object.keys(CASES))('a late copy of a change changes nothing: %s', async
   host.order = start + 1;
   await host.send(...first);
   expect(held()).toEqual(after);
+});
+
+it('nor does what a tablet has sent for its host before it was paired', async () => {
+  const league = await aLeague();
+  const { host } = league;
+  host.order = clock.now();
+  wait(1);
+  const tablet = Object.assign(new Client(league.service), { installationId: host.installationId });
+  await league.join('board', await league.pairingCode(), tablet);
+  await host.register();
+  expect(await tablet.outcome('GET venue-state')).toBe('ok');
 });
 
 const renamed = (league: League, displayName: string) =>

@@ -1,7 +1,7 @@
 /** The devices of a league: hosts' own, boards' tablets and players' phones. */
 import { nowISO } from '../../src/core/clock';
 import { isHost } from '../accounts/accounts';
-import { callingDevice } from '../accounts/callers';
+import { callingDevice, SESSION_KINDS } from '../accounts/callers';
 import type { Call, LeagueCall } from '../http/call';
 import { refuse } from '../http/refusal';
 import type { Db } from '../store/database';
@@ -15,9 +15,22 @@ export const isOnline = (device: Device | undefined): boolean => (device?.lastSe
 
 export const deviceView = ({ id, label, lastSeenAt }: Device) => ({ id, deviceLabel: label, lastSeenAt });
 
+/**
+ * A tablet leaves its board before a host signs in there, but may be back at it by an older copy of the data. What it has
+ * sent before it was paired comes late, and changes nothing.
+ */
+function leaveOldBoards({ db, order }: Call, deviceId: string): void {
+  for (const { organizationId, expiresAt } of db.deviceSessions.all({ deviceId, kind: 'board', revokedAt: null })) {
+    if (order < Date.parse(expiresAt) - SESSION_KINDS.board.lasts) continue;
+    for (const { id } of db.assignments.all({ organizationId, deviceId })) db.assignments.remove({ id });
+    revokeSessions(db, { organizationId, deviceId, kind: 'board' });
+  }
+}
+
 /** Also the heartbeat. */
 export function registerDevice(call: Call) {
   const device = call.db.devices.find({ id: callingDevice(call) })!;
+  if (!call.session) leaveOldBoards(call, device.id);
   const offered = call.body.optionalText('deviceLabel', 80);
   const label = device.named ? device.label : (offered ?? device.label);
   return { device: deviceView(call.db.devices.update(device, { label, lastSeenAt: nowISO() })) };

@@ -21,7 +21,7 @@ import { nightView, normalizeGameType, playerProfile, playerView } from './queue
 import type { SyncEntity } from './records';
 import { resultKey, resultRowPayload, withSharedIds } from './results/delivery';
 import { type Publishable, runtime, withoutCapture } from './runtime';
-import { deviceId, matchEntities, ownAssignment, saveSide, sharedNightId, sharedPlayerId, venueRemote } from './side';
+import { matchEntities, saveSide, sharedNightId, sharedPlayerId, venueRemote } from './side';
 import { configurationOf, publishedBody } from './venue/publish';
 import { handOverVenue, sharedMatch } from './venue/state';
 
@@ -212,12 +212,6 @@ export async function restorePlay(nights: RemoteNight[], held: HeldResults, curr
     wasOver(night) && nights.some(row => row.id === sharedNightId(night.id) && row.status === 'open');
   withoutCapture(() => change(() => state.nights.filter(goesOn).forEach(goOnWith)));
   const venue = await get<VenueCopy>('venue-state');
-  const standing = venue.assignments.find(one => one.deviceId === deviceId());
-  // It stood at a board when the copy was made.
-  if (ownAssignment()?.mode !== 'board' && standing?.mode === 'board') {
-    const body = { mode: 'host', boardId: null, expectedRevision: standing.revision };
-    await tryTo(() => send('PUT', path`devices/${deviceId()}/assignment`, body));
-  }
   for (const night of state.nights) {
     const sharedId = sharedNightId(night.id);
     if (night.vqVenueProxy || !sharedId || client.side.entities.nights[night.id]!.removedAt) continue;
