@@ -116,6 +116,10 @@ describe('the retained roster', () => {
     const players = () => Object.keys(service.retainedPlayers().leagues[ORGANISATION] ?? {});
     service.retainPlayers(ORGANISATION, [row(2)]);
     expect(players()).toEqual([player(2), player(1)]);
+    // A start would take long to read them all again.
+    const read = vi.spyOn(storage, 'getItem');
+    expect(players()).toEqual([player(2), player(1)]);
+    expect(read.mock.calls.flat()).not.toContain(`vq.match-phone.${CODE}.vq.m2.sync.v1`);
     forgetRetainedPlayers(deviceTexts);
     expect(players()).toEqual([]);
     service.retainPlayers(ORGANISATION, [row(3)]);

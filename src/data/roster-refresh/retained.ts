@@ -4,6 +4,8 @@ import { type KeyValueStore, keysOf } from '../../core/storage';
 import { SYNC_KEY, WORKSPACE_PREFIX, workspaceCode } from '../keys';
 
 const ROSTER_KEY = 'vq.device-retained-roster.v1';
+/** The workspaces whose players are in it, or were cleared with it. A start would take long to read them all again. */
+const GATHERED_KEY = 'vq.gathered-workspaces';
 const isUuid = (value: unknown): value is string =>
   typeof value === 'string' && /^[0-9a-f]{8}-[0-9a-f-]{27}$/i.test(value);
 
@@ -21,8 +23,6 @@ export interface RetainedRoster {
   version: 1;
   leagues: Record<string, Record<string, RetainedRow>>;
   removed: Record<string, true>;
-  /** Whoever has cleared the device wants none of the players back that workspaces had received before. */
-  cleared?: true;
 }
 
 function read(texts: KeyValueStore): RetainedRoster {
@@ -88,21 +88,20 @@ function sideDocument(texts: KeyValueStore, scope: string): { organisation: unkn
   }
 }
 
-/** Rosters that workspaces received before there was a retained one. */
+const workspaceScopes = (texts: KeyValueStore): string[] =>
+  keysOf(texts)
+    .filter(key => key.startsWith(WORKSPACE_PREFIX) && key.endsWith(`.${SYNC_KEY}`))
+    .map(key => key.slice(0, -SYNC_KEY.length))
+    .filter(scope => workspaceCode(scope.slice(WORKSPACE_PREFIX.length, -1)));
+
+/** Rosters that workspaces received before there was a retained one. From then on each adds what it hears. */
 function gatherWorkspaceRosters(texts: KeyValueStore): void {
-  if (read(texts).cleared) return;
-  for (const key of keysOf(texts)) {
-    if (!key.startsWith(WORKSPACE_PREFIX) || !key.endsWith(`.${SYNC_KEY}`)) continue;
-    const scope = key.slice(0, -SYNC_KEY.length);
-    if (!workspaceCode(scope.slice(WORKSPACE_PREFIX.length, -1))) continue;
-    const side = sideDocument(texts, scope);
-    if (!side?.organisation) continue;
-    const kept = read(texts).leagues[String(side.organisation)] ?? {};
-    // Of two workspaces that have the same, every start would write first the one's and then the other's.
-    const isNews = (row: JsonRecord) =>
-      !(Number(kept[String(row.organizationPlayerId)]?.revision) >= Number(row.revision));
-    retainPlayers(texts, side.organisation, side.players.filter(isNews), scope);
-  }
+  const gathered = texts.getItem(GATHERED_KEY) ?? '';
+  const taken = workspaceScopes(texts).filter(scope => {
+    const side = gathered.includes(scope) ? null : sideDocument(texts, scope);
+    return side?.organisation && retainPlayers(texts, side.organisation, side.players, scope);
+  });
+  if (taken.length) texts.setItem(GATHERED_KEY, gathered + taken.join(' '));
 }
 
 /** The retained roster with its inline photos put back. */
@@ -142,6 +141,7 @@ export function removeRetainedPlayers(texts: KeyValueStore, ids: readonly unknow
 /** With everything else on the device. */
 export function forgetRetainedPlayers(texts: KeyValueStore): void {
   if (texts.getItem(ROSTER_KEY) === null) return;
-  const empty: RetainedRoster = { version: 1, leagues: {}, removed: {}, cleared: true };
+  const empty: RetainedRoster = { version: 1, leagues: {}, removed: {} };
   texts.setItem(ROSTER_KEY, JSON.stringify(empty));
+  texts.setItem(GATHERED_KEY, workspaceScopes(texts).join(' '));
 }
