@@ -297,6 +297,7 @@ describe('History', () => {
 
   it.each([
     ['what the first start named', { historySeason: '20252', seasonKey: '20252' }, 'casual'],
+    ['what an older document names alone', { historySeason: '20252', seasonKey: undefined }, 'casual'],
     ['an older season that somebody chose', { historySeason: '20252', seasonKey: '20253' }, 'league'],
     ['all seasons', { historySeason: 'all' }, 'casual,league'],
   ])('shows in a new season under %s: %s', (_name, ui, kinds) => {

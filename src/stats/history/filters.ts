@@ -50,9 +50,9 @@ const historyGameOptions = (selected?: string): Markup => options([['all', 'All 
 
 /** The current season gives way to the next. One that somebody has chosen stays. */
 settleSteps.historySeason = () => {
-  const { historySeason = ALL, seasonKey } = state.ui;
+  const { historySeason = ALL, seasonKey = historySeason } = state.ui;
   const current = seasonFor(today()).key;
-  if (historySeason === seasonKey) state.ui.historySeason = current;
+  if (historySeason !== ALL && historySeason === seasonKey) state.ui.historySeason = current;
   state.ui.seasonKey = current;
 };
 
