@@ -9,6 +9,7 @@ import { asOffered, listOfParts, payloadOf, resultPart } from '../results/offici
 import { keptId, takeTold, toldRevision } from '../store/put-back';
 import type { Night } from '../store/records';
 import { revise } from '../store/revisions';
+import { listedEvent } from '../tournaments/view';
 import { matchViews } from '../venue/matches';
 import { configurationIn } from './configuration';
 import { deleteAgain, deleteMatchesOf, deletionsIn, isPlayedOn, wasDeleted } from './deletions';
@@ -28,6 +29,7 @@ export function meet(call: LeagueCall): Packed {
     leagueNights: nightRows(db, organizationId, true),
     results: results.map(({ id, matchId, nightId, revision }) => ({ id, matchId, leagueNightId: nightId, revision })),
     deletions: deletionsIn(call),
+    tournaments: db.events.all({ organizationId }).map(event => listedEvent(db, event)),
     ...recogniseMatches(call),
   };
   return new Packed(JSON.stringify(answer));

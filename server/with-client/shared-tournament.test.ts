@@ -150,7 +150,10 @@ it('a tournament’s page offers none of its matches before the draw is known', 
   expect(await refused(venue, () => host.catchUp())).toEqual([]);
 });
 
-it('a tablet that was away for weeks hears that one has ended', async () => {
+it.each([
+  ['one has ended', false],
+  ['the final of one was corrected', true],
+])('a tablet that was away for weeks hears that %s', async (_news, isCorrected) => {
   const venue = await aVenue('wxyz');
   const { host, account } = venue;
   host.start();
@@ -161,6 +164,11 @@ it('a tablet that was away for weeks hears that one has ended', async () => {
   await leadOn((await told(venue)).eventId);
   await away.catchUp();
   await playTournament(venue, board, 3);
+  if (isCorrected) {
+    await away.catchUp();
+    const final = matchesOf(cup()).at(-1)!;
+    await enterByHand(venue, final.venueCanonicalId!, final.playerIds.indexOf(final.winnerId!) ? 0 : 1, 'amend');
+  }
   const won = champion();
   wait(20 * DAY);
   away.start();
@@ -200,11 +208,14 @@ it('a tablet that has not heard of the newest players yet may lead their tournam
   await hostTournament('wxyz');
   await host.catchUp();
   const board = await venue.addBoard();
+  await playTournament(venue, board, 1);
   second.start();
   await leadOn((await told(venue)).eventId);
   await second.catchUp();
   expect(cup().playerIds!.map(nameOf)).toEqual([...'wxyz']);
-  await playTournament({ ...venue, host: second }, board, 3);
+  // The league's record of a tournament has no darts.
+  expect(matchesOf(cup()).find(match => match.winnerId)!.engine).toHaveProperty('marks');
+  await playTournament({ ...venue, host: second }, board, 2);
   expect(await told(venue)).toMatchObject({ status: 'completed', champion: champion() });
 });
 

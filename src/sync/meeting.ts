@@ -12,7 +12,7 @@ import type { Id, NightRecord } from '../data/records';
 import { change } from '../data/save';
 import { isOver, type Played } from '../domain/match/result/shared';
 import type { VenueMatch } from '../domain/nights/shared-night';
-import type { OfficialResult, RemoteNight, RemotePlayer } from './backend/answers';
+import type { HostedTournament, OfficialResult, RemoteNight, RemotePlayer } from './backend/answers';
 import { factsOf } from './backend/failure';
 import { get, send } from './backend/request';
 import { serviceTime } from './backend/service-clock';
@@ -39,6 +39,8 @@ interface Answer {
   /** Of every night, however long ago. */
   results: { id?: Id; matchId: Id; leagueNightId: Id | null; revision: number }[];
   deletions: JsonRecord;
+  /** However long they are over. */
+  tournaments?: HostedTournament[];
 }
 
 /** An older service knows no meetings, but still says who is who. Where that is known, there is nothing to ask it. */
@@ -172,7 +174,7 @@ async function meet(isCurrent: Guard): Promise<boolean> {
   const answer = await ask();
   if (!current()) return false;
   if (!answer) return side.met !== undefined || replaceSamples(current);
-  const { players, leagueNights, matches, results, deletions } = answer;
+  const { players, leagueNights, matches, results, deletions, tournaments = [] } = answer;
   const { entities } = side;
   await tell('player', entities.players, [players, row => row.organizationPlayerId], laterPlayer, current);
   if (unrecognised && current()) recognise(players, leagueNights, matches, unrecognised);
@@ -190,7 +192,7 @@ async function meet(isCurrent: Guard): Promise<boolean> {
   mergeRemoteIntoLocal(true);
   if (players.length && (side.met === undefined || unrecognised)) hideSamples();
   await takeWhatIsMissing(answer, current);
-  if (current()) await tryTo(() => runtime().takeUpTournaments?.());
+  if (current()) await runtime().takeUpTournaments?.(tournaments);
   return current();
 }
 

@@ -55,8 +55,8 @@ export interface VenueRuntime {
   publishedOf?(eventId: Id): Publishable[];
   /** Puts the hosted tournaments on the service again that an older copy of its data lacks. */
   restoreTournament?(tournament: TournamentRecord): Promise<unknown>;
-  /** The hosted tournaments of an imported backup go on from where the service has them. */
-  takeUpTournaments?(): Promise<void>;
+  /** The hosted tournaments of an imported backup go on from where the league has them, and so after weeks away. */
+  takeUpTournaments?(listed: HostedTournament[]): Promise<void>;
   /** Brings the hosted tournaments of this device and those of the league together. */
   meetTournaments?(listed: HostedTournament[]): Promise<void>;
   currentEventKey?(): string | null;

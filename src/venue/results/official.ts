@@ -55,7 +55,7 @@ export function forgetOfficialRevisions(): void {
 
 /** A record never moves to another official result, only to a later revision of its own. */
 function isNews(record: Played | undefined, { id, revision = 1 }: OfficialResult): boolean {
-  if (!record?.vqOfficialResultId || record.vqOfficialResultRevision === 0) return true;
+  if (!record?.vqOfficialResultId || record.vqOfficialResultRevision === 0 || record.vqAwaitsDarts) return true;
   return record.vqOfficialResultId === id && Number(revision) > (record.vqOfficialResultRevision ?? 1);
 }
 
@@ -74,6 +74,7 @@ const officialFields = (result: OfficialResult, accepted: JsonRecord) => ({
   venueStatus: 'completed',
   vqOfficialResultId: result.id,
   vqOfficialResultRevision: Number(result.revision ?? 1),
+  vqAwaitsDarts: undefined,
   vqRemoteResultPayload: clone(withoutEvidence(result.resultPayload!)),
 });
 

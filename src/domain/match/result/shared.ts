@@ -34,6 +34,8 @@ interface SharedFields {
   vqQuickConfirmed?: { at: IsoTime; expectedRevision?: number; outcome?: unknown } | null;
   vqOfficialResultId?: Id | null;
   vqOfficialResultRevision?: number;
+  /** The record came without them, and takes the same official result once more. */
+  vqAwaitsDarts?: boolean;
   /** The official result as it came, and why it could not be taken. */
   vqRemoteResultPayload?: JsonRecord;
   vqResultReconciliationError?: string;

@@ -15,7 +15,7 @@ import { say } from '../texts';
 
 function keepOnlyVisits(match: MatchRecord): void {
   const { engine, status } = match;
-  for (const field of ['engine', 'finishUndo', 'undoStack']) Reflect.deleteProperty(match, field);
+  for (const field of ['engine', 'finishUndo', 'undoStack', 'vqAwaitsDarts']) Reflect.deleteProperty(match, field);
   if (engine && status === 'completed')
     Object.assign(match, { engine: { kind: engine.kind, visits: listOf(engine.visits) } });
 }

@@ -15,10 +15,11 @@ import type { RosterEntry } from '../../../domain/tournaments/view/statistics';
 import type { EventAnswer } from '../../../domain/tournaments/view/view';
 import { TournamentView } from '../../../domain/tournaments/view/view';
 import { toast } from '../../../page/toast';
+import type { HostedTournament } from '../../../sync/backend/answers';
+import { tryTo } from '../../../sync/put-back';
 import { SHARED_PREFIX } from '../../../sync/queue/players';
 import { client } from '../../client';
 import { m22CanonicalPlayerToLocal } from '../../local-records';
-import type { EventList } from '../answers';
 import { saidBy, vq65Publish } from './publishing';
 
 interface HostedRecord extends EventAnswer {
@@ -37,7 +38,7 @@ function takeDarts(match: MatchRecord, own: MatchRecord | undefined): void {
     own.status === match.status &&
     own.completedAt === match.completedAt;
   if (isSame && own.engine) Object.assign(match, own);
-  else if (match.vqOfficialResultId) match.vqOfficialResultRevision = 0;
+  else if (match.vqOfficialResultId) match.vqAwaitsDarts = true;
 }
 
 /** Answers the matches that have come to something else in the league. */
@@ -59,14 +60,12 @@ function putOnTop(own: Map<Id, MatchRecord>, hasNews: boolean, tournament: Tourn
 }
 
 /** Logo, colours and whatever else its words do not tell stay as they are here. */
-function takeOver(own: TournamentRecord, tournament: TournamentRecord): MatchRecord[] {
+function takeOver(own: TournamentRecord, before: Map<Id, MatchRecord>, tournament: TournamentRecord): MatchRecord[] {
   const { said, roster = [] } = hostEntry(own.id) ?? {};
   // Nobody takes it back; an older copy of the service's data may not know of it.
   const isCancelled =
     tournament.status === 'cancelled' || (own.status === 'cancelled' && tournament.status === 'active');
   const isChangedHere = said?.all !== saidBy(own, roster).all;
-  const before = new Map(TournamentView.rows(own).map(({ match }) => [firstId(match.id), match]));
-  for (const { match } of TournamentView.rows(tournament)) takeDarts(match, before.get(firstId(match.id)));
   tournament.completedAt ??= own.completedAt;
   if (said && own.name !== said.name) tournament.name = own.name;
   if (said && own.date !== said.date) tournament.date = own.date;
@@ -104,7 +103,9 @@ export async function takeUp(eventId: Id): Promise<TournamentRecord> {
     vq65SaveHost(own, answer, true, { roster, said });
     return own;
   }
-  const overruled = own ? takeOver(own, tournament) : [];
+  const before = new Map(own && TournamentView.rows(own).map(({ match }) => [firstId(match.id), match]));
+  for (const { match } of TournamentView.rows(tournament)) takeDarts(match, before.get(firstId(match.id)));
+  const overruled = own ? takeOver(own, before, tournament) : [];
   if (!own) state.tournaments = [...(state.tournaments ?? []), tournament];
   save();
   vq65SaveHost(tournament, answer, true, { roster, said });
@@ -120,14 +121,10 @@ export async function leadOn(eventId: Id): Promise<TournamentRecord> {
   return tournament;
 }
 
-/** Those of an imported backup, also when they are long over, and those that have ended while this device was away. */
-export async function takeUpTournaments(): Promise<void> {
-  const isBehind = ({ id, status }: TournamentRecord, there = '') =>
-    !hostEntry(id) || (status === 'active' && there !== 'open');
-  if (!state.tournaments?.some(tournament => isBehind(tournament))) return;
-  const { events = [] } = await client().tournamentRequest<EventList>();
-  for (const { eventId, localId, status } of events) {
-    const own = v35TournamentById(localId);
-    if (own && isBehind(own, status)) await takeUp(eventId);
+/** Those of an imported backup, also when they are long over, and what has become of the others while nobody was here. */
+export async function takeUpTournaments(listed: HostedTournament[]): Promise<void> {
+  for (const { eventId, localId, revision } of listed) {
+    const isBehind = v35TournamentById(localId) && hostEntry(localId)?.revision !== revision;
+    if (isBehind) await tryTo(() => takeUp(eventId));
   }
 }
