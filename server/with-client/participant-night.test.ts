@@ -18,13 +18,14 @@ import { setPassword } from '../accounts/accounts';
 import { issueTokens } from '../accounts/tokens';
 import { linkPlayer } from '../members/linking';
 import { Client } from '../testing/client';
+import { aCopiedVenue } from './copies';
 import { aHost, names, noNetwork, PASSWORD, pass, settle, unsentKeys } from './device';
 import { aVenue, confirmResult, inScorer, onOffer, shareNight, throwDarts, type Venue, VenueDevice } from './venue';
 
 vi.mock('../../src/page/dialog');
 
 /** The phone has a player of its own, and belongs to the league's first. */
-async function aPlayersPhone({ world, account }: Venue) {
+async function aPlayersPhone({ world, account }: Pick<Venue, 'world' | 'account'>) {
   const { db } = world.service;
   const own = setPassword(db, `${uuid()}@example.com`, 'hash');
   const { organizationPlayerId: id } = (await account.ok('GET sync/players')).players[0];
@@ -102,6 +103,37 @@ it('an unsent result is asked about, stands in History, bars no other night, and
   sync.leaveMatchPhone();
   await enter('First');
   expect([sync.pendingResultCount(), await statusOf()]).toEqual([0, 'completed']);
+});
+
+it('a result that has arrived is not said to be lost when the data of the phone are cleared afterwards', async () => {
+  await aPhoneInNight('First');
+  await claimAndOpen(onOffer()[0]!);
+  throwDarts(inScorer()!);
+  confirmResult();
+  await settle();
+  sync.leaveMatchPhone();
+  expect(sharedPlay.wouldBeLost()).toBe(false);
+});
+
+it('an unsent result goes once its player is back, also when an older copy of the data was put back meanwhile', async () => {
+  const venue = await aCopiedVenue('ab');
+  const { phone, enter } = await aPlayersPhone(venue);
+  venue.host.start();
+  await share(venue, 'First');
+  venue.copy();
+  phone.start();
+  await enter('First');
+  await claimAndOpen(onOffer()[0]!);
+  throwDarts(inScorer()!);
+  venue.world.network = noNetwork;
+  confirmResult();
+  await pass();
+  venue.putBack();
+  venue.world.network = deliver => deliver();
+  await venue.hearOfIt(phone);
+  sync.leaveMatchPhone();
+  await enter('First');
+  expect([unsentKeys(), (await venue.accepted()).length]).toEqual([[], 1]);
 });
 
 it('a match that is left unfinished can be gone on with in the night alone', async () => {

@@ -57,7 +57,7 @@ export function takeUpOwnWork(): void {
   if (players && nights) {
     side.entities = entityMaps({ ...side.entities, players, nights });
     // Its own league would refuse them, and hold its nights back for them.
-    side.leftResults = [...(side.leftResults ?? []), ...left.filter(isResult)];
+    side.leftResults = [...(side.leftResults ?? []), ...left.filter(row => isResult(row) && row.state !== 'SYNCED')];
   } else queue.push(...left);
   delete side.ownWork;
   client.queueGeneration += 1;

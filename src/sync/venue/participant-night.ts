@@ -50,9 +50,8 @@ function showNight(copy: StateDocument): void {
 
 /** A result of this very night, which its player had left unsent. What the service has refused stays aside. */
 function belongsHere(row: SyncOperation): boolean {
-  if (!isResult(row) || row.state === 'CONFLICT' || queueNeedsReview(row)) return false;
-  const isListed = venueRemote().matches.some(match => match.id === matchEntityOf(row)?.canonicalId);
-  return isListed && runtime().localMatch(row.localId)?.venueScoringOwnerDeviceId === deviceId();
+  if (!isResult(row) || ['SYNCED', 'CONFLICT'].includes(row.state) || queueNeedsReview(row)) return false;
+  return venueRemote().matches.some(match => match.id === matchEntityOf(row)?.canonicalId);
 }
 
 function sendLeftResults(): void {
