@@ -35,27 +35,23 @@ function scoreOf(match: MatchRecord): Score {
   return { counts: 'win', of: each(id => Number(id === winnerOf(match))) };
 }
 
-/** What the sheet needs to know of names that are followed by "won". */
-export const nameSize = (names: readonly string[], after = ' won'): string =>
-  `--letters:${Math.max(...names.map(lettersOf)) + after.length};--word:${longestWord(...names)}`;
-
-/** One of the two, or the winner of more. */
+/** One of the two, or the winner of more. The sheet takes the size of the text from the longest of `beside`. */
 export const sidePanel = (
-  name: Markup,
+  text: string,
   figure: number | string | undefined,
   won: boolean,
-  ownSize = '',
+  beside: readonly string[] = [text],
 ): Markup => html`
-  <div class="match-side ${won && 'won'}" style="${ownSize}">
-    <p class="${won && 'match-winner'}">${name}</p>
+  <div class="match-side ${won && 'won'}" style="--letters:${Math.max(...beside.map(lettersOf))};--word:${longestWord(...beside)}">
+    <p class="${won && 'match-winner'}">${won ? text : personName(text)}</p>
     ${figure !== undefined && html`<div class="side-score"><strong class="figure">${figure}</strong></div>`}
   </div>`;
 
 function panel(match: MatchRecord, id: CompetitorId, { of }: Score): Markup {
-  const [name, won] = [competitorName(match, id), id === winnerOf(match)];
+  const textOf = (each: CompetitorId) => `${competitorName(match, each)}${each === winnerOf(match) ? ' won' : ''}`;
+  const won = id === winnerOf(match);
   // The winner's name is as large as it can be, and no other larger.
-  const size = nameSize(won ? [name] : competitorIds(match).map(other => competitorName(match, other)));
-  return sidePanel(won ? html`${name} won` : personName(name), of[id], won, size);
+  return sidePanel(textOf(id), of[id], won, won ? undefined : competitorIds(match).map(textOf));
 }
 
 /** Whoever came after the winner, where no table of the game has their name beside their score. */

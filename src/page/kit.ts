@@ -46,8 +46,16 @@ export const card = (head: Headed & { above?: MarkupPart }, content: MarkupPart)
 /** As many columns as there is room for; `--column` is the least width of one. */
 export const cardGrid = (cards: MarkupPart, kind = ''): Markup => html`<div class="card-grid ${kind}">${cards}</div>`;
 
+/** Characters that are not as wide as most, and what they take more or less than those. */
+const WIDTHS = [
+  [/[\u2e80-\uffef]/g, 1],
+  [/[MWmw]/g, 0.5],
+  [/[Ifijlrt .,’'-]/g, -0.4],
+] as const;
+
 /** The room that a text takes on its line, in letters. A Chinese character takes that of two. */
-export const lettersOf = (text: string): number => text.length + (text.match(/[\u2e80-\uffef]/g)?.length ?? 0);
+export const lettersOf = (text: string): number =>
+  Math.ceil(WIDTHS.reduce((sum, [kind, more]) => sum + more * (text.match(kind)?.length ?? 0), text.length));
 
 /** How many letters must stand on one line, from which a sheet takes the size of a name. */
 export const longestWord = (...texts: readonly string[]): number =>

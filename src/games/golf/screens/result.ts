@@ -6,7 +6,7 @@ import type { GolfGame } from '../../../data/records';
 import { vqOrdinal } from '../../../domain/match/result/ranking';
 import { vq37CompletionHtml } from '../../../match-end/actions';
 import { enteredResult } from '../../../match-end/body';
-import { nameSize, sidePanel } from '../../../match-end/scoreboard';
+import { sidePanel } from '../../../match-end/scoreboard';
 import { modal } from '../../../page/dialog';
 import { lettersOf } from '../../../page/kit';
 import { pageHeading } from '../../../page/page-head';
@@ -44,10 +44,9 @@ function outcome(game: GolfGame, more?: Markup): Markup {
   const entered = enteredResult(game);
   const inLegs = first?.won !== undefined;
   const figure = first?.won ?? first?.total ?? first?.measurement;
-  const after = inLegs ? ' won' : ' wins with';
-  const winner = first && sidePanel(html`${nameOf(first.playerId) + after}`, figure, true);
+  const winner = first && sidePanel(`${nameOf(first.playerId)} ${inLegs ? 'won' : 'wins with'}`, figure, true);
   return html`
-    <div class="match-result field" data-match-result style="${nameSize([nameOf(first?.playerId)], after)};--digits:${String(figure).length}">
+    <div class="match-result field" data-match-result style="--digits:${String(figure).length}">
       <div class="match-lead">${winner}${!entered && rows.length > 1 && standings(game, rows)}</div>
       ${entered ?? [inLegs && html`<h3>Leg ${game.engine?.legNumber}</h3>`, golfScorecard(game), more]}
     </div>`;
