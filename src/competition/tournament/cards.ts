@@ -5,7 +5,7 @@ import { nameOf } from '../../data/document';
 import type { TournamentRecord } from '../../data/records';
 import { v35TournamentFormatLabel, v47TournamentProgress } from '../../domain/tournaments/outcome';
 import { stagesOf } from '../../domain/tournaments/records';
-import { badge } from '../../page/kit';
+import { badge, lettersOf } from '../../page/kit';
 import { tournamentLogo } from '../branding/tournament-logo';
 import { associationAlone, associationOf, dateOf, line, titleOf } from './parts';
 
@@ -21,7 +21,7 @@ function tournamentCard(
       ${tournamentLogo(tournament)}
       <div class="tournament-card-text">
         <div class="button-row">${kicker}</div>
-        <h3>${titleOf(tournament)}</h3>
+        <h3 style="--letters:${lettersOf(tournament.name || '')}">${titleOf(tournament)}</h3>
         ${lines.map(text => text && html`<p class="note">${text}</p>`)}
       </div>
       <div class="button-row">${buttons}</div>
