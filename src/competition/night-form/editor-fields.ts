@@ -30,7 +30,11 @@ const LISTS = {
     choices: rounds([15, 20, 50, 80, 0]),
     saved: plan => plan.roundLimit,
   },
-  rounds: { label: 'Party round limit', choices: rounds([0, 7, 10, 15, 20, 30, 50]), saved: plan => plan.maxRounds },
+  rounds: {
+    label: 'Party round limit',
+    choices: rounds([0, 7, 10, 15, 20, 30, 50, 80]),
+    saved: plan => plan.maxRounds,
+  },
   lives: {
     label: 'Killer lives',
     choices: numbered([3, 4, 5, 6], lives => `${lives} lives`),

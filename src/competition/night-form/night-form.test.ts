@@ -144,7 +144,7 @@ describe('the stage editor', () => {
     ['party-hammer-cricket', { hammerSection: 'double', hammerWildMode: 'custom', hammerWilds: ['3', '7'] }],
     ['party-shanghai', { shanghaiMode: 'seven' }],
     ['party-bermuda', { bermudaMode: 'random' }],
-    ['party-gotcha', { gotchaOutMode: 'double' }],
+    ['party-gotcha', { gotchaOutMode: 'double', maxRounds: 80 }],
   ])('keeps for a late arrival what it does not show: %s', (game, options) => {
     const night = aLeagueNight([aStage(game, 'ab', options)]);
     expect(edit(night, {}, 'abc')).toMatchObject({ ...options, participantIds: [...'abc'] });
