@@ -290,6 +290,19 @@ it.each(['before', 'after'])(
   },
 );
 
+it('a night that was concluded stays so, though its tablet was switched off after it had heard of a match', async () => {
+  const venue = await aCopiedVenue();
+  await shareNight(venue, [x01('abc')], { name: 'One' });
+  await playNext(await venue.addBoard());
+  await venue.host.catchUp();
+  venue.copy();
+  await venue.host.catchUp();
+  await turnNight(venue, 'conclude');
+  venue.putBack();
+  await venue.wake(venue.host);
+  expect((await leagueOf(venue)).nights).toEqual(['One: completed, 3 players']);
+});
+
 it('a night that was still to be closed brings no cancelled match back', async () => {
   const venue = await aCopiedVenue();
   const { host, account, world } = venue;

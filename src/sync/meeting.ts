@@ -146,7 +146,7 @@ async function takeWhatIsMissing({ leagueNights, results }: Answer, current: Gua
   const isNews = ({ matchId, revision }: Answer['results'][number]) => revision > (known.get(matchId) ?? 0);
   const lacking = new Set(results.filter(isNews).map(result => result.leagueNightId));
   const dates = nights.filter(night => playOf(night).some(isOver)).map(night => night.date);
-  const [oldest = ''] = [...dates, dayOf(client.side.heardAt) || '9999'].sort();
+  const [oldest = ''] = [...dates, dayOf(client.side.readAt) || '9999'].sort();
   // The results of a night that is listed with its stages are listed, too.
   for (const { id, leagueDate, status } of leagueNights.filter(night => !night.configuration)) {
     const isBegun = nights.some(night => sharedNightId(night.id) === id && playOf(night).length);
@@ -200,7 +200,7 @@ export async function meetLeague(current: Guard): Promise<void> {
   const { side } = client;
   if (!hasMet()) {
     if (!(await meet(current))) return;
-    Object.assign(side, { met: true, heardAt: serviceTime() });
+    Object.assign(side, { met: true, heardAt: serviceTime(), readAt: serviceTime() });
     delete side.unrecognised;
     delete side.toBringBack;
     saveSide();

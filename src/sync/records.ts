@@ -232,8 +232,10 @@ export interface SideDocument extends OwnWork {
   serviceState?: string;
   /** The device and its league have told each other what they have, and nothing has parted them since. */
   met?: boolean;
-  /** The service's time, when this device has read the league's lists last as a host's, before anything parted them. */
+  /** The service's time, when this device heard of a change there last, before anything parted them. */
   heardAt?: IsoTime;
+  /** The same, when it has read the league's lists last as a host's. */
+  readAt?: IsoTime;
   /** An older copy of the service's data was put back, and the host has still to bring back what was played since. */
   toBringBack?: boolean;
   /** The same of this device's own scores. */

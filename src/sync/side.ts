@@ -79,6 +79,7 @@ export function loadSide(read = () => store.getItem(SYNC_KEY)): SideDocument {
     const side = { ...defaultSide(), ...stored };
     // Older builds did not note the service's time, nor apart from a device's own scores what its host has to bring back.
     side.heardAt ??= side.lastSyncAt ?? undefined;
+    side.readAt ??= side.heardAt;
     side.toBringBack ??= side.putBack;
     return { ...side, entities: entityMaps(side.entities), remote: { ...emptyRemote(), ...side.remote } };
   } catch (error) {

@@ -31,7 +31,9 @@ export function hearState({ headers }: Reply, sent: string | undefined): void {
     saveSide();
   } else if (now.run !== known.run || now.changes > known.changes) {
     const time = headers.get(TIME_HEADER) ?? '';
-    if (side.met && Date.parse(time) - Date.parse(side.heardAt ?? '') > LONG_AWAY) side.met = false;
+    if (side.met && Date.parse(time) - Date.parse(side.readAt ?? '') > LONG_AWAY) side.met = false;
+    // Until they have met again, it tells what has come since.
+    if (side.met !== false) side.heardAt = time;
     side.serviceState = told;
     client.waiting.times = true;
   }

@@ -146,7 +146,7 @@ export async function pullShared(): Promise<void> {
   const fresh = client.m34FullPullAt && clock.steady() - client.m34FullPullAt < FULL_PULL_EVERY;
   await (fresh ? summaryPull(current) : fullPull(current));
   if (!current() || !isHostSession()) return;
-  client.side.heardAt = serviceTime();
+  client.side.readAt = serviceTime();
   saveSideIf(false);
 }
 
