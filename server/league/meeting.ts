@@ -14,7 +14,7 @@ import { matchViews } from '../venue/matches';
 import { configurationIn } from './configuration';
 import { deleteAgain, deleteMatchesOf, deletionsIn, isPlayedOn, wasDeleted } from './deletions';
 import { markPaused } from './lifecycle';
-import { detailsIn, nightOf, nightRows, POLICIES, wholeNightView } from './nights';
+import { detailsIn, nightOf, nightRows, POLICIES, wholeNightView, withStagePlayers } from './nights';
 import { listPlayers } from './players';
 import { recogniseMatches } from './recognition';
 import { resultsOf } from './tables';
@@ -49,6 +49,7 @@ function takeStages(call: LeagueCall, night: Night): void {
   }
   if (stored) revise(db.configurations, stored, { configuration, revision, authorId: null });
   else db.configurations.insert({ id: night.id, configuration, revision });
+  db.nights.update(night, { participantIds: withStagePlayers(call, night, night.participantIds) });
 }
 
 /** By a device that knows more than an older copy of the data. */
@@ -62,12 +63,12 @@ export function tellNight(call: LeagueCall) {
     paused: body.flag('paused'),
     concluded: body.flag('concluded'),
     participantIds: body.uuids('participantIds').filter(player => db.players.find({ organizationId, id: player })),
+    resultPolicy: body.oneOf('resultPolicy', POLICIES),
   };
   // Whoever has played on since would be closed out in the middle of a match.
   const goesOn = known?.status === 'open' && details.status !== 'open' && isPlayedOn(call, known.id);
   if (goesOn) Object.assign(details, { status: 'open', paused: known.paused, concluded: false });
-  const resultPolicy = body.oneOf('resultPolicy', POLICIES);
-  const origin = { ...keptId(call, db.nights, 'leagueNightId'), organizationId, clientId, resultPolicy };
+  const origin = { ...keptId(call, db.nights, 'leagueNightId'), organizationId, clientId };
   const night = takeTold(call, db.nights, known, details, origin);
   if (goesOn) revise(db.nights, night, {});
   markPaused(db, night);

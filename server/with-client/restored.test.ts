@@ -112,6 +112,14 @@ it.each<[string, (venue: CopiedVenue) => unknown]>([
       await enterByHand(venue, matchId, 1, 'amend');
     },
   ],
+  ['a stage was added', () => putStageEverywhere(theNight(), { ...x01('cd'), number: 2 })],
+  [
+    'a result waits for the host',
+    async venue => {
+      await venue.account.ok(`POST league-nights/${sharedNightId()}/result-policy`, { policy: 'host_review' });
+      await playNext(venue.host);
+    },
+  ],
   [
     'another night was played without a network',
     ({ world }) => {

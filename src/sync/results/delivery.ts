@@ -87,8 +87,8 @@ export async function vqDeliverResult(copy: SyncOperation): Promise<string> {
   const { match: played, golf } = resultPayload ?? {};
   if (played && !played.vqParticipantMap) resultPayload!.match = withSharedIds(played);
   if (golf && !golf.vqParticipantMap) resultPayload!.golf = withSharedIds(golf);
-  // What a correction was of may be lost as well, and that the host has returned a result.
-  const isForHost = entity.approvalState === 'rejected' || entity.approvalState === 'correction_pending';
+  // What a correction was of may be lost as well, and that the host has returned a result or still looks at it.
+  const isForHost = ['awaiting_approval', 'rejected', 'correction_pending'].includes(entity.approvalState!);
   const lost = match.lost && {
     correctsSubmissionId: null,
     correctionReason: null,
