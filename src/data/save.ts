@@ -30,7 +30,7 @@ export const settleSteps = {
   tournaments: idle,
   competitionContext: idle,
   chosenGame: idle,
-  historySeason: idle,
+  season: idle,
   setupForm: idle,
   signupForm: idle,
 };

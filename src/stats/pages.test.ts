@@ -145,6 +145,12 @@ describe('a league', () => {
     expect(sortedLeagueRows(rows).map(row => row.playerId)).toEqual([...order]);
   });
 
+  it('goes on to the next season, unless an earlier one was chosen for it', () => {
+    Object.assign(state.ui, { seasonKey: '20252', leagueStatsSeason: { one: '20252', other: '20251' } });
+    settle();
+    expect(state.ui.leagueStatsSeason).toEqual({ one: seasonFor(today()).key, other: '20251' });
+  });
+
   it('keeps a chosen season on offer when its last night has gone', () => {
     expect(String(seasonOptions('20191'))).toContain('value="20191" selected');
   });

@@ -2,8 +2,28 @@
 import { type Season, seasonFor, today } from '../../core/clock';
 import type { Markup } from '../../core/markup';
 import { state } from '../../data/document';
+import { settleSteps } from '../../data/save';
 import { options } from '../../page/kit';
 import { ALL } from './scopes';
+
+declare module '../../data/records' {
+  interface UiState {
+    /** The season in which the document was last used. */
+    seasonKey?: string;
+  }
+}
+
+/** A page that shows the current season shows the next once that has begun. A chosen one before it stays. */
+settleSteps.season = () => {
+  const { ui } = state;
+  const { historySeason = ALL, leagueStatsSeason = {}, seasonKey = historySeason } = ui;
+  const current = seasonFor(today()).key;
+  if (historySeason !== ALL && historySeason === seasonKey) ui.historySeason = current;
+  for (const [leagueId, season] of Object.entries(leagueStatsSeason)) {
+    if (season === seasonKey) leagueStatsSeason[leagueId] = current;
+  }
+  ui.seasonKey = current;
+};
 
 export type SeasonChoice = [key: string, label: string];
 

@@ -1,15 +1,11 @@
 /** What the log of finished play can be narrowed to. */
-
-import { seasonFor, today } from '../../core/clock';
 import { html, type Markup } from '../../core/markup';
 import { state } from '../../data/document';
 import type { MatchRecord, PlayerId } from '../../data/records';
-import { settleSteps } from '../../data/save';
 import { PARTY_GAMES, PRACTICE_GAMES } from '../../domain/games/challenge-games';
 import { CRICKET_VARIANTS } from '../../domain/games/tables';
 import { isX01 } from '../../domain/sides/sides';
 import { type Option, options } from '../../page/kit';
-import { ALL } from '../figures/scopes';
 import { seasonOptions } from '../figures/seasons';
 import { chooser, playerOptions, wireChoosers } from '../parts';
 
@@ -18,8 +14,6 @@ declare module '../../data/records' {
     /** A season's key, or `all`; so with the others. */
     historySeason?: string;
     historyGame?: string;
-    /** The season in which the document was last used. */
-    seasonKey?: string;
   }
 }
 
@@ -47,14 +41,6 @@ const GAMES: readonly Option[] = [
 ];
 
 const historyGameOptions = (selected?: string): Markup => options([['all', 'All games'], ...GAMES], selected);
-
-/** The current season gives way to the next. One that somebody has chosen stays. */
-settleSteps.historySeason = () => {
-  const { historySeason = ALL, seasonKey = historySeason } = state.ui;
-  const current = seasonFor(today()).key;
-  if (historySeason !== ALL && historySeason === seasonKey) state.ui.historySeason = current;
-  state.ui.seasonKey = current;
-};
 
 export function historyFilters(): Markup {
   const { historySeason, historyPlayer, historyGame } = state.ui;
