@@ -19,14 +19,16 @@ const RUNS = [[1, 'light'], ...SLOWDOWNS.map(slowdown => [slowdown, 'dark'])];
 const LIMITS = { ratio: 1.25, beside: 8, writes: 1, start: 200, startWrites: 1 };
 
 /** Runs before the page's own scripts: counts and times what goes to the storage. */
-function watchPage([key, sideKey]) {
+function watchPage([key, sideKey, firstName]) {
   const counted = { writes: 0, sideWrites: 0, time: 0, saving: null };
   window.counted = counted;
 
   // The first read of a page opens the storage, which takes the platform longer than the read itself.
   localStorage.getItem(key);
   const begun = performance.now();
-  const [firstName] = Object.keys(JSON.parse(localStorage.getItem(key)));
+  const text = localStorage.getItem(key);
+  // A season and all that was sent of it fill the storage, and the document takes a shorter form, which has a name before it.
+  JSON.parse(text.slice(text.indexOf('{')));
   counted.ready = performance.now();
   counted.parse = counted.ready - begun;
 
@@ -110,7 +112,7 @@ export async function tabletWith(text, { theme = 'dark', prepare, file = '' } = 
   const { address } = await builtPage();
   const page = await openWith(text, theme);
   await prepare?.(page);
-  await page.addInitScript(watchPage, [KEY, SIDE_KEY]);
+  await page.addInitScript(watchPage, [KEY, SIDE_KEY, Object.keys(JSON.parse(text))[0]]);
   await page.addInitScript(watchFirstScreen);
   const slowTo = await brakeOf(page);
 
