@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { clock } from '../../core/clock';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { StagePlan } from '../../data/records';
@@ -125,6 +126,16 @@ describe('the setup', () => {
     m15dR3Ui.participantIds = [];
     for (const id of 'da') togglePoolPlayer(id);
     expect(m15dR3Ui.participantIds).toEqual(['a', 'd']);
+  });
+
+  it.each([
+    ['the day on which it is taken up again', '2026-02-05', '2026-02-12'],
+    ['a date that was entered', '2026-02-06', '2026-02-06'],
+  ])('is for %s', (_name, date, after) => {
+    Object.assign(m15dR3Ui, { date, seenOn: '2026-02-05' });
+    vi.spyOn(clock, 'now').mockReturnValue(new Date(2026, 1, 12, 19).getTime());
+    expect(m15dR3Ensure(DEFAULT_LEAGUE_ID).date).toBe(after);
+    vi.restoreAllMocks();
   });
 
   it('forgets the stages above a lowered count, and players who are gone from the roster', () => {

@@ -53,6 +53,8 @@ const freshSetup = () => ({
   ...chosenOptions({ boardCount: 2, allowStageOverlap: true }),
   stages: [] as StageSlot[],
   date: today(),
+  /** When it was looked at last. */
+  seenOn: today(),
   error: '',
   /** The number of the slot that is open in the shared setup. */
   editingStage: null as number | null,
@@ -99,6 +101,9 @@ export function m15dR3Reset(leagueId: Id): typeof m15dR3Ui {
 
 export function m15dR3Ensure(leagueId: Id): typeof m15dR3Ui {
   if (!m15dR3Ui.active || m15dR3Ui.leagueId !== leagueId) return m15dR3Reset(leagueId);
+  // Left on another day it is for today, unless a date was entered.
+  const { date, seenOn } = m15dR3Ui;
+  Object.assign(m15dR3Ui, { date: date === seenOn ? today() : date, seenOn: today() });
   // The setup outlives a visit to the roster, and an import.
   m15dR3Ui.participantIds = m15dR3Ui.participantIds.filter(id => resolvePlayerById(state, id));
   m15dR3EnsureStages();
