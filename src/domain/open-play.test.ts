@@ -4,7 +4,19 @@ import { expect, it } from 'vitest';
 import { replaceState, state } from '../data/document';
 import type { GolfGame, StateDocument, UiState } from '../data/records';
 import { aDocument, aMatch, aNight } from '../testing/documents';
-import { activeGolf, openAsBefore, openMatch, openNight, openPlay, showPlay, ui653ActiveMatch } from './open-play';
+import {
+  activeGolf,
+  backToHome,
+  leavePlay,
+  openAsBefore,
+  openGolf,
+  openMatch,
+  openNight,
+  openPlay,
+  openPlayHub,
+  showPlay,
+  ui653ActiveMatch,
+} from './open-play';
 
 const source = join(import.meta.dirname, '..');
 const WRITES = /\b(currentNightId|currentGolfId|nightMatchId|currentKind|playHub)(:|\s=[^=>])|\bpage(:| =) 'current'/;
@@ -46,4 +58,20 @@ it('a link to Play keeps an open match only while its night has it, and Back onl
   expect(after(showPlay, 'match')).toEqual(['current', 'match']);
   expect(after(showPlay, 'gone')).toEqual(['current', null]);
   expect(after(() => openAsBefore({ ui: { page: 'players' } }), 'match')).toEqual(['players', 'match']);
+});
+
+it('a link to Play leads back to the hub or the night that was left, and to no game', () => {
+  const night = aNight('night', [aMatch('match')], { mode: 'league' });
+  const golf = { id: 'golf', status: 'active', leagueNightId: night.id } as GolfGame;
+  replaceState(aDocument({ nights: [night], golfGames: [golf], currentNightId: night.id }));
+  const kindAfter = (open: () => void, leave = () => leavePlay({ page: 'players' })) => {
+    open();
+    leave();
+    showPlay();
+    return [state.ui.currentKind, openPlay()];
+  };
+  expect(kindAfter(openPlayHub)).toEqual(['hub', {}]);
+  expect(kindAfter(openPlayHub, backToHome)).toEqual(['hub', { night }]);
+  expect(kindAfter(() => openNight(night, night.matches[0]))).toEqual(['league', { night }]);
+  expect(kindAfter(() => openGolf(golf))).toEqual([null, { night }]);
 });

@@ -161,8 +161,15 @@ export function showPlay(): void {
   state.ui.page = 'current';
 }
 
-/** Another page is shown. The open match or Golf game is closed, and the current night stays the current one. */
-export const leavePlay = (screen: Partial<UiState>, document = state): void => open(screen, {}, document);
+/** Another page is shown. The open match or Golf game is closed; the hub, or the night, stays what Play shows. */
+export function leavePlay(screen: Partial<UiState>, document = state): void {
+  const { playHub, currentKind } = document.ui;
+  const isClosed = currentKind === 'golf' || currentKind === 'tournament';
+  open({ ...(!isClosed && { playHub, currentKind }), ...screen }, {}, document);
+}
+
+/** Back ends at Home, and leaves the hub, too. */
+export const backToHome = (): void => leavePlay({ page: 'home', playHub: false });
 
 /** Nothing is open any more, no night either. */
 export const closePlay = (screen: Partial<UiState> = {}, document = state): void =>

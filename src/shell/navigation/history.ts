@@ -8,6 +8,7 @@ import { saveSoon } from '../../data/save';
 import {
   activeGolf,
   activeNight,
+  backToHome,
   closePlay,
   leavePlay,
   matchById,
@@ -82,8 +83,6 @@ function layOver(snapshot: NavigationSnapshot): void {
     openPlayHub();
   } else if (isUnplayed(state)) openNight(nightById(state.currentNightId)!);
 }
-
-const goHome = () => leavePlay({ page: 'home' });
 
 interface ScreenEntry {
   key: string;
@@ -183,7 +182,7 @@ function restorePopped(event: PopStateEvent): void {
   if (!isRecord(popped) || popped.vq !== true || !isRecord(popped.snap)) return;
   if (staysOnScreen()) return;
   const snapshot = popped.snap as unknown as NavigationSnapshot;
-  goBackTo((popped.era ?? 0) === era ? () => layOver(snapshot) : goHome);
+  goBackTo((popped.era ?? 0) === era ? () => layOver(snapshot) : backToHome);
   const place = m22PreviousScreens.findLastIndex(entry => entry.key === keyOf(snapshot));
   m22PreviousScreens.length = Math.max(0, place);
 }
@@ -228,4 +227,4 @@ backScreens.overview = () => {
   return goBackTo(showOverview);
 };
 
-backScreens.home = () => state.ui.page !== 'home' && goBackTo(goHome);
+backScreens.home = () => state.ui.page !== 'home' && goBackTo(backToHome);
