@@ -65,9 +65,9 @@ export function tellNight(call: LeagueCall) {
     participantIds: body.uuids('participantIds').filter(player => db.players.find({ organizationId, id: player })),
     resultPolicy: body.oneOf('resultPolicy', POLICIES),
   };
-  // Whoever has played on since would be closed out in the middle of a match.
-  const goesOn = known?.status === 'open' && details.status !== 'open' && isPlayedOn(call, known.id);
-  if (goesOn) Object.assign(details, { status: 'open', paused: known.paused, concluded: false });
+  // Whoever has played on since would be closed out in the middle of a match, or stopped after it.
+  const goesOn = known?.status === 'open' && isPlayedOn(call, known.id);
+  if (goesOn) Object.assign(details, { status: 'open', paused: known.paused && details.paused, concluded: false });
   const origin = { ...keptId(call, db.nights, 'leagueNightId'), organizationId, clientId };
   const night = takeTold(call, db.nights, known, details, origin);
   if (goesOn) revise(db.nights, night, {});

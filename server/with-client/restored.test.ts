@@ -240,6 +240,7 @@ it.each<[string, (venue: CopiedVenue) => unknown]>([
   ['reset', resetNight],
   ['called off', callOff],
   ['concluded', venue => turnNight(venue, 'conclude')],
+  ['paused', venue => turnNight(venue, 'pause')],
 ])('a night that was %s, and played on by another tablet since, keeps its results', async (_how, work) => {
   const venue = await aCopiedVenue();
   await shareNight(venue, [x01('abc')], { name: 'One' });
@@ -260,7 +261,8 @@ it.each<[string, (venue: CopiedVenue) => unknown]>([
   for (const device of [venue.host, second]) {
     await venue.wake(device);
     await device.catchUp();
-    expect([await leagueOf(venue), shownHere().nights]).toEqual([league, ['One: active, 2 played']]);
+    const paused = Boolean(theNight().vqPaused);
+    expect([await leagueOf(venue), shownHere().nights, paused]).toEqual([league, ['One: active, 2 played'], false]);
   }
 });
 
