@@ -97,10 +97,8 @@ function completeHole(game: GolfGame): Markup {
     (id, place) =>
       html`${place > 0 && dot}<span class="golf-hole-score">${personName(nameOf(id))}${dot}<b>${golfResult(game, id)?.finalHoleScore ?? '—'}</b></span>`,
   );
-  const rows = Math.ceil(scores.length / 4);
-  const sizes = `--golfers: ${scores.length}; --rows: ${rows}; --wide-columns: ${Math.ceil(scores.length / Math.min(2, rows))}`;
   return html`
-    <div class="notice golf-hole-complete" role="status" style="${sizes}">
+    <div class="notice golf-hole-complete" role="status" style="--golfers: ${scores.length}; --rows: ${Math.ceil(scores.length / 4)}">
       <strong>HOLE COMPLETE</strong>
       <p>${scores}</p>
     </div>
