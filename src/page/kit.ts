@@ -50,7 +50,7 @@ export const cardGrid = (cards: MarkupPart, kind = ''): Markup => html`<div clas
 const WIDTHS = [
   [/[\u2e80-\uffef]/g, 1],
   [/[MWmw]/g, 0.5],
-  [/[Ifijlrt .,’'-]/g, -0.4],
+  [/[Ifijlrt .,’'-]/g, -0.3],
 ] as const;
 
 /** The room that a text takes on its line, in letters. A Chinese character takes that of two. */
