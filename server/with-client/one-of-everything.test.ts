@@ -3,6 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { clock, nowISO, today } from '../../src/core/clock';
 import { ops } from '../../src/core/operations';
 import { state } from '../../src/data/document';
+import type { PlayerId } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { workspaceService } from '../../src/data/workspace-service';
 import { stageConfig } from '../../src/domain/nights/stages/config';
@@ -12,11 +13,12 @@ import { rcParseAndValidateImportText } from '../../src/intake/import/import';
 import { rcInstallValidatedCandidate } from '../../src/intake/import/install';
 import { endSession, signIn } from '../../src/sync/backend/sign-in';
 import { syncService as sync } from '../../src/sync/service';
+import { sharedPlayerId } from '../../src/sync/side';
 import { seeded } from '../../src/testing/games/matches';
 import { DAY, MINUTE } from '../store/times';
 import { type Answer, wait } from '../testing/client';
 import { aCopiedVenue, aSecondHost, shownHere } from './copies';
-import { finish, names, PASSWORD, rename, settle } from './device';
+import { finish, names, noNetwork, PASSWORD, pass, rename, settle } from './device';
 import { ASKED_FOR } from './storm/seeds';
 import { VenueDevice } from './venue';
 
@@ -37,7 +39,11 @@ async function expectOneOfEverything(seed: number): Promise<void> {
   const venue = await aCopiedVenue('abc');
   const { email, organizationId } = venue.account;
   const devices = [venue.host, await aSecondHost(venue)];
-  const players = new Set(['a', 'b', 'c']);
+  /** The name of each, whoever has given it last. */
+  const players = new Map<unknown, string>();
+  const namePlayer = (id: PlayerId, name: string) => players.set(sharedPlayerId(id), name);
+  venue.host.start();
+  for (const { id, displayName } of state.players) namePlayer(id, displayName);
   /** And when each was played. */
   const nights = new Map<string, number>();
   const backups: string[] = [];
@@ -58,6 +64,22 @@ async function expectOneOfEverything(seed: number): Promise<void> {
     shownHere().nights.flatMap(night => new RegExp(`^(\\w+): ${status}, 1 played$`).exec(night)?.[1] ?? []);
   const noteNights = (device: VenueDevice) =>
     since.set(device, Math.min(...playedHere('complete').map(name => nights.get(name) ?? Number.POSITIVE_INFINITY)));
+  /** Tablets that score, until somebody takes them home. */
+  const atBoards = new Set<VenueDevice>();
+  const wake = async (device: VenueDevice) => {
+    if (atBoards.delete(device)) {
+      await venue.hearOfIt(device);
+      await sync.leaveBoard();
+    }
+    return venue.wake(device);
+  };
+  const wakeForAMoment = async (device: VenueDevice) => {
+    const { network } = venue.world;
+    venue.world.network = (deliver, name) => (/devices\/register|token/.test(name) ? deliver() : noNetwork());
+    device.start();
+    await pass();
+    venue.world.network = network;
+  };
   const join = async (tablet: VenueDevice) => {
     await signIn(email, PASSWORD);
     devices.push(await tablet.catchUp());
@@ -69,7 +91,21 @@ async function expectOneOfEverything(seed: number): Promise<void> {
       venue.copy(name);
       copies.push(name);
     },
-    'weeks pass': () => wait(20 * DAY),
+    /** One tablet plays on. The others stand at a board, or are awake for a moment only. */
+    async 'weeks pass'(name) {
+      const host = one(devices);
+      for (const week of [1, 2, 3]) {
+        wait(8 * DAY);
+        await wake(host);
+        play(`${name}week${week}`);
+        await settle();
+        for (const other of devices.filter(device => device !== host)) {
+          await (atBoards.has(other) ? venue.hearOfIt(other) : wakeForAMoment(other));
+        }
+      }
+      host.start();
+      noteNights(host);
+    },
     'put back': () => copies.length && venue.putBack(one(copies)),
     async 'new tablet'() {
       if (devices.length > 3) return;
@@ -81,6 +117,7 @@ async function expectOneOfEverything(seed: number): Promise<void> {
       if (devices.length > 3) return;
       const { players: rows }: Answer = await venue.account.ok('GET sync/players');
       const tablet = new VenueDevice('').start();
+      if (backups.length && below(2)) restore(one(backups));
       workspaceService().retainPlayers(organizationId, rows);
       sync.restoreRetainedPlayers();
       tablet.start();
@@ -88,18 +125,31 @@ async function expectOneOfEverything(seed: number): Promise<void> {
       await join(tablet);
     },
   };
-  const onTablet: Record<string, (name: string) => unknown> = {
+  const onTablet: Record<string, (name: string, tablet: VenueDevice) => unknown> = {
     backup: () => backups.push(JSON.stringify(state)),
-    import: () => backups.length && restore(one(backups)),
-    'new player'(name) {
-      change(() => void state.players.push(createGuestPlayer({ displayName: name })));
-      players.add(name);
+    async import() {
+      if (!backups.length) return;
+      restore(one(backups));
+      // "View League Night", before the league has said who is who.
+      if (below(2)) await sync.refreshRecovery();
+    },
+    async 'new player'(name) {
+      const player = createGuestPlayer({ displayName: name });
+      change(() => void state.players.push(player));
+      await settle();
+      namePlayer(player.id, name);
     },
     rename(name) {
-      const { id, displayName } = one(state.players);
-      players.delete(displayName);
-      players.add(name);
+      const { id } = one(state.players);
+      namePlayer(id, name);
       rename(id, name);
+    },
+    async 'stand at a board'(label, tablet) {
+      const { boards }: Answer = await venue.account.ok('GET venue-state');
+      await venue.account.ok('POST boards', { label, status: 'active', sortOrder: boards.length + 1 });
+      await endSession();
+      await venue.addBoard(tablet, boards.length);
+      atBoards.add(tablet);
     },
     async delete() {
       const { leagueNights }: Answer = await venue.account.ok('GET league-nights');
@@ -122,19 +172,19 @@ async function expectOneOfEverything(seed: number): Promise<void> {
     wait(below(3) * MINUTE);
     const [what, move] = one(moves);
     const at = below(devices.length);
-    if (what in onTablet) await venue.wake(devices[at]!);
+    if (what in onTablet) await wake(devices[at]!);
     trail.push(`${step}: ${what in onTablet ? `tablet ${at}, ` : ''}${what}`);
-    await move(`N${step}`);
+    await move(`N${step}`, devices[at]!);
     if (!(what in onTablet)) continue;
     await settle();
     noteNights(devices[at]!);
   }
 
-  for (const device of [...devices, ...devices]) await venue.wake(device);
+  for (const device of [...devices, ...devices]) await wake(device);
   const { players: rows }: Answer = await venue.account.ok('GET sync/players');
   const { leagueNights }: Answer = await venue.account.ok('GET league-nights');
   const nameOf = ({ displayName, name }: Answer) => displayName ?? name;
-  const wanted = [[...players].sort(), [...nights.keys()].sort()];
+  const wanted = [[...players.values()].sort(), [...nights.keys()].sort()];
   const held = [rows.map(nameOf).sort(), leagueNights.map(nameOf).sort()];
   expect(held, trail.join('\n')).toEqual(wanted);
   for (const device of devices) {

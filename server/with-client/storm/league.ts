@@ -31,8 +31,6 @@ export class League {
   readonly tonight: Setting['tonight'];
   /** One letter for each. */
   readonly players: string;
-  /** How often a device has come, which an older copy of the service's data would not know. */
-  joined = 0;
 
   private readonly surroundings: Surroundings;
   private readonly setting: Setting;
@@ -82,16 +80,24 @@ export class League {
   private live(person: Person): void {
     if (!this.people.includes(person)) return;
     const { time, calm, below, note } = this.surroundings.world;
+    if (person.device.page.hasRunOut()) return void this.comeAgain(person);
     time.after(calm ? 5 * SECOND : SECOND + below(20 * SECOND), () => this.live(person));
     const done = act(this.setting, person);
     if (done) note(`${person.device.name}: ${done}`);
+  }
+
+  /** An older copy of the service's data does not know who has come since. */
+  private comeAgain(person: Person): Promise<void> {
+    const { role, device } = person;
+    this.surroundings.world.note(`${device.name}: has to join again`);
+    this.people.splice(this.people.indexOf(person), 1);
+    return this.joinAs[role](() => device);
   }
 
   sits(role: Role, device: Browser): void {
     const { time, below } = this.surroundings.world;
     const person = { role, device };
     this.people.push(person);
-    this.joined += 1;
     time.after(below(10 * SECOND), () => this.live(person));
   }
 
@@ -129,7 +135,6 @@ export class League {
     await this.insist(async () => {
       try {
         await device.page.pairBoard(code);
-        this.joined += 1;
       } catch (error) {
         if (!String(error).includes('already has a tablet')) throw error;
         // Another one was quicker there.

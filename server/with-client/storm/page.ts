@@ -245,11 +245,11 @@ export const standings = () =>
 
 const isOneOf = (chances: number) => Math.random() * chances < 1;
 
-/** The host looks at what waits, and returns some of it. */
-async function reviewResults(): Promise<void> {
+/** The host looks at what waits, and returns some of it, unless it is calm. */
+async function reviewResults(calm: boolean): Promise<void> {
   const { submissions } = await syncService.listSubmissions({ state: 'awaiting_approval' });
   for (const { id, revision } of submissions) {
-    const decision = isOneOf(4) ? 'rejected' : 'accepted';
+    const decision = !calm && isOneOf(4) ? 'rejected' : 'accepted';
     await syncService.reviewSubmission(id, {
       operationId: uuid(),
       expectedRevision: revision,
@@ -288,14 +288,14 @@ export function cancel(record: Played): void {
 }
 
 /** The buttons of a device's card, and what each of them does. */
-const BUTTONS: Record<string, (id: string) => unknown> = {
+const BUTTONS: Record<string, (id: string, calm: boolean) => unknown> = {
   'data-vq54-continue-match': id => m22OpenRemoteMatch(freshMatch(id)),
   'data-m22-open-remote': m22OpenRemote,
   'data-live-play': id => syncService.syncNow().then(() => m22OpenRemote(id)),
   'data-vq107-retry-result': id => syncService.retryRejectedOperations(id),
   'data-vq-correct-result': correctResult,
   'data-vq-send-correction': vqSendBoardCorrection,
-  'data-vq-review-results': reviewResults,
+  'data-vq-review-results': (_id, calm) => reviewResults(calm),
   'data-vq27-finalize': enterResult,
   'data-vq38-claim': id => claimAndOpen(freshMatch(id)!),
   'data-vq48-play-here': id => claimAndOpen(freshMatch(id)!),
@@ -310,7 +310,8 @@ export const buttons = () =>
     control in BUTTONS && !/ disabled/.test(tag) ? [{ control, value, takes: label === 'PLAY HERE' }] : [],
   );
 
-export const tap = (control: string, value: string): void => void telling(async () => BUTTONS[control]!(value));
+export const tap = (control: string, value: string, calm = false): void =>
+  void telling(async () => BUTTONS[control]!(value, calm));
 
 /** "Review score conflicts": the host uses what its matches still lack. */
 export const useLateScores = () =>
@@ -368,4 +369,4 @@ export const isDone = (): boolean =>
 export const unsent = () => unsentRows().map(({ key, state, error }) => [key, state, error?.code]);
 
 export * from './places';
-export { confirmResult, inScorer, isOver, throwDarts, vq27Unconfirmed };
+export { confirmResult, hasRunOut, inScorer, isOver, throwDarts, vq27Unconfirmed };

@@ -91,6 +91,6 @@ export function act(setting: Setting, { role, device: { page } }: Person): strin
   const choice = inHand.length ? inHand : below(100) < KEEN[role] ? buttons : [];
   if (!choice.length) return '';
   const { control, value } = one(choice);
-  page.tap(control, value);
+  page.tap(control, value, setting.world.calm);
   return `taps ${control} ${value}`;
 }

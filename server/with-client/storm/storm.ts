@@ -32,17 +32,14 @@ export async function anEvening(seed: number, tonight = eveningOf(seed)) {
   const { people, joinAs } = league;
   /** By then all that breaks is whole again. */
   let wholeAt = 0;
-  /** Who had come when the data were copied: a device that joined later would have to join again. */
-  let joinedAtCopy = -1;
 
   const later = (limit: number, work: () => void) => time.after(Math.min(below(limit), wholeAt - time.now), work);
 
   function startService(): void {
-    const isPutBack = joinedAtCopy === league.joined && below(2) === 0;
-    note(isPutBack ? 'the service is back, on an older copy of its data' : 'the service is back');
     const files = [data, `${data}.copy`] as const;
+    const isPutBack = existsSync(files[1]) && below(2) === 0;
+    note(isPutBack ? 'the service is back, on an older copy of its data' : 'the service is back');
     network.startService(isPutBack, () => copyFileSync(files[isPutBack ? 1 : 0], files[isPutBack ? 0 : 1]));
-    joinedAtCopy = league.joined;
   }
 
   const mishaps = {
