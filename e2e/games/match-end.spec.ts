@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import type { StateDocument } from '../../src/data/records';
 import { test } from '../support/collector';
 import { answer, back, button, dialog, enter, press, stored, watchErrors } from '../support/hands';
 
@@ -127,6 +128,34 @@ test('a game that is given up is gone, and the picker opens on it', async ({ pag
   await answer(page, 'ABANDON / EXIT').click();
   await expect(page.locator('#toast')).toHaveText('Standalone game deleted');
   expect(await stored<Stored>(page)).toMatchObject({ nights: [], ui: { page: 'games', selectedGame: 'x01-301' } });
+});
+
+test('a winner stands on one line, and a long name beside it smaller and whole', { tag: '@sizes' }, async ({
+  page,
+}) => {
+  await page.evaluate(() => {
+    const { state } = (window as unknown as { __VqM16BHost: { state: StateDocument } }).__VqM16BHost;
+    const names = ['Dave Miller', 'Bartholomew Featherstonehaugh-Cholmondeley of Westbury Harbour'];
+    names.forEach((name, place) => {
+      Object.assign(state.players[place]!, { realName: name, displayName: name, nameMode: 'real' });
+    });
+  });
+  await play(page, 101);
+  await enter(page, 61, 45, 40);
+  await answer(page, '2 darts').click();
+  const [winner, other] = await page.locator('.match-side > p').evaluateAll(names =>
+    names.map(name => {
+      const size = Number.parseFloat(getComputedStyle(name).fontSize);
+      return {
+        size,
+        lines: Math.round(name.scrollHeight / size / 1.1),
+        cut: name.scrollHeight - name.clientHeight > size / 2,
+      };
+    }),
+  );
+  expect(winner).toMatchObject({ lines: 1, cut: false });
+  expect(other!.cut).toBe(false);
+  expect(other!.size).toBeLessThan(winner!.size);
 });
 
 test('a finished match is reviewed, thrown again, finished and kept', { tag: '@sizes' }, async ({ page }) => {
