@@ -66,6 +66,10 @@ it('an edit, a night, a deletion and a tournament go as they always went', async
   ]);
 
   await shareNight(venue, [x01('abc')]);
+  const [, offer] = sent.find(([name]) => name === 'venue-matches')!;
+  expect(Object.keys(offer).join(' ')).toBe(
+    'clientMatchId leagueNightId eventType eventKey stageNumber gameType organizationPlayerIds matchConfig boardId',
+  );
   const board = await venue.addBoard();
   await playNext(board);
   await host.catchUp();

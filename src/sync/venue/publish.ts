@@ -109,7 +109,8 @@ export function publishedBody(offer: Publishable) {
   const players = offer.localPlayerIds.map(sharedPlayerId);
   return {
     clientMatchId: entity.clientId,
-    matchId: entity.canonicalId,
+    // A service that was put back to an older copy gives it the id that it had.
+    ...(entity.canonicalId && { matchId: entity.canonicalId }),
     leagueNightId: sharedNightId(offer.leagueNightLocalId),
     eventType: offer.eventType,
     eventKey: offer.eventKey || null,
