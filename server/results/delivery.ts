@@ -70,8 +70,8 @@ interface Lost {
 /** Whether nothing has taken the place of the lost result, whose id is told, or of the lost attempt. */
 function isStillFree({ db, organizationId, session, deviceId }: LeagueCall, match: Match, resultId: string | null) {
   const isOwn = ['in_progress', 'awaiting_approval'].includes(match.status) && match.ownerId === deviceId;
-  // What a host has seen as official stands, whatever has been begun since.
-  const wasOfficial = resultId && !session && match.status !== 'cancelled';
+  // What a host has seen as official stands, whatever has become of the match since.
+  const wasOfficial = resultId && !session;
   if (isOwn || wasOfficial) return true;
   if (match.status !== 'ready' || !session) return match.status === 'ready';
   if (isReserved(match) && !standsAt(match, destinationOf(db, organizationId, deviceId!))) return false;

@@ -331,6 +331,26 @@ it('a night that was still to be closed brings no cancelled match back', async (
   expect(matches.map((match: Answer) => match.status).sort()).toEqual(['cancelled', 'cancelled', 'completed']);
 });
 
+it.each<[string, (venue: CopiedVenue) => unknown]>([
+  ['cancels the match', cancelNext],
+  ['concludes the night', venue => turnNight(venue, 'conclude')],
+])('a result counts also where somebody who has not heard of it %s before it is back', async (_what, work) => {
+  const venue = await aCopiedVenue();
+  const { host } = venue;
+  await shareNight(venue, [x01('ab')], { name: 'One' });
+  const second = await aSecondHost(venue);
+  venue.copy();
+  await playNext(host);
+  await host.catchUp();
+  venue.putBack();
+  await venue.wake(second);
+  await work({ ...venue, host: second });
+  for (const device of [host, second]) {
+    await venue.wake(device);
+    expect([(await leagueOf(venue)).results, shownHere().nights]).toEqual([1, [expect.stringContaining('1 played')]]);
+  }
+});
+
 it('a match that was cancelled, and taken up at a board since, is played to its end', async () => {
   const venue = await aCopiedVenue();
   const { host } = venue;
