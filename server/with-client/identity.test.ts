@@ -70,6 +70,22 @@ describe('signing in', () => {
     expect((await other.ok('GET sync/players')).players).toHaveLength(1);
   });
 
+  it('stays with the organisation that was chosen last, when the first choice is answered late', async () => {
+    const world = aWorld();
+    const host = aHost(world, 'First', 'Second');
+    new Device('a').start();
+    const [first, second] = await signIn(host.email, PASSWORD);
+    const held = holdAnswers(world, /register/);
+    const late = expect(chooseOrganization(first)).rejects.toThrow('Session changed');
+    await held.asked;
+    world.network = deliver => deliver();
+    await chooseOrganization(second);
+    await settle();
+    held.release();
+    await late;
+    expect(client.side.boundOrganizationId).toBe(second!.id);
+  });
+
   it('that got into neither of two organisations keeps the device from none', async () => {
     const world = aWorld();
     const [host, other] = [aHost(world, 'First', 'Second'), aHost(world)];

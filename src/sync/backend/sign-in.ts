@@ -71,7 +71,8 @@ export async function chooseOrganization(organization: Organization | undefined)
   writeSession(session);
   side.device = null;
   const device = await registerDevice();
-  if (!current()) throw sessionChanged();
+  // Another one may have been chosen while the network held this answer back.
+  if (!current() || activeOrg()?.id !== organization.id) throw sessionChanged();
   if (!device?.id) throw failure('Device registration did not finish. Retry the connection.', 'invalid_response');
   // Until then nothing has gone there, and another league or another account may be chosen.
   if (side.boundOrganizationId !== organization.id) enterFirstLeague();
