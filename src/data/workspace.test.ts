@@ -126,6 +126,17 @@ describe('the retained roster', () => {
     expect(players()).toEqual([player(3)]);
   });
 
+  it('stays empty where somebody cleared the device before workspaces were noted', () => {
+    const side = { boundOrganizationId: ORGANISATION, queue: [], remote: { players: [row(1)] } };
+    const service = open({
+      [`vq.match-phone.${CODE}.vq.m2.sync.v1`]: JSON.stringify(side),
+      'vq.device-retained-roster.v1': '{"version":1,"leagues":{},"removed":{}}',
+    });
+    expect(service.retainedPlayers().leagues).toEqual({});
+    service.retainPlayers(ORGANISATION, [row(2)]);
+    expect(Object.keys(service.retainedPlayers().leagues[ORGANISATION]!)).toEqual([player(2)]);
+  });
+
   it('is written by no start that finds nothing new, though two workspaces have the same photo', () => {
     const players = [row(1, 1, { photoPath: 'data:image/png;base64,AAAA' })];
     const side = JSON.stringify({ boundOrganizationId: ORGANISATION, queue: [], remote: { players } });

@@ -25,9 +25,12 @@ export interface RetainedRoster {
   removed: Record<string, true>;
 }
 
+const noPlayers = (): RetainedRoster => ({ version: 1, leagues: {}, removed: {} });
+const CLEARED = JSON.stringify(noPlayers());
+
 function read(texts: KeyValueStore): RetainedRoster {
   const text = texts.getItem(ROSTER_KEY);
-  if (text === null) return { version: 1, leagues: {}, removed: {} };
+  if (text === null) return noPlayers();
   let roster: unknown;
   try {
     roster = JSON.parse(text);
@@ -96,6 +99,8 @@ const workspaceScopes = (texts: KeyValueStore): string[] =>
 
 /** Rosters that workspaces received before there was a retained one. From then on each adds what it hears. */
 function gatherWorkspaceRosters(texts: KeyValueStore): void {
+  // An older build has noted a clearing by the empty roster alone.
+  if (texts.getItem(GATHERED_KEY) === null && texts.getItem(ROSTER_KEY) === CLEARED) forgetRetainedPlayers(texts);
   const gathered = texts.getItem(GATHERED_KEY) ?? '';
   const taken = workspaceScopes(texts).filter(scope => {
     const side = gathered.includes(scope) ? null : sideDocument(texts, scope);
@@ -141,7 +146,6 @@ export function removeRetainedPlayers(texts: KeyValueStore, ids: readonly unknow
 /** With everything else on the device. */
 export function forgetRetainedPlayers(texts: KeyValueStore): void {
   if (texts.getItem(ROSTER_KEY) === null) return;
-  const empty: RetainedRoster = { version: 1, leagues: {}, removed: {} };
-  texts.setItem(ROSTER_KEY, JSON.stringify(empty));
+  texts.setItem(ROSTER_KEY, CLEARED);
   texts.setItem(GATHERED_KEY, workspaceScopes(texts).join(' '));
 }
