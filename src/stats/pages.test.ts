@@ -146,7 +146,7 @@ describe('a league', () => {
   });
 
   it('goes on to the next season, unless an earlier one was chosen for it', () => {
-    Object.assign(state.ui, { seasonKey: '20252', leagueStatsSeason: { one: '20252', other: '20251' } });
+    Object.assign(state.ui, { lastSeason: '20252', leagueStatsSeason: { one: '20252', other: '20251' } });
     settle();
     expect(state.ui.leagueStatsSeason).toEqual({ one: seasonFor(today()).key, other: '20251' });
   });
@@ -302,9 +302,9 @@ describe('History', () => {
   });
 
   it.each([
-    ['what the first start named', { historySeason: '20252', seasonKey: '20252' }, 'casual'],
-    ['what an older document names alone', { historySeason: '20252', seasonKey: undefined }, 'casual'],
-    ['an older season that somebody chose', { historySeason: '20252', seasonKey: '20253' }, 'league'],
+    ['what was the current season', { historySeason: '20252', lastSeason: '20252' }, 'casual'],
+    ['what a document of an older build names', { historySeason: '20252', seasonKey: '20251' }, 'casual'],
+    ['an older season that somebody chose', { historySeason: '20252', lastSeason: '20253' }, 'league'],
     ['all seasons', { historySeason: 'all' }, 'casual,league'],
   ])('shows in a new season under %s: %s', (_name, ui, kinds) => {
     closed(aMatch('old'), { date: '2025-06-01', season: seasonFor('2025-06-01') });

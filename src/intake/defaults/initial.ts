@@ -29,6 +29,7 @@ declare module '../../data/records' {
   interface UiState {
     statsMode?: string;
     statsGame?: string;
+    seasonKey?: string;
     golfStatsSeason?: string;
     performanceSeason?: string;
     historyLeague?: string;

@@ -9,20 +9,20 @@ import { ALL } from './scopes';
 declare module '../../data/records' {
   interface UiState {
     /** The season in which the document was last used. */
-    seasonKey?: string;
+    lastSeason?: string;
   }
 }
 
 /** A page that shows the current season shows the next once that has begun. A chosen one before it stays. */
 settleSteps.season = () => {
   const { ui } = state;
-  const { historySeason = ALL, leagueStatsSeason = {}, seasonKey = historySeason } = ui;
+  const { historySeason = ALL, leagueStatsSeason = {}, lastSeason = historySeason } = ui;
   const current = seasonFor(today()).key;
-  if (historySeason !== ALL && historySeason === seasonKey) ui.historySeason = current;
+  if (historySeason !== ALL && historySeason === lastSeason) ui.historySeason = current;
   for (const [leagueId, season] of Object.entries(leagueStatsSeason)) {
-    if (season === seasonKey) leagueStatsSeason[leagueId] = current;
+    if (season === lastSeason) leagueStatsSeason[leagueId] = current;
   }
-  ui.seasonKey = current;
+  ui.lastSeason = current;
 };
 
 export type SeasonChoice = [key: string, label: string];
