@@ -345,6 +345,19 @@ it('a service that only starts anew has lost nothing', async () => {
   expect([client.putBacks, client.side.putBack]).toEqual([0, undefined]);
 });
 
+it('a phone hears that its result counts, which the host has brought back first', async () => {
+  const venue = await aCopiedVenue();
+  await shareNight(venue, [x01('ab')]);
+  const phone = await venue.addPhone();
+  venue.copy();
+  await playNext(phone);
+  await venue.host.catchUp();
+  venue.putBack();
+  await venue.hearOfIt(venue.host, phone);
+  const results = Object.values(client.side.entities.results).map(result => result.approvalState);
+  expect([results, unsentKeys()]).toEqual([['accepted'], []]);
+});
+
 it.each(['the phone', 'the night'])(
   'with a copy from before %s, a phone joins again by the same code, and its result counts',
   async lost => {
