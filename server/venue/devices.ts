@@ -22,7 +22,9 @@ export const deviceView = ({ id, label, lastSeenAt }: Device) => ({ id, deviceLa
 function leaveOldBoards({ db, order }: Call, deviceId: string): void {
   for (const { organizationId, expiresAt } of db.deviceSessions.all({ deviceId, kind: 'board', revokedAt: null })) {
     if (order < Date.parse(expiresAt) - SESSION_KINDS.board.lasts) continue;
-    for (const { id } of db.assignments.all({ organizationId, deviceId })) db.assignments.remove({ id });
+    const place = db.assignments.find({ organizationId, deviceId });
+    // A board that it was given after the pairing had run out is none of that.
+    if (place && place.updatedAt < expiresAt) db.assignments.remove({ id: place.id });
     revokeSessions(db, { organizationId, deviceId, kind: 'board' });
   }
 }

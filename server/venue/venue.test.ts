@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { nowISO } from '../../src/core/clock';
-import { MINUTE } from '../store/times';
+import { clock, nowISO } from '../../src/core/clock';
+import { DAY, MINUTE } from '../store/times';
 import { type Answer, type Client, wait } from '../testing/client';
 import { aLeague, IN_CUP } from '../testing/league';
 
@@ -243,6 +243,17 @@ it('a board leaves, or moves, only without a match, and its token ends with it',
   expect(await move(null)).toBe('409 host_account_required');
   expect(await disconnect(league.host)).toBe('ok');
   expect(await board.outcome('GET venue-state')).toBe('403 board_registration_expired');
+});
+
+it('a host’s tablet stays at the board that it was given after an old pairing had run out', async () => {
+  const league = await aLeague();
+  const { deviceId, installationId } = await league.board();
+  wait(91 * DAY);
+  league.renewHost();
+  const { id: boardId } = await league.addBoard();
+  await league.host.ok(`PUT devices/${deviceId}/assignment`, { mode: 'board', boardId, expectedRevision: 1 });
+  await Object.assign(await league.secondHostDevice(), { installationId, order: clock.now() }).register();
+  expect((await venueOf(league.host)).assignments).toMatchObject([{ deviceId, boardId }]);
 });
 
 describe('a phone', () => {
