@@ -29,7 +29,10 @@ const CANCELS = 'cancels the match';
 const REPLANS = 'changes the stages';
 export const NOT_ALONE = [BY_HAND, CANCELS, REPLANS];
 
-/** Of a hundred looks at a card with nothing in hand, how many end with a new match. */
+/**
+ * Of a hundred looks at a card with nothing in hand, how many end with a new match. Once it is calm a host waits for nobody:
+ * some matches of a tournament are offered to no one else.
+ */
 const KEEN: Record<Role, number> = { host: 10, board: 80, phone: 60, scorer: 60 };
 
 const isOneOf = ({ calm, below }: World, chances: number) => !calm && below(chances) === 0;
@@ -88,7 +91,8 @@ export function act(setting: Setting, { role, device: { page } }: Person): strin
   if (managed) return managed;
   const buttons = page.buttons();
   const inHand = buttons.filter(({ takes }) => !takes);
-  const choice = inHand.length ? inHand : below(100) < KEEN[role] ? buttons : [];
+  const keen = KEEN[setting.world.calm ? 'phone' : role];
+  const choice = inHand.length ? inHand : below(100) < keen ? buttons : [];
   if (!choice.length) return '';
   const { control, value } = one(choice);
   page.tap(control, value, setting.world.calm);
