@@ -26,10 +26,11 @@ vi.mock('../../src/page/dialog');
 vi.mock('../../src/page/toast');
 
 const restore = (backup: string) => rcInstallValidatedCandidate(rcParseAndValidateImportText(backup));
-const SEEDS = ASKED_FOR.length ? ASKED_FOR : [1, 2, 3];
-/** Seeds that once went wrong, and what did. */
+/** Seeds that go wrong with a fault that there once was. A test of its own beside this one holds each fault, too. */
 const KEPT: [number, string][] = [
-  [7, 'a player whom an older copy lacked came back twice, by a tablet and by a backup'],
+  [2, 'a tablet that had stood at a board for weeks lacked an evening'],
+  [13, 'a tablet with a backup doubled the players of a league that it visited'],
+  [17, 'a look at a night doubled it, before the tablet with a backup had met its league'],
 ];
 
 async function expectOneOfEverything(seed: number): Promise<void> {
@@ -199,7 +200,7 @@ it.each(KEPT)(
   { timeout: 120_000 },
   expectOneOfEverything,
 );
-it.each(SEEDS)(
+it.each(ASKED_FOR)(
   'the league holds one of everything, and everybody shows it: seed %i',
   { timeout: 120_000 },
   expectOneOfEverything,
