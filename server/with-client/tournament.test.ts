@@ -183,6 +183,28 @@ it.each([
   expect(event.roster.map((entry: Answer) => entry.displayName).sort()).toEqual(['Ann', 'b']);
 });
 
+it('a phone that reads the players just when one has a name by mistake has the right one soon', async () => {
+  const venue = await aVenue('ab');
+  await shareNight(venue, [x01('ab')]);
+  await venue.addPhone();
+  const call = async (displayName: string) => {
+    const [player] = (await venue.account.ok('GET sync/players')).players;
+    const body = { displayName, expectedRevision: player.revision };
+    await venue.account.ok(`PATCH sync/players/${player.organizationPlayerId}`, body);
+  };
+  await call('Ann');
+  venue.world.network = async (deliver, name) => {
+    if (name !== 'GET sync/players') return deliver();
+    await call('Bob');
+    return deliver().finally(() => call('Ann'));
+  };
+  await pass();
+  expect(names()).toEqual(['Bob', 'b']);
+  venue.world.network = deliver => deliver();
+  await pass();
+  expect(names()).toEqual(['Ann', 'b']);
+});
+
 it('a result of the league night that waits is said first on the page of a tournament, on Home and among the tournaments', async () => {
   const venue = await aVenue('abcd');
   const { host, account } = venue;

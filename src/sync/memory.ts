@@ -45,8 +45,6 @@ export const freshMemory = () => ({
   answers: 0,
 
   m34FullPullAt: 0,
-  /** Under which a phone read the roster last. */
-  namesRead: '',
   sharedPullGeneration: 0,
   venuePullGeneration: 0,
   newestVenuePull: null as Promise<unknown> | null,

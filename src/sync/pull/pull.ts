@@ -52,17 +52,21 @@ async function replaceLists(current: Guard, ...names: ListName[]): Promise<boole
 const nameStrangers = (rows: { participantIds?: Id[] }[] = []) =>
   [...new Set(rows.flatMap(row => row.participantIds ?? []))].some(id => !localPlayerIdForCanonical(id));
 
+/** Somebody has another name now than when the players were read. */
+const isRenamed = () => {
+  const known = client.side.remote.players.map(player => player.displayName);
+  return listOf<string>(venueRemote().playerNames).some(name => !known.includes(name));
+};
+
 /** A phone sees only its night, its match or its event. The roster with its photos is read seldom. */
 const phonePull = (current: Guard): Promise<void> =>
   inTurn(
     current,
     async () => {
       await pullVenueState();
-      const names = JSON.stringify(venueRemote().playerNames);
-      const isDue = () => !client.m34FullPullAt || nameStrangers(venueRemote().matches) || names !== client.namesRead;
+      const isDue = () => !client.m34FullPullAt || nameStrangers(venueRemote().matches) || isRenamed();
       if (current() && isDue() && (await replaceLists(current, 'players'))) {
         client.m34FullPullAt = clock.steady();
-        client.namesRead = names;
         mergeRemoteIntoLocal();
         await pullVenueState();
       }
