@@ -49,6 +49,7 @@ export const cardGrid = (cards: MarkupPart, kind = ''): Markup => html`<div clas
 /** Characters that are not as wide as most, and what they take more or less than those. */
 const WIDTHS = [
   [/[\u2e80-\uffef]/g, 1],
+  [/[A-Z]/g, 0.15],
   [/[MWmw]/g, 0.5],
   [/[Ifijlrt .,’'-]/g, -0.3],
 ] as const;
