@@ -22,7 +22,7 @@ import { claimAndOpen, m22OpenRemoteMatch } from '../../src/venue/play/opening';
 import { heldMatch } from '../../src/venue/record';
 import { vq27ManualPayload } from '../../src/venue/results/manual-payload';
 import { aCopiedVenue, aSecondHost, type CopiedVenue } from './copies';
-import { noNetwork, PASSWORD, pass, settle, unsentKeys } from './device';
+import { names, noNetwork, PASSWORD, pass, rename, settle, unsentKeys } from './device';
 import { hostTournament } from './play';
 import {
   confirmResult,
@@ -333,6 +333,23 @@ it('a cancelled tournament stays so with a copy in which it is open, though anot
     if (device === host) expect((await account.ok('GET tournaments')).events).toMatchObject([{ status: 'cancelled' }]);
   }
   expect(state.tournaments).toMatchObject([{ status: 'cancelled' }]);
+});
+
+it('a name that nobody brings back is gone from the boards and phones, too', async () => {
+  const venue = await aCopiedVenue('ab');
+  await shareNight(venue, [x01('ab')]);
+  const devices = [await venue.addBoard(), await venue.addPhone()];
+  venue.copy();
+  await venue.host.catchUp();
+  rename('a', 'Ann');
+  await settle();
+  for (const name of ['Ann', 'a']) {
+    for (const device of devices) {
+      await venue.hearOfIt(device);
+      expect(names()).toContain(name);
+    }
+    venue.putBack();
+  }
 });
 
 it('a service that only starts anew has lost nothing', async () => {

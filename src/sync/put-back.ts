@@ -13,7 +13,7 @@ import { playersIn } from '../domain/players/player-ids';
 import type { RemoteNight, RemotePlayer, VenueCopy } from './backend/answers';
 import { isTransportFailure } from './backend/failure';
 import { get, send } from './backend/request';
-import type { Guard } from './backend/session';
+import { type Guard, m31BoardSession } from './backend/session';
 import { client } from './memory';
 import { captureState } from './queue/capture';
 import { isGolfRow, isResult, matchEntityOf, queueRows, unsentRow, unsentRows } from './queue/rows';
@@ -247,6 +247,10 @@ export function forgetLostTime(): void {
     Object.assign(entity, { lost: true, revision: null, status: undefined });
   }
   for (const result of Object.values(side.entities.results)) result.submissionRevision = null;
+  // Only a host's tablet brings a name back, once it is home.
+  if (m31BoardSession() && !side.ownWork?.boundAccountId) {
+    for (const entity of Object.values(side.entities.players)) entity.revision = null;
+  }
   Object.assign(side.remote, { venue: { ...venueRemote(), matches: [] }, results: [] });
   delete side.putBack;
   client.m34FullPullAt = 0;

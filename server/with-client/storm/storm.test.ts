@@ -8,6 +8,7 @@ import { anEvening } from './storm';
  */
 const KEPT: [number, string][] = [
   [9, 'a late copy of one correction took the next one back'],
+  [17, 'phones kept a name that was lost with the service’s data'],
   [32, 'a returned result that an older copy of the data did not know could not be corrected'],
   [45, 'a correction was refused for good when an older copy of the data did not know its claim'],
   [308, 'a host that changed one stage never heard what the other had made of the next'],
