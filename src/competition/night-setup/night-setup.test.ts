@@ -129,11 +129,13 @@ describe('the setup', () => {
   });
 
   it.each([
-    ['the day on which it is taken up again', '2026-02-05', '2026-02-12'],
-    ['a date that was entered', '2026-02-06', '2026-02-06'],
-  ])('is for %s', (_name, date, after) => {
-    Object.assign(m15dR3Ui, { date, seenOn: '2026-02-05' });
-    vi.spyOn(clock, 'now').mockReturnValue(new Date(2026, 1, 12, 19).getTime());
+    ['the day on which it is taken up again', {}, '2026-02-12'],
+    ['a date that was entered', { date: '2026-02-06' }, '2026-02-06'],
+  ])('is for %s', (_name, entered, after) => {
+    const on = (day: number) => vi.spyOn(clock, 'now').mockReturnValue(new Date(2026, 1, day, 19).getTime());
+    on(5);
+    Object.assign(m15dR3Reset(DEFAULT_LEAGUE_ID), entered);
+    on(12);
     expect(m15dR3Ensure(DEFAULT_LEAGUE_ID).date).toBe(after);
     vi.restoreAllMocks();
   });

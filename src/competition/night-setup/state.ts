@@ -53,8 +53,6 @@ const freshSetup = () => ({
   ...chosenOptions({ boardCount: 2, allowStageOverlap: true }),
   stages: [] as StageSlot[],
   date: today(),
-  /** When it was looked at last. */
-  seenOn: today(),
   error: '',
   /** The number of the slot that is open in the shared setup. */
   editingStage: null as number | null,
@@ -67,6 +65,9 @@ export const m15dR3Ui: ReturnType<typeof freshSetup> & {
 } = remembered(freshSetup);
 
 draftedPlayers.push(() => m15dR3Ui.participantIds);
+
+/** The setup was looked at last. */
+const lastSeen = remembered(() => ({ on: today() }));
 
 export const slotOf = (number: unknown): StageSlot | undefined =>
   m15dR3Ui.stages.find(slot => slot.number === Number(number));
@@ -95,6 +96,7 @@ export function m15dR3Reset(leagueId: Id): typeof m15dR3Ui {
   Object.assign(m15dR3Ui, freshSetup(), { active: true, leagueId, scoringLocation: signedIn ? 'boards' : 'device' });
   delete m15dR3Ui.registrationScopeKey;
   nightForm.stays = false;
+  lastSeen.on = today();
   m15dR3EnsureStages();
   return m15dR3Ui;
 }
@@ -102,8 +104,8 @@ export function m15dR3Reset(leagueId: Id): typeof m15dR3Ui {
 export function m15dR3Ensure(leagueId: Id): typeof m15dR3Ui {
   if (!m15dR3Ui.active || m15dR3Ui.leagueId !== leagueId) return m15dR3Reset(leagueId);
   // Left on another day it is for today, unless a date was entered.
-  const { date, seenOn } = m15dR3Ui;
-  Object.assign(m15dR3Ui, { date: date === seenOn ? today() : date, seenOn: today() });
+  if (m15dR3Ui.date === lastSeen.on) m15dR3Ui.date = today();
+  lastSeen.on = today();
   // The setup outlives a visit to the roster, and an import.
   m15dR3Ui.participantIds = m15dR3Ui.participantIds.filter(id => resolvePlayerById(state, id));
   m15dR3EnsureStages();
