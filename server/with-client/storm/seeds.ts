@@ -5,7 +5,7 @@ const HALF_A_MINUTE = 30_000;
 /** In place of the usual ones, `STORM_SEEDS` seeds from `STORM_FROM` on. */
 export const ASKED_FOR = Array.from({ length: Number(STORM_SEEDS) }, (_, place) => Number(STORM_FROM) + place);
 
-/** At its evening a board has to join again. */
+/** At its evening a phone has to join again. */
 const FIRST = 15;
 
 /** Plays one seed after another for half a minute, and so many in any case. */

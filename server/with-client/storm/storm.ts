@@ -32,14 +32,17 @@ export async function anEvening(seed: number, tonight = eveningOf(seed)) {
   const { people, joinAs } = league;
   /** By then all that breaks is whole again. */
   let wholeAt = 0;
+  /** In the evening that is under way. */
+  let isCopied = false;
 
   const later = (limit: number, work: () => void) => time.after(Math.min(below(limit), wholeAt - time.now), work);
 
   function startService(): void {
     const files = [data, `${data}.copy`] as const;
-    const isPutBack = existsSync(files[1]) && below(2) === 0;
+    const isPutBack = isCopied && below(2) === 0;
     note(isPutBack ? 'the service is back, on an older copy of its data' : 'the service is back');
     network.startService(isPutBack, () => copyFileSync(files[isPutBack ? 1 : 0], files[isPutBack ? 0 : 1]));
+    isCopied = true;
   }
 
   const mishaps = {
@@ -94,6 +97,7 @@ export async function anEvening(seed: number, tonight = eveningOf(seed)) {
 
     async storm(minutes = 5): Promise<void> {
       world.calm = false;
+      isCopied = false;
       network.badness = below(35);
       note(`the storm begins, for ${network.badness} of 100 requests`);
       wholeAt = time.now + (minutes + 1) * MINUTE;
