@@ -30,6 +30,7 @@ const restore = (backup: string) => rcInstallValidatedCandidate(rcParseAndValida
 const KEPT: [number, string][] = [
   [2, 'a tablet that had stood at a board for weeks lacked an evening'],
   [13, 'a tablet with a backup doubled the players of a league that it visited'],
+  [604, 'a tablet that stood at a board forgot whom it had renamed before'],
   [17, 'a look at a night doubled it, before the tablet with a backup had met its league'],
 ];
 

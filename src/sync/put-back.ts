@@ -247,8 +247,8 @@ export function forgetLostTime(): void {
     Object.assign(entity, { lost: true, revision: null, status: undefined });
   }
   for (const result of Object.values(side.entities.results)) result.submissionRevision = null;
-  // Only a host's tablet brings a name back, once it is home.
-  if (m31BoardSession() && !side.ownWork?.boundAccountId) {
+  // Only a host's tablet brings a name back, if need be once it is home.
+  if (m31BoardSession() && !side.boundAccountId && !side.ownWork?.boundAccountId) {
     for (const entity of Object.values(side.entities.players)) entity.revision = null;
   }
   Object.assign(side.remote, { venue: { ...venueRemote(), matches: [] }, results: [] });
