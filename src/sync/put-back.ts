@@ -13,7 +13,7 @@ import { playersIn } from '../domain/players/player-ids';
 import type { RemoteNight, RemotePlayer, VenueCopy } from './backend/answers';
 import { isTransportFailure } from './backend/failure';
 import { get, send } from './backend/request';
-import { type Guard, m31BoardSession } from './backend/session';
+import { type Guard, isMatchPhone } from './backend/session';
 import { client } from './memory';
 import { captureState } from './queue/capture';
 import { isGolfRow, isResult, matchEntityOf, queueRows, unsentRow, unsentRows } from './queue/rows';
@@ -248,7 +248,8 @@ export function forgetLostTime(): void {
   }
   for (const result of Object.values(side.entities.results)) result.submissionRevision = null;
   // Only a host's tablet brings a name back, if need be once it is home.
-  if (m31BoardSession() && !side.boundAccountId && !side.ownWork?.boundAccountId) {
+  const isHosts = side.ownWork ? side.ownWork.boundAccountId : !isMatchPhone();
+  if (!isHosts) {
     for (const entity of Object.values(side.entities.players)) entity.revision = null;
   }
   Object.assign(side.remote, { venue: { ...venueRemote(), matches: [] }, results: [] });
