@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { seasonFor, today } from '../../core/clock';
 import { ops } from '../../core/operations';
 import { Vq } from '../../core/root';
 import { state } from '../../data/document';
@@ -153,6 +154,16 @@ describe('the end of a night', () => {
       return state.ui.recordsLeague;
     };
     expect([sourceAfter('another'), sourceAfter('all')]).toEqual([DEFAULT_LEAGUE_ID, 'all']);
+  });
+
+  it('is in the list of History, also in the first hour of a new season', () => {
+    const current = seasonFor(today()).key;
+    const seasonAfter = (begun: string) => {
+      state.ui.historySeason = current;
+      closeNight(Object.assign(played('ab', 'a'), { season: seasonFor(begun) }));
+      return state.ui.historySeason;
+    };
+    expect([seasonAfter('2025-12-31'), seasonAfter(today())]).toEqual(['all', current]);
   });
 
   it('by conclusion invents no loss, and reopening lets its matches be played on', async () => {

@@ -1,5 +1,5 @@
 /** A night that has been played to its end freezes its results and goes into History. */
-import { fmtDate, nowISO } from '../../../core/clock';
+import { fmtDate, nowISO, seasonFor, today } from '../../../core/clock';
 import { html } from '../../../core/markup';
 import { state } from '../../../data/document';
 import type { NightRecord } from '../../../data/records';
@@ -38,8 +38,10 @@ export function freezeAsPlayed(night: NightRecord): void {
   freezeNight(night, finalRows(night));
 }
 
-export function showInHistory(night: NightRecord): void {
-  Object.assign(state.ui, { ...historyPage(), historyDetail: { kind: 'league', id: night.id } });
+export function showInHistory({ id, season }: NightRecord): void {
+  Object.assign(state.ui, { ...historyPage(), historyDetail: { kind: 'league', id } });
+  // The list behind it shows the current season, and the night may have begun in the last.
+  if (season?.key !== seasonFor(today()).key) state.ui.historySeason = 'all';
 }
 
 /** Records open on the league that was played last, unless they show all play. */
