@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { state } from '../data/document';
+import { sharedPlay } from '../domain/match/result/shared';
 import { closeModal } from '../page/dialog';
 import { toast } from '../page/toast';
 import { aLeagueNight, aStage, useLeague } from '../testing/nights';
@@ -11,6 +12,7 @@ vi.mock('../page/toast');
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
+  vi.restoreAllMocks();
 });
 
 it('waits for its result to arrive, but not when its night has been deleted', () => {
@@ -32,6 +34,11 @@ it('waits for its result to arrive, but not when its night has been deleted', ()
   expect(closeModal).not.toHaveBeenCalled();
   expect(elements.get('vq112-wait-status')).toMatchObject({ textContent: expect.stringContaining('Sending result') });
   expect(elements.get('vq112-wait-note')).toMatchObject({ hidden: false });
+
+  vi.spyOn(sharedPlay, 'mustJoinAgain').mockReturnValue(true);
+  vi.advanceTimersByTime(1000);
+  expect(elements.get('vq112-wait-status')).toMatchObject({ textContent: expect.stringContaining('Join again') });
+  expect(elements.get('vq112-wait-retry')).toMatchObject({ hidden: true });
 
   receipt = { approvalState: 'reconciled' };
   vi.advanceTimersByTime(1000);

@@ -5,7 +5,7 @@ import { html } from '../core/markup';
 import { onSetAside } from '../core/memory';
 import { neighbour, setText } from '../core/neighbours';
 import { state } from '../data/document';
-import { ALREADY_DECIDED, type Played, type ResultReceipt, receiptOf } from '../domain/match/result/shared';
+import { ALREADY_DECIDED, type Played, type ResultReceipt, receiptOf, sharedPlay } from '../domain/match/result/shared';
 import { golfById, matchById } from '../domain/open-play';
 import { closeModal, modal } from '../page/dialog';
 import { toast } from '../page/toast';
@@ -39,6 +39,7 @@ const MESSAGES: [applies: (delivery: Delivery) => unknown, text: string, retry: 
     'Your score is saved on this device. Reconnect to send it; players remain reserved until the server confirms.',
     () => true,
   ],
+  [() => sharedPlay.mustJoinAgain(), 'Your scores are kept. Join again to send them and to play on.', () => false],
   [
     ({ remote, receipt }) => [remote, receipt?.approvalState].includes('awaiting_approval'),
     'Score received. Waiting for host approval before the players are released.',
@@ -58,7 +59,8 @@ const MESSAGES: [applies: (delivery: Delivery) => unknown, text: string, retry: 
 
 function titleOf(delivery: Delivery): string {
   if (isEvidence(delivery)) return 'Score not counted';
-  return delivery.remote === 'completed' ? 'Result saved' : 'Syncing results…';
+  if (delivery.remote === 'completed') return 'Result saved';
+  return sharedPlay.mustJoinAgain() ? 'This night connection has ended.' : 'Syncing results…';
 }
 
 function vq112ResultWaitMessage(

@@ -4,7 +4,7 @@ import { html, type Markup, type MarkupPart, personName } from '../../core/marku
 import { chineseLocale, neighbour } from '../../core/neighbours';
 import { state } from '../../data/document';
 import { deviceOnline } from '../../device/connectivity';
-import { isOver } from '../../domain/match/result/shared';
+import { isOver, sharedPlay } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
 import { exportFile } from '../../page/export-file';
 import { PICTURES } from '../../page/pictures/pictures';
@@ -91,8 +91,8 @@ function farewell({ nightSession }: VenueView): Markup {
 }
 
 /** A participant of the league enters from their own account instead. */
-const mayJoinAgain = () =>
-  hasRunOut() && nightSessionIsOpen(m22Remote()) && Boolean(neighbour('VqMatchWorkspace')?.active);
+sharedPlay.mustJoinAgain = () => hasRunOut() && Boolean(neighbour('VqMatchWorkspace')?.active);
+const mayJoinAgain = () => sharedPlay.mustJoinAgain() && nightSessionIsOpen(m22Remote());
 
 function nightPhoneBody(): MarkupPart {
   if (!nightSessionIsOpen(m22Remote())) return farewell(m22Remote());
