@@ -4,9 +4,11 @@ import '../../src/competition/tournament-play';
 import { uuid } from '../../src/core/clock';
 import { state } from '../../src/data/document';
 import type { MatchRecord } from '../../src/data/records';
+import { change } from '../../src/data/save';
 import { allNightDone } from '../../src/domain/nights/progress';
 import type { VenueMatch } from '../../src/domain/nights/shared-night';
 import { activeNight } from '../../src/domain/open-play';
+import { leaveCopy } from '../../src/match-end/leaving/continue';
 import { m22DiscardLeagueMatch } from '../../src/match-end/leaving/discard';
 import { hasRunOut } from '../../src/sync/backend/session';
 import { signIn } from '../../src/sync/backend/sign-in';
@@ -19,7 +21,7 @@ import { meetTournaments, startPublisher } from '../../src/venue/live/hosting/me
 import { toldSinceStart, vq65Publish } from '../../src/venue/live/hosting/publishing';
 import { leadOn } from '../../src/venue/live/hosting/taking-up';
 import { claimAndOpen, m22OpenRemoteMatch } from '../../src/venue/play/opening';
-import { heldMatch } from '../../src/venue/record';
+import { heldMatch, m22Remote } from '../../src/venue/record';
 import { vq27ManualPayload } from '../../src/venue/results/manual-payload';
 import { aCopiedVenue, aSecondHost, type CopiedVenue } from './copies';
 import { names, noNetwork, PASSWORD, pass, rename, settle, unsentKeys } from './device';
@@ -96,6 +98,34 @@ it('a result that only its board knows comes back from there, also one that was 
   expect([(await accepted()).length, theNight().matches.filter(match => match.status === 'completed').length]).toEqual([
     2, 2,
   ]);
+});
+
+it.each([
+  ['301:1', { type: '101', roundLimit: 0 }],
+  ['golf', { golfFormat: 'front9' }],
+])('a match of %s in the middle of play stays its board’s, with its darts', async (game, options) => {
+  const venue = await aCopiedVenue();
+  const { account, hearOfIt } = venue;
+  await shareNight(venue, [aStage(game, 'ab', options)]);
+  const board = await venue.addBoard();
+  venue.copy();
+  await claimAndOpen(onOffer()[0]!);
+  throwDarts(inScorer()!, 1);
+  const { id, engine, holeResults } = JSON.parse(JSON.stringify(inScorer()));
+  await settle();
+
+  venue.putBack();
+  await hearOfIt(board);
+  const [match]: VenueMatch[] = (await account.ok('GET venue-state')).matches;
+  expect(match).toMatchObject({ status: 'in_progress', scoringOwnerDeviceId: m22Remote().currentDeviceId });
+  change(() => leaveCopy(activeNight()));
+  expect(inScorer()).toBeUndefined();
+  m22OpenRemoteMatch(heldMatch());
+  expect(inScorer()).toMatchObject({ id, ...(engine ? { engine } : { holeResults }) });
+  throwDarts(inScorer()!);
+  confirmResult();
+  await settle();
+  expect(await venue.accepted()).toHaveLength(1);
 });
 
 it('a result comes back from another tablet of the host than the one that has published its match', async () => {
@@ -392,12 +422,13 @@ it.each(['the phone', 'the night'])(
     await pass();
     venue.putBack();
     venue.world.network = deliver => deliver();
-    await venue.hearOfIt(phone);
+    // It has tried for a while, and rests.
+    await venue.hearOfIt(phone, phone);
     expect([hasRunOut(), unsentKeys().length]).toEqual([true, 1]);
     if (lost === 'the night') await venue.wake(venue.host);
     phone.start();
     await syncService.joinMatchPhone(phone.workspace!.code);
-    await phone.catchUp();
+    for (let passes = 0; passes < 2; passes += 1) await drainQueue();
     expect([hasRunOut(), unsentKeys(), (await venue.accepted()).length]).toEqual([false, [], 1]);
   },
 );

@@ -21,7 +21,7 @@ import { nightView, normalizeGameType, playerProfile, playerView } from './queue
 import type { SyncEntity } from './records';
 import { resultKey, resultRowPayload, withSharedIds } from './results/delivery';
 import { type Publishable, runtime, withoutCapture } from './runtime';
-import { matchEntities, saveSide, sharedNightId, sharedPlayerId, venueRemote } from './side';
+import { deviceId, matchEntities, saveSide, sharedNightId, sharedPlayerId, venueRemote } from './side';
 import { configurationOf, publishedBody } from './venue/publish';
 import { handOverVenue, sharedMatch } from './venue/state';
 
@@ -244,7 +244,8 @@ export function forgetLostTime(): void {
   const { side } = client;
   for (const entity of Object.values(side.entities.nights)) entity.typeTold = undefined;
   for (const entity of allMatchEntities().filter(({ canonicalId }) => canonicalId)) {
-    Object.assign(entity, { lost: true, revision: null, status: undefined });
+    const isInPlay = entity.status === 'in_progress' && entity.scoringOwnerDeviceId === deviceId();
+    Object.assign(entity, { lost: true, revision: null, status: undefined }, isInPlay && { inPlay: true });
   }
   for (const result of Object.values(side.entities.results)) result.submissionRevision = null;
   // Only a host's tablet brings a name back, if need be once it is home.
@@ -259,6 +260,25 @@ export function forgetLostTime(): void {
   handOverVenue();
   withoutCapture(() => runtime().forgetRevisions?.());
   captureState(state);
+}
+
+/** Before anybody else takes a match that is being played here, or its players. They play on meanwhile. */
+export async function claimAgain(): Promise<void> {
+  for (const entity of allMatchEntities().filter(({ inPlay }) => inPlay)) {
+    const match = sharedMatch(entity.canonicalId);
+    if (match && match.status !== 'ready') delete entity.inPlay;
+    const { rejected, expectedRevision } = client.side.claimIntents?.[match?.id ?? ''] ?? {};
+    const isRefused = rejected && expectedRevision === match?.revision;
+    if (match?.status === 'ready' && !isRefused) await tryTo(() => runtime().claimMatch?.(match));
+  }
+}
+
+/** What was thrown before goes on under the new claim. False when there is nothing of it. */
+export function keepAttempt(match: VenueMatch): boolean {
+  const entity = allMatchEntities().find(({ canonicalId }) => canonicalId === match.id);
+  if (!entity?.inPlay) return false;
+  delete entity.inPlay;
+  return Boolean(runtime().keepAttempt?.(match));
 }
 
 /** A result that had arrived goes again, once, when its match is there without it. */

@@ -41,6 +41,8 @@ export interface NightEntity extends SyncEntity {
 export interface MatchEntity extends SyncEntity {
   /** The service may have lost what this device did with it, since its data were put back to an older copy. */
   lost?: boolean;
+  /** This device was scoring it just then. */
+  inPlay?: boolean;
   nightLocalId?: Id | null;
   startQueued?: boolean;
   progressHash?: string;

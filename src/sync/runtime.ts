@@ -13,6 +13,7 @@ import type {
   TournamentRecord,
 } from '../data/records';
 import type { RosterChoice } from '../data/roster-refresh/journal';
+import type { VenueMatch } from '../domain/nights/shared-night';
 import type { Board, HostedTournament, OfficialResult, VenueCopy } from './backend/answers';
 import { client } from './memory';
 import type { SideDocument } from './records';
@@ -66,6 +67,9 @@ export interface VenueRuntime {
   applyRemoteResults?(results: OfficialResult[]): unknown;
   /** What the service says now counts, whichever results and revisions it told of before. */
   forgetRevisions?(): void;
+  claimMatch?(match: VenueMatch): Promise<unknown>;
+  /** The saved score of a match goes on under a new claim. False when there is none. */
+  keepAttempt?(match: VenueMatch): boolean;
   claimStateChanged?(): void;
   enableNightSharing?(nightId: Id): unknown;
 }

@@ -4,12 +4,14 @@ import { ops } from '../core/operations';
 import { state } from '../data/document';
 import { forgetHostRevisions } from '../domain/tournaments/host-map';
 import { commitRosterRefresh, inspectRosterRecovery, resolveRosterRecovery } from '../sync/roster-refresh/commit';
+import { claimMatch } from './client';
 import { m22CurrentEventKey, m22EventBoardCount, m22EventBoards } from './events';
 import { meetTournaments } from './live/hosting/meeting';
 import { restoreTournament } from './live/hosting/publishing';
 import { takeUpTournaments } from './live/hosting/taking-up';
 import { m22LocalMatch } from './local-records';
 import { vq59EnableNightSharing } from './nights/sharing';
+import { keepAttempt } from './play/copies';
 import { m22Publishables, publishedOf } from './publishables';
 import { m22ApplyRemoteVenueState } from './remote-state';
 import { m22RequestRemotePaint } from './repaint';
@@ -45,6 +47,8 @@ export const venueRuntime = {
     forgetOfficialRevisions();
     forgetHostRevisions();
   },
+  claimMatch,
+  keepAttempt,
   claimStateChanged: m22RequestRemotePaint,
   enableNightSharing: vq59EnableNightSharing,
 };

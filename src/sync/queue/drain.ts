@@ -13,7 +13,7 @@ import { meetLeague } from '../meeting';
 import { client, pageHidden, repaint, SOON, schedule, syncPlaces } from '../memory';
 import { pullPlayerDeletions } from '../pull/deletions';
 import { pullShared } from '../pull/pull';
-import { reopenLostResults } from '../put-back';
+import { claimAgain, reopenLostResults } from '../put-back';
 import type { ErrorRecord, LinkedRecord, SyncOperation } from '../records';
 import { assignChanged, deviceId, ownAssignment, saveLastError, saveSide } from '../side';
 import { captureState } from './capture';
@@ -157,7 +157,7 @@ async function pass(current: Guard): Promise<boolean> {
     reopenLostResults();
     return sendRows(current);
   };
-  await inTurn(current, heartbeat, meeting, pullPlayerDeletions, rows, pullShared);
+  await inTurn(current, heartbeat, meeting, pullPlayerDeletions, claimAgain, rows, pullShared);
   if (!current()) return false;
   client.side.lastSyncAt = nowISO();
   saveLastError(queueRows().find(row => row.state === 'FAILED' || row.state === 'CONFLICT')?.error ?? null);

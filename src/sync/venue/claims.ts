@@ -11,6 +11,7 @@ import { errorRecord, factsOf, failure, isTransportFailure, OTHER_SESSION } from
 import { send } from '../backend/request';
 import { activeOrg, apiReady, type Guard, guard, writeSession } from '../backend/session';
 import { client, repaint, schedule } from '../memory';
+import { keepAttempt } from '../put-back';
 import { AFTER_FAILURE } from '../queue/drain';
 import type { ClaimIntent } from '../records';
 import { runtime } from '../runtime';
@@ -133,6 +134,7 @@ async function claim(matchId: Id, revision: number): Promise<VenueMatch> {
   }
   const claimed = await acknowledgeMatchMutation(match);
   delete client.side.claimIntents?.[matchId];
+  if (keepAttempt(claimed)) delete client.side.pendingMatchStarts?.[matchId];
   saveSide();
   return claimed;
 }

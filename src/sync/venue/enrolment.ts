@@ -4,6 +4,7 @@ import { storedRecord } from '../../core/storage';
 import type { Enrolment } from '../backend/answers';
 import { type AuthSession, endIdentity, writeSession } from '../backend/session';
 import { client, repaint, schedule } from '../memory';
+import { unsentRows } from '../queue/rows';
 import { saveSide } from '../side';
 
 /** Is there once a phone has opened the scorer of its match. */
@@ -51,6 +52,8 @@ export function enrol(
   });
   const bindings = { boundAccountId: account.id, boundOrganizationId: organization.id };
   Object.assign(client.side, { device, ...bindings, lastError: null, venueCheckedAt: null });
+  // What the service has refused to take from whom it did not know goes at once.
+  for (const row of unsentRows()) row.nextAttemptAt = 0;
   saveSide();
 }
 

@@ -4,6 +4,7 @@ import type { JsonRecord } from '../../core/json';
 import { ops } from '../../core/operations';
 import { state } from '../../data/document';
 import type { Id, MatchRecord, NightRecord, PlayerId } from '../../data/records';
+import { save } from '../../data/save';
 import { newEngine } from '../../domain/match/families';
 import { initializeEngine } from '../../domain/match/start/engine-owners';
 import { setFirstThrower } from '../../domain/match/start/start';
@@ -14,7 +15,7 @@ import { golfById, openGolf, openNight } from '../../domain/open-play';
 import { byPosition, playersIn, withPlayerIds } from '../../domain/players/player-ids';
 import { startGolf } from '../../games/golf/start';
 import { settleShared } from '../../intake/defaults/play';
-import { m22CanonicalPlayerToLocal, nightOf, proxyNightOf } from '../local-records';
+import { m22CanonicalPlayerToLocal, nightOf, proxyNightOf, savedGolfOf, savedMatchOf } from '../local-records';
 import { actsAsHost } from '../record';
 
 /** In the published order; null until every one of them is known here. */
@@ -104,6 +105,15 @@ export function beginMatchCopy(shared: VenueMatch, playerIds: PlayerId[]): void 
     },
   );
   openNight(night, match);
+}
+
+/** After an older copy of the service's data was put back, the device has claimed the match anew. */
+export function keepAttempt({ id, revision, scoringOwnerDeviceId }: VenueMatch): boolean {
+  const saved = savedMatchOf(id) ?? savedGolfOf(id);
+  if (!saved) return false;
+  Object.assign(saved, { venueAttemptRevision: revision, venueScoringOwnerDeviceId: scoringOwnerDeviceId });
+  save();
+  return true;
 }
 
 export function beginGolfCopy(shared: VenueMatch, playerIds: PlayerId[]): void {
