@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { TournamentView } from '../../domain/tournaments/view/view';
 import { anEvent, matchesOf } from '../../testing/tournaments';
 import type { LiveAnswer } from './answers';
-import { vq65PlayList } from './cards';
+import { hostTasks, vq65PlayList } from './cards';
 
 const cup = anEvent(4, 'knockout');
 const [first, , final] = matchesOf(cup);
@@ -14,6 +14,14 @@ test.each([
 ])('a list %s tells whether the host is there: %s', (_case, hostConnected, matches, text) => {
   const answer = { event: { ...TournamentView.publicSnapshot(cup), status: 'open' }, matches, hostConnected };
   expect(String(vq65PlayList(answer as unknown as LiveAnswer, 'own'))).toContain(text);
+});
+
+test.each([
+  ['open', true],
+  ['cancelled', false],
+])('the next place of one that is %s can be revealed: %s', (status, can) => {
+  const event = { ...TournamentView.publicSnapshot(cup), draw: { revealed: 1, total: 4 }, status };
+  expect(String(hostTasks({ event } as unknown as LiveAnswer)).includes('REVEAL NEXT PLACE')).toBe(can);
 });
 
 test('a device whose last result waits for the host can begin no other match', () => {

@@ -29,7 +29,7 @@ function nameIn({ roster }: LiveEvent, localId: unknown): MarkupPart {
 const sharedNameIn = ({ roster }: LiveEvent, sharedId: unknown): string =>
   (Boolean(sharedId) && roster.find(entry => entry.organizationPlayerId === sharedId)?.displayName) || '—';
 
-export const isDrawing = ({ draw }: LiveEvent): boolean => draw.revealed < draw.total;
+export const isDrawing = ({ draw, status }: LiveEvent): boolean => draw.revealed < draw.total && status !== 'cancelled';
 
 export const liveHead = ({ name, status }: LiveEvent): Markup => html`
   <h2>${personName(name ?? '')}</h2>
