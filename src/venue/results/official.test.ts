@@ -10,6 +10,7 @@ import { isFinished } from '../../sync/queue/views';
 import '../../games/golf';
 import '../../stats';
 import { renderAchievements } from '../../stats/achievements/page';
+import { aggregateGolf } from '../../stats/figures/golf';
 import { renderNightDetail } from '../../stats/history/night';
 import { renderHistory } from '../../stats/history/page';
 import { renderRecords } from '../../stats/records/page';
@@ -94,3 +95,20 @@ it.each(['301:1', 'cricket:1', 'party-half-it', 'golf'])(
     expect(refused).toBeGreaterThan(20);
   },
 );
+
+it('strokes count again once the darts of Golf have taken the place of a result by hand', () => {
+  const { host, matches, result } = playOnBoard('golf');
+  replaceState(host);
+  const { match: played, ...payload } = clone(result.resultPayload!);
+  const byHand = { ...played, vqManualHostResult: true, darts: [], holeResults: [] } as unknown as MatchRecord;
+  const first = { ...result, resultPayload: { ...payload, match: byHand } };
+  const averages = [first, { ...result, revision: 2 }].map(told => {
+    hear('host', matches, [told]);
+    m22ApplyRemoteResults([told]);
+    return aggregateGolf('all', 'all').map(row => row.averageGame > 0);
+  });
+  expect(averages).toEqual([
+    [false, false],
+    [true, true],
+  ]);
+});

@@ -163,6 +163,8 @@ function officialGolf(result: OfficialResult, shared: VenueMatch, night: NightRe
   const unplayed = { date: night.date, season: night.season, darts: [], holeResults: [], currentTurnOrder: [] };
   return {
     ...unplayed,
+    // Or one by hand, whose place the darts take, would still count as one.
+    vqManualHostResult: undefined,
     ...accepted,
     id: shared.matchConfig!.localMatchId,
     status: 'complete',
