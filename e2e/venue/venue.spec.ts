@@ -314,9 +314,19 @@ test('a night goes on from its host’s backup on another tablet, in the same le
   await press(tablet, 'More', /^Settings/, 'Account & Sync', 'Sign In', /^Run a league night/);
   await tablet.getByLabel('Email').fill(league.email);
   await tablet.getByLabel('Password').fill(league.password);
+  // Until the league has said which of its nights this is, nobody is told that there is none.
+  await tablet.route('**/sync/meeting', call => call.abort());
   await press(tablet, 'Sign In');
+  await expect(tablet.locator('#vq-m2-status')).toHaveText('Sync needs attention');
+  await press(tablet, 'Play', 'Resume League Night', 'View night');
+  await expect(tablet.locator('#manage-status')).toContainText('Offline view.');
+  await expect(dialog(tablet)).not.toContainText('No open league nights.');
+  await tablet.unroute('**/sync/meeting');
+  await dialog(tablet).getByText('Advanced / recovery').click();
+  await press(tablet, 'Sync latest state');
+  await expect(dialog(tablet)).toContainText('1 completed');
+  await press(tablet, 'Done');
   await expect(tablet.locator('#vq-m2-status')).toHaveText('● Host connected');
-  await press(tablet, 'Play', 'Resume League Night');
   await takeMatch(tablet, `${ANN} vs Cat`);
   await checkOut(tablet);
   await confirmResult(tablet);

@@ -44,6 +44,8 @@ export interface Managing {
   showClosed: boolean;
   /** How the last closing of overdue nights went. */
   bulkSummary: string;
+  /** The service has confirmed it since the last failure. */
+  fresh: boolean;
 }
 
 export const listedNights = ({ view, showClosed }: Managing): RemoteNight[] =>
@@ -209,7 +211,7 @@ export function manageBody(managing: Managing): Markup {
   const isHost = !view.registeredBoard && !sync()?.isMatchPhone?.() && night?.canManage !== false;
   if (!night) {
     const others = [freeButton('Sync latest state', 'data-manage-sync'), nightChooser(managing)];
-    return html`${noneLine('No open league nights.')}${isHost && advanced(others)}`;
+    return html`${managing.fresh && noneLine('No open league nights.')}${isHost && advanced(others)}`;
   }
   const local = localNightOf(night.id);
   const rows = local ? liveStandings(local) : [];

@@ -18,6 +18,7 @@ import { askToConfirm } from '../../page/ask';
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 import type { RemoteNight } from '../../sync/backend/answers';
+import { hasMet } from '../../sync/backend/session';
 import { telling } from '../actions';
 import { client, explain, sync } from '../client';
 import { countedAs } from '../labels';
@@ -45,7 +46,6 @@ interface Dialog extends Managing {
   line: HTMLElement;
   busy: boolean;
   refreshing: boolean;
-  fresh: boolean;
 }
 let shown: Dialog | null = null;
 onSetAside(() => {
@@ -87,6 +87,13 @@ function standing({ discrepancies, pending }: Managing['view']): string {
     : 'Up to date.';
 }
 
+/** Before this device has met its league, say after an import, it cannot tell which nights are open there. */
+async function readNights(): Promise<Managing['view']> {
+  if (!hasMet()) await client().syncNow();
+  if (!hasMet()) throw new Error(client().loadSide().lastError?.message);
+  return client().refreshRecovery();
+}
+
 const LONGEST_REFRESH = 18_000;
 
 async function refresh(dialog: Dialog, message = ''): Promise<void> {
@@ -98,7 +105,7 @@ async function refresh(dialog: Dialog, message = ''): Promise<void> {
     timer = setTimeout(reject, LONGEST_REFRESH, new Error('Connection timed out'));
   });
   try {
-    dialog.view = await Promise.race([client().refreshRecovery(), late]);
+    dialog.view = await Promise.race([readNights(), late]);
     dialog.fresh = true;
     setText(dialog.line, `${message} ${standing(dialog.view)}`.trim());
   } catch (error) {
