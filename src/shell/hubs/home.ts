@@ -30,8 +30,10 @@ const urgency = ({ mode, date }: Unchecked<NightRecord>) => (mode === 'casual' ?
 const nightsFirst = (sessions: NightRecord[]) =>
   sessions.toSorted((one, other) => urgency(other).localeCompare(urgency(one)));
 
+/** A shared match that has been decided without this device is found in Play by whoever looks for it. */
 function currentActivity(): Markup | null {
-  const [sessions, golf] = [nightsFirst(activeSessions()), standaloneGolfGames()];
+  const awaited = activeSessions().filter(venuePlaces.isAwaited);
+  const [sessions, golf] = [nightsFirst(awaited), standaloneGolfGames()];
   const more = sessions.length + golf.length - 1;
   if (more < 0) return null;
   return html`

@@ -1,6 +1,7 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { state } from '../../data/document';
 import { settle } from '../../data/save';
+import { venuePlaces } from '../../domain/nights/shared-night';
 import { aMatch, aNight } from '../../testing/documents';
 import { textOf } from '../../testing/markup';
 import { aLeagueNight, aStage, award, inGroups, useLeague } from '../../testing/nights';
@@ -41,6 +42,16 @@ it("Home offers tonight's night before a forgotten one, and any night before a s
     state.nights.push(aNight(date, [], { mode: 'league', name: `Night of ${date}`, date }));
   }
   expect(home()).toMatch(/CONTINUE CURRENT ACTIVITY.*Night of 2026-02-01.*Resume League Night 3 more/);
+});
+
+it('Home does not call for a shared match that another device has decided', () => {
+  state.nights.push(aNight('copy', [aMatch('shared')], { mode: 'venue-board', vqVenueProxy: true }));
+  const isAwaited = vi.spyOn(venuePlaces, 'isAwaited').mockReturnValue(true);
+  expect(home()).toContain('Resume Match');
+  isAwaited.mockReturnValue(false);
+  expect(home()).not.toContain('Resume Match');
+  expect(textOf(v44PlayHub())).toContain('Resume Match');
+  isAwaited.mockRestore();
 });
 
 it('Home does not call a stage complete whose result waits for approval', () => {
