@@ -7,6 +7,7 @@ import type { GolfGame, NightRecord, PlayerId } from '../data/records';
 import { matchFormat, matchTitle } from '../domain/games/labels/match';
 import { leagueNameOf } from '../domain/leagues';
 import { stageDone } from '../domain/nights/progress';
+import { venuePlaces } from '../domain/nights/shared-night';
 import { matchById, nightById } from '../domain/open-play';
 import { golfHoleLabel, v44GolfFormatInfo } from '../games/golf/rules/courses';
 import { leagueIdentity } from '../scorers/frame/league-identity';
@@ -63,7 +64,7 @@ export function resumeNightCard(night: NightRecord): Markup {
       <h3 ${letters(night.name || date)}>${night.name ? html`${personName(night.name)}<small><span class="visually-hidden"> · </span>${date}</small>` : date}</h3>
       <p>${playerLine(playersOf(night))}</p>
       <p class="note">${progressLine(night)}</p>
-      <button type="button" class="primary" data-resume-night="${night.id}">Resume ${noun}</button>
+      <button type="button" class="${venuePlaces.isAwaited(night) && 'primary'}" data-resume-night="${night.id}">Resume ${noun}</button>
     </article>`;
 }
 

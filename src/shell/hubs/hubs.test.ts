@@ -50,7 +50,7 @@ it('Home does not call for a shared match that another device has decided', () =
   expect(home()).toContain('Resume Match');
   isAwaited.mockReturnValue(false);
   expect(home()).not.toContain('Resume Match');
-  expect(textOf(v44PlayHub())).toContain('Resume Match');
+  expect(String(v44PlayHub())).toMatch(/class="" data-resume-night="copy"/);
   isAwaited.mockRestore();
 });
 
