@@ -319,7 +319,7 @@ test('a night goes on from its host’s backup on another tablet, in the same le
   await press(tablet, 'Sign In');
   await expect(tablet.locator('#vq-m2-status')).toHaveText('Sync needs attention');
   await press(tablet, 'Play', 'Resume League Night', 'View night');
-  await expect(tablet.locator('#manage-status')).toContainText('Offline view.');
+  await expect(tablet.locator('#manage-status')).toContainText('Could not load this night.');
   await expect(dialog(tablet)).not.toContainText('No open league nights.');
   await tablet.unroute('**/sync/meeting');
   await dialog(tablet).getByText('Advanced / recovery').click();

@@ -5,7 +5,7 @@ import { replaceState, state } from '../../src/data/document';
 import type { NightRecord, PlayerId } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { workspaceService } from '../../src/data/workspace-service';
-import { isOver } from '../../src/domain/match/result/shared';
+import { isOver, sharedPlay } from '../../src/domain/match/result/shared';
 import { stageConfig } from '../../src/domain/nights/stages/config';
 import { createGuestPlayer } from '../../src/domain/players/record';
 import { demoRoster, initialState } from '../../src/intake/defaults/initial';
@@ -162,6 +162,7 @@ it.each<[string, boolean, (night: { id: string; revision: number }) => unknown, 
   ['closes a night', false, ({ id, revision }) => sync.closeSharedNight(id, revision), 0],
   ['deletes a night', false, ({ id, revision }) => sync.deleteLeagueNight(id, revision), 1],
   ['deletes a night', true, ({ id, revision }) => sync.deleteLeagueNight(id, revision), 1],
+  ['wants to delete a night', false, () => expect(sharedPlay.deleteNight(ownNights()[0]!)).rejects.toThrow('Check'), 0],
 ])(
   'is the same league where somebody %s before it has been asked who is who, by an earlier version: %s',
   async (_what, isOld, work, fewer) => {

@@ -50,7 +50,9 @@ it('Home does not call for a shared match that another device has decided', () =
   expect(home()).toContain('Resume Match');
   isAwaited.mockReturnValue(false);
   expect(home()).not.toContain('Resume Match');
-  expect(String(v44PlayHub())).toMatch(/class="" data-resume-night="copy"/);
+  aLeagueNight([aStage('501', 'ab')]);
+  isAwaited.mockImplementation(night => !night.vqVenueProxy);
+  expect(String(v44PlayHub())).toMatch(/class="primary" data-resume-night=[^]*class="" data-resume-night="copy"/);
   isAwaited.mockRestore();
 });
 

@@ -8,6 +8,7 @@ import {
 } from '../../competition/session-cards';
 import { html, type Markup } from '../../core/markup';
 import type { NightRecord } from '../../data/records';
+import { venuePlaces } from '../../domain/nights/shared-night';
 import { activeSessions, standaloneGolfGames } from '../../domain/open-play';
 import { badge, cardGrid, section, waysOn } from '../../page/kit';
 import { pageCard } from '../../page/page-card';
@@ -21,8 +22,11 @@ const isOrdinary = (night: NightRecord) =>
 const v47OrdinaryNights = (): NightRecord[] => activeSessions().filter(isOrdinary);
 
 const RESUME_GRID = 'v47-resume-grid level-actions';
-/** Whoever taps Play while a league night runs is looking for it. */
-const runningNights = (): NightRecord[] => activeSessions().filter(night => !isOrdinary(night));
+/** Whoever taps Play while a league night runs is looking for it, and last for what others have decided. */
+const runningNights = (): NightRecord[] =>
+  activeSessions()
+    .filter(night => !isOrdinary(night))
+    .toSorted((one, other) => Number(venuePlaces.isAwaited(other)) - Number(venuePlaces.isAwaited(one)));
 
 function activities(above: number): Markup | null {
   const [nights, golf] = [v47OrdinaryNights(), standaloneGolfGames()];

@@ -206,6 +206,12 @@ export async function afterPasses<Outcome>(work: () => Promise<Outcome>): Promis
   return work();
 }
 
+/** Which nights of an imported document are the league's is only known once this device has met it. */
+export async function meetFirst(): Promise<void> {
+  if (!hasMet()) await drainQueue();
+  if (!hasMet()) throw new Error('Could not load this night. Check the connection and try again.');
+}
+
 /** A pass that has begun to read perhaps shows what is old by now, so another one follows. */
 async function freshPass(): Promise<boolean> {
   const { reading, answers } = client;

@@ -4,6 +4,8 @@ import { state } from '../../data/document';
 import type { NightRecord } from '../../data/records';
 import { sharedPlay } from '../../domain/match/result/shared';
 import { assignmentExplanation } from '../backend/failure';
+import { client } from '../memory';
+import { meetFirst } from '../queue/drain';
 import { dropRows } from '../queue/rows';
 import { saveSide } from '../side';
 
@@ -16,6 +18,7 @@ function dropRowsOf(night: NightRecord): void {
 
 async function deleteNightEverywhere(night: NightRecord): Promise<void> {
   const sync = neighbour('VqM22Sync');
+  if (client.side.unrecognised?.nights[night.id]) await meetFirst();
   const entry = sync?.nightSyncEntry?.(night.id);
   const view = sync?.recoveryState?.();
   const sharedId =

@@ -18,7 +18,7 @@ import { askToConfirm } from '../../page/ask';
 import { closeModal, modal } from '../../page/dialog';
 import { toast } from '../../page/toast';
 import type { RemoteNight } from '../../sync/backend/answers';
-import { hasMet } from '../../sync/backend/session';
+import { meetFirst } from '../../sync/queue/drain';
 import { telling } from '../actions';
 import { client, explain, sync } from '../client';
 import { countedAs } from '../labels';
@@ -87,13 +87,6 @@ function standing({ discrepancies, pending }: Managing['view']): string {
     : 'Up to date.';
 }
 
-/** Before this device has met its league, say after an import, it cannot tell which nights are open there. */
-async function readNights(): Promise<Managing['view']> {
-  if (!hasMet()) await client().syncNow();
-  if (!hasMet()) throw new Error(client().loadSide().lastError?.message);
-  return client().refreshRecovery();
-}
-
 const LONGEST_REFRESH = 18_000;
 
 async function refresh(dialog: Dialog, message = ''): Promise<void> {
@@ -105,7 +98,7 @@ async function refresh(dialog: Dialog, message = ''): Promise<void> {
     timer = setTimeout(reject, LONGEST_REFRESH, new Error('Connection timed out'));
   });
   try {
-    dialog.view = await Promise.race([readNights(), late]);
+    dialog.view = await Promise.race([meetFirst().then(client().refreshRecovery), late]);
     dialog.fresh = true;
     setText(dialog.line, `${message} ${standing(dialog.view)}`.trim());
   } catch (error) {
