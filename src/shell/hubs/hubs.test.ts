@@ -52,7 +52,7 @@ it('Home does not call for a shared match that another device has decided', () =
   expect(home()).not.toContain('Resume Match');
   aLeagueNight([aStage('501', 'ab')]);
   isAwaited.mockImplementation(night => !night.vqVenueProxy);
-  expect(String(v44PlayHub())).toMatch(/class="primary" data-resume-night=[^]*class="" data-resume-night="copy"/);
+  expect(String(v44PlayHub())).toMatch(/class="primary" data-resume-night=.*class="" data-resume-night="copy"/s);
   isAwaited.mockRestore();
 });
 
