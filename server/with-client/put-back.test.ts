@@ -20,6 +20,7 @@ import { aStage, inGroups, x01 } from '../../src/testing/nights';
 import { meetTournaments, startPublisher } from '../../src/venue/live/hosting/meeting';
 import { toldSinceStart, vq65Publish } from '../../src/venue/live/hosting/publishing';
 import { leadOn } from '../../src/venue/live/hosting/taking-up';
+import { resumeAsScorer } from '../../src/venue/live/joining';
 import { claimAndOpen, m22OpenRemoteMatch } from '../../src/venue/play/opening';
 import { heldMatch, m22Remote } from '../../src/venue/record';
 import { vq27ManualPayload } from '../../src/venue/results/manual-payload';
@@ -341,6 +342,21 @@ it('a live tournament keeps its draw and its codes, also when its host starts an
   world.network = deliver => deliver();
   await venue.hearOfIt(host);
   expect(await theEvent()).toEqual(before);
+});
+
+it('the scorer of a tournament that the older copy does not know joins again on the way back to it', async () => {
+  const venue = await aCopiedVenue();
+  venue.host.start();
+  await hostTournament('abcd');
+  const { id } = state.tournaments![0]!;
+  await venue.addScorer(id);
+  venue.copy();
+  const phone = await venue.addScorer(id);
+  venue.putBack();
+  await venue.hearOfIt(phone);
+  expect(hasRunOut()).toBe(true);
+  resumeAsScorer();
+  await vi.waitFor(() => expect(hasRunOut()).toBe(false));
 });
 
 it('a cancelled tournament stays so with a copy in which it is open, though another tablet has not heard of it', async () => {

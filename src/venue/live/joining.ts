@@ -31,7 +31,13 @@ const viewerSession = () => storedRecord<ViewerSession>(JOINED_EVENT_KEY);
 const enrolment = () => storedRecord<{ credential: string; reply: Enrolment }>('vq.event-enrollment');
 const workspace = () => neighbour('VqMatchWorkspace')!;
 
-export const resumeAsScorer = (): void => vq65LiveView(() => client().eventView() as Promise<never>);
+const showEvent = (): void => vq65LiveView(() => client().eventView() as Promise<never>);
+
+/** Whoever has to join again does so on the way. */
+export const resumeAsScorer = (): void => {
+  if (sync()?.isEventPlayer?.() && hasRunOut()) void continueJoining();
+  else showEvent();
+};
 
 const VIEWER_DEADLINE = 15_000;
 
@@ -83,7 +89,7 @@ export async function joinAsScorer(text: string): Promise<boolean> {
 }
 
 export async function vq65Join(text: string): Promise<void> {
-  if (await joinAsScorer(text)) resumeAsScorer();
+  if (await joinAsScorer(text)) showEvent();
 }
 
 const ERROR_LINE = 'live-join-error';
@@ -136,7 +142,7 @@ async function continueJoining(): Promise<void> {
       if (!enrolled) return await vq65Join(workspace().code!);
       await becomeScorer(enrolled.reply, enrolled.credential);
     }
-    resumeAsScorer();
+    showEvent();
   } catch (error) {
     toast(messageOf(error), 'bust');
     if (sync()?.isEventPlayer?.()) return closeModal();
