@@ -35,7 +35,7 @@ it('waits for its result to arrive, but not when its night has been deleted', ()
   expect(elements.get('vq112-wait-status')).toMatchObject({ textContent: expect.stringContaining('Sending result') });
   expect(elements.get('vq112-wait-note')).toMatchObject({ hidden: false });
 
-  vi.spyOn(sharedPlay, 'mustJoinAgain').mockReturnValue(true);
+  vi.spyOn(sharedPlay, 'connectionEnded').mockReturnValue('Join again');
   vi.advanceTimersByTime(1000);
   expect(elements.get('vq112-wait-status')).toMatchObject({ textContent: expect.stringContaining('Join again') });
   expect(elements.get('vq112-wait-retry')).toMatchObject({ hidden: true });

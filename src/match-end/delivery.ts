@@ -25,6 +25,9 @@ interface Delivery {
 /** The attempt was over when its score arrived, so the score counts for nothing. */
 const isEvidence = ({ receipt }: Delivery) => receipt?.approvalState === 'reconciled';
 
+const SENDING =
+  'Sending result—please wait. This can take around 20 seconds on your current connection. Players remain reserved until the server confirms.';
+
 const MESSAGES: [applies: (delivery: Delivery) => unknown, text: string, retry: (delivery: Delivery) => boolean][] = [
   [delivery => isEvidence(delivery) && delivery.remote === 'completed', ALREADY_DECIDED, () => false],
   [isEvidence, 'Previous attempt saved for host reconciliation. It cannot change a new match.', () => false],
@@ -39,7 +42,6 @@ const MESSAGES: [applies: (delivery: Delivery) => unknown, text: string, retry: 
     'Your score is saved on this device. Reconnect to send it; players remain reserved until the server confirms.',
     () => true,
   ],
-  [() => sharedPlay.mustJoinAgain(), 'Your scores are kept. Join again to send them and to play on.', () => false],
   [
     ({ remote, receipt }) => [remote, receipt?.approvalState].includes('awaiting_approval'),
     'Score received. Waiting for host approval before the players are released.',
@@ -50,17 +52,12 @@ const MESSAGES: [applies: (delivery: Delivery) => unknown, text: string, retry: 
     'Result received. Checking that the players are released…',
     () => false,
   ],
-  [
-    () => true,
-    'Sending result—please wait. This can take around 20 seconds on your current connection. Players remain reserved until the server confirms.',
-    () => true,
-  ],
+  [() => true, SENDING, () => true],
 ];
 
 function titleOf(delivery: Delivery): string {
   if (isEvidence(delivery)) return 'Score not counted';
-  if (delivery.remote === 'completed') return 'Result saved';
-  return sharedPlay.mustJoinAgain() ? 'This night connection has ended.' : 'Syncing results…';
+  return delivery.remote === 'completed' ? 'Result saved' : 'Syncing results…';
 }
 
 function vq112ResultWaitMessage(
@@ -70,6 +67,8 @@ function vq112ResultWaitMessage(
 ): WaitMessage {
   const delivery = { remote, receipt, online };
   const [, text, retry] = MESSAGES.find(([applies]) => applies(delivery))!;
+  const ended = text === SENDING && sharedPlay.connectionEnded();
+  if (ended) return { title: 'This night connection has ended.', text: ended, retry: false };
   return { title: titleOf(delivery), text, retry: retry(delivery) };
 }
 

@@ -6,6 +6,7 @@ import { state } from '../../data/document';
 import { deviceOnline } from '../../device/connectivity';
 import { isOver, sharedPlay } from '../../domain/match/result/shared';
 import type { VenueMatch } from '../../domain/nights/shared-night';
+import { REFUSAL_SENTENCES } from '../../domain/refusals';
 import { exportFile } from '../../page/export-file';
 import { PICTURES } from '../../page/pictures/pictures';
 import { hasRunOut } from '../../sync/backend/session';
@@ -91,8 +92,14 @@ function farewell({ nightSession }: VenueView): Markup {
 }
 
 /** A participant of the league enters from their own account instead. */
-sharedPlay.mustJoinAgain = () => hasRunOut() && Boolean(neighbour('VqMatchWorkspace')?.active);
-const mayJoinAgain = () => sharedPlay.mustJoinAgain() && nightSessionIsOpen(m22Remote());
+const mustJoinAgain = () => hasRunOut() && Boolean(neighbour('VqMatchWorkspace')?.active);
+const mayJoinAgain = () => mustJoinAgain() && nightSessionIsOpen(m22Remote());
+
+const SCORES_KEPT = 'Your scores are kept. Join again to send them and to play on.';
+sharedPlay.connectionEnded = () => {
+  if (mustJoinAgain()) return SCORES_KEPT;
+  return sync()?.boardConnectionEnded?.() ? REFUSAL_SENTENCES.pickup_session_ended : '';
+};
 
 function nightPhoneBody(): MarkupPart {
   if (!nightSessionIsOpen(m22Remote())) return farewell(m22Remote());
@@ -127,7 +134,7 @@ const joinAgainPanel = (): Markup =>
     { title: nightName('Scoring device'), note: 'This night connection has ended.', picture: PICTURES.clock },
     [
       html`
-        <p>Your scores are kept. Join again to send them and to play on.</p>
+        <p>${SCORES_KEPT}</p>
         <button type="button" class="primary" data-join-again>JOIN NIGHT</button>`,
       connection(ownApp(LEAVE)),
     ],

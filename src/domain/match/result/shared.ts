@@ -79,8 +79,8 @@ export const sharedPlay = {
   vq108ConfirmDismissMatch: (_proxy: NightRecord): void => {},
   /** Deletes a night everywhere else first; throws when it must stay. */
   deleteNight: async (_night: NightRecord): Promise<void> => {},
-  /** The league does not know this phone any more, and takes nothing from it until it has joined again. */
-  mustJoinAgain: (): boolean => false,
+  /** What to do once the league takes nothing from this device until it has joined again. */
+  connectionEnded: (): string => '',
   /** Another document has taken the place of this one: what a device without a league kept for one goes. */
   forgetUnshared: (): void => {},
   /** Everything has been cleared: a device that is signed out belongs to no league any more. */
