@@ -102,9 +102,10 @@ it('a result that only its board knows comes back from there, also one that was 
 });
 
 it.each([
-  ['301:1', { type: '101', roundLimit: 0 }],
-  ['golf', { golfFormat: 'front9' }],
-])('a match of %s in the middle of play stays its board’s, with its darts', async (game, options) => {
+  ['301:1', 'is heard', { type: '101', roundLimit: 0 }, 0],
+  ['golf', 'is heard', { golfFormat: 'front9' }, 0],
+  ['golf', 'is lost again and again', { golfFormat: 'front9' }, 4],
+])('a match of %s in play stays its board’s, with its darts, when its claim %s', async (game, _how, options, lost) => {
   const venue = await aCopiedVenue();
   const { account, hearOfIt } = venue;
   await shareNight(venue, [aStage(game, 'ab', options)]);
@@ -116,6 +117,11 @@ it.each([
   await settle();
 
   venue.putBack();
+  let claims = 0;
+  venue.world.network = async (deliver, name) => {
+    const answer = await deliver();
+    return name.endsWith('/claim') && claims++ < lost ? noNetwork() : answer;
+  };
   await hearOfIt(board);
   const [match]: VenueMatch[] = (await account.ok('GET venue-state')).matches;
   expect(match).toMatchObject({ status: 'in_progress', scoringOwnerDeviceId: m22Remote().currentDeviceId });

@@ -18,7 +18,7 @@ import { client } from './memory';
 import { captureState } from './queue/capture';
 import { isGolfRow, isResult, matchEntityOf, queueRows, unsentRow, unsentRows } from './queue/rows';
 import { nightView, normalizeGameType, playerProfile, playerView } from './queue/views';
-import type { SyncEntity } from './records';
+import type { MatchEntity, SyncEntity } from './records';
 import { resultKey, resultRowPayload, withSharedIds } from './results/delivery';
 import { type Publishable, runtime, withoutCapture } from './runtime';
 import { deviceId, matchEntities, saveSide, sharedNightId, sharedPlayerId, venueRemote } from './side';
@@ -239,13 +239,15 @@ export async function restorePlay(nights: RemoteNight[], held: HeldResults, curr
   }
 }
 
+const isScoredHere = ({ status, scoringOwnerDeviceId }: Pick<MatchEntity, 'status' | 'scoringOwnerDeviceId'>) =>
+  status === 'in_progress' && scoringOwnerDeviceId === deviceId();
+
 /** No revision that was heard of in the lost time stands in the way of what the service says now. */
 export function forgetLostTime(): void {
   const { side } = client;
   for (const entity of Object.values(side.entities.nights)) entity.typeTold = undefined;
   for (const entity of allMatchEntities().filter(({ canonicalId }) => canonicalId)) {
-    const isInPlay = entity.status === 'in_progress' && entity.scoringOwnerDeviceId === deviceId();
-    Object.assign(entity, { lost: true, revision: null, status: undefined }, isInPlay && { inPlay: true });
+    Object.assign(entity, { lost: true, revision: null, status: undefined }, isScoredHere(entity) && { inPlay: true });
   }
   for (const result of Object.values(side.entities.results)) result.submissionRevision = null;
   // Only a host's tablet brings a name back, if need be once it is home.
@@ -266,19 +268,24 @@ export function forgetLostTime(): void {
 export async function claimAgain(): Promise<void> {
   for (const entity of allMatchEntities().filter(({ inPlay }) => inPlay)) {
     const match = sharedMatch(entity.canonicalId);
-    if (match && match.status !== 'ready') delete entity.inPlay;
-    const { rejected, expectedRevision } = client.side.claimIntents?.[match?.id ?? ''] ?? {};
-    const isRefused = rejected && expectedRevision === match?.revision;
-    if (match?.status === 'ready' && !isRefused) await tryTo(() => runtime().claimMatch?.(match));
+    if (!match) continue;
+    const { rejected, expectedRevision } = client.side.claimIntents?.[match.id] ?? {};
+    const isRefused = rejected && expectedRevision === match.revision;
+    // The answer to the claim was lost, or the copy knows of an earlier one.
+    if (isScoredHere(match)) keepAttempt(match);
+    else if (match.status !== 'ready') delete entity.inPlay;
+    else if (!isRefused) await tryTo(() => runtime().claimMatch?.(match));
   }
 }
 
-/** What was thrown before goes on under the new claim. False when there is nothing of it. */
-export function keepAttempt(match: VenueMatch): boolean {
-  const entity = allMatchEntities().find(({ canonicalId }) => canonicalId === match.id);
-  if (!entity?.inPlay) return false;
+/** What was thrown before goes on under the new claim. */
+export function keepAttempt(match: VenueMatch): void {
+  const entity = allMatchEntities().find(({ canonicalId, inPlay }) => inPlay && canonicalId === match.id);
+  if (!entity) return;
   delete entity.inPlay;
-  return Boolean(runtime().keepAttempt?.(match));
+  delete client.side.claimIntents?.[match.id];
+  if (runtime().keepAttempt?.(match)) delete client.side.pendingMatchStarts?.[match.id];
+  saveSide();
 }
 
 /** A result that had arrived goes again, once, when its match is there without it. */

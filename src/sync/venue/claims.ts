@@ -134,7 +134,7 @@ async function claim(matchId: Id, revision: number): Promise<VenueMatch> {
   }
   const claimed = await acknowledgeMatchMutation(match);
   delete client.side.claimIntents?.[matchId];
-  if (keepAttempt(claimed)) delete client.side.pendingMatchStarts?.[matchId];
+  keepAttempt(claimed);
   saveSide();
   return claimed;
 }
