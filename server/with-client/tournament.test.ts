@@ -205,6 +205,20 @@ it('a phone that reads the players just when one has a name by mistake has the r
   expect(names()).toEqual(['Ann', 'b']);
 });
 
+it('two players whose names the host has exchanged have the right ones on a phone', async () => {
+  const venue = await aVenue('ab');
+  await shareNight(venue, [x01('ab')]);
+  await venue.addPhone();
+  const called = () => state.players.map(player => player.displayName);
+  const before = called();
+  for (const { organizationPlayerId, displayName, revision } of (await venue.account.ok('GET sync/players')).players) {
+    const body = { displayName: displayName === 'a' ? 'b' : 'a', expectedRevision: revision };
+    await venue.account.ok(`PATCH sync/players/${organizationPlayerId}`, body);
+  }
+  await pass();
+  expect(called()).toEqual(before.reverse());
+});
+
 it('a result of the league night that waits is said first on the page of a tournament, on Home and among the tournaments', async () => {
   const venue = await aVenue('abcd');
   const { host, account } = venue;

@@ -52,10 +52,12 @@ async function replaceLists(current: Guard, ...names: ListName[]): Promise<boole
 const nameStrangers = (rows: { participantIds?: Id[] }[] = []) =>
   [...new Set(rows.flatMap(row => row.participantIds ?? []))].some(id => !localPlayerIdForCanonical(id));
 
-/** Somebody has another name now than when the players were read. */
+/** Somebody has another name now than when the players were read. The names come in the order of the matches. */
 const isRenamed = () => {
-  const known = client.side.remote.players.map(player => player.displayName);
-  return listOf<string>(venueRemote().playerNames).some(name => !known.includes(name));
+  const { matches, playerNames } = venueRemote();
+  const ids = [...new Set(matches.flatMap(match => match.participantIds ?? []))];
+  const known = new Map(client.side.remote.players.map(player => [player.organizationPlayerId, player.displayName]));
+  return listOf<string>(playerNames).some((name, at) => known.get(ids[at]!) !== name);
 };
 
 /** A phone sees only its night, its match or its event. The roster with its photos is read seldom. */
