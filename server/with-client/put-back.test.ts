@@ -135,6 +135,26 @@ it.each([
   expect(await venue.accepted()).toHaveLength(1);
 });
 
+it.each([
+  ['a result that only it knows', 'Unsent work', () => confirmResult()],
+  ['the darts of a match in play', 'Resolve this board’s assigned match', () => {}],
+])('a board does not leave just then with %s', async (_what, refusal, end) => {
+  const venue = await aCopiedVenue();
+  await shareNight(venue, [x01('ab')]);
+  const board = await venue.addBoard();
+  venue.copy();
+  await claimAndOpen(onOffer()[0]!);
+  throwDarts(inScorer()!);
+  end();
+  await settle();
+  const played = await venue.accepted();
+  venue.putBack();
+  board.start();
+  await expect(syncService.leaveBoard()).rejects.toThrow(refusal);
+  await settle();
+  expect(await venue.accepted()).toEqual(played);
+});
+
 it('a result comes back from another tablet of the host than the one that has published its match', async () => {
   const venue = await aCopiedVenue();
   await shareNight(venue, [x01('ab')]);

@@ -21,6 +21,7 @@ import {
 import { forgetConnection } from '../backend/sign-in';
 import { client, syncPlaces } from '../memory';
 import { layOwnWorkAside, leaveVisitedLeague, takeUpOwnWork } from '../own-work';
+import { claimAgain, forgetLostTime, reopenLostResults } from '../put-back';
 import { retryRejectedOperations } from '../queue/drain';
 import { dropRows, isScore, queueNeedsReview, unsentRows } from '../queue/rows';
 import { maySend } from '../queue/send';
@@ -137,15 +138,20 @@ function requireEmptyQueue(): void {
 }
 
 async function askHost(): Promise<void> {
+  if (client.side.putBack) forgetLostTime();
   const current = guard();
   const requireSession = () => {
     if (!current()) throw new Error('Session changed. Check this device again.');
   };
-  const { matches } = await refreshRecovery();
+  await refreshRecovery();
   requireSession();
+  // An older copy of the service's data may lack what this board has done.
+  await claimAgain();
+  requireSession();
+  reopenLostResults();
   requireEmptyQueue();
   const { boardId, revision = null } = ownAssignment() ?? {};
-  const isHere = matches.some(
+  const isHere = venueRemote().matches.some(
     match => !isSettled(match) && (match.scoringOwnerDeviceId === deviceId() || (boardId && match.boardId === boardId)),
   );
   if (isHere) throw new Error('Resolve this board’s assigned match or pending result on the host before leaving.');
@@ -179,8 +185,13 @@ export async function leaveBoard(): Promise<true> {
   requireEmptyQueue();
   if (!pairingIsOver()) requireOnline('Connect to leave this board. Saved scores stay here.');
   client.leavingBoard = true;
+  const { putBacks } = client;
   try {
-    await disconnect();
+    await disconnect().catch(error => {
+      if (client.putBacks === putBacks) throw error;
+      // The first answer only told that an older copy was put back.
+      return disconnect();
+    });
     return true;
   } finally {
     client.leavingBoard = false;
