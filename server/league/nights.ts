@@ -69,7 +69,8 @@ export function uploadNight(call: LeagueCall) {
     sourceDeviceId: deviceId,
     authorId: deviceId,
   };
-  return nightAnswer(db.nights.insert({ ...origin, ...details, resultPolicy }), 'created');
+  const paused = body.flag('paused');
+  return nightAnswer(db.nights.insert({ ...origin, ...details, resultPolicy, paused }), 'created');
 }
 
 /** Who plays in a stage takes part, whichever of the host's devices has put them there. */

@@ -7,7 +7,6 @@ import { failure, UNCONFIRMED } from '../backend/failure';
 import { send } from '../backend/request';
 import { m31BoardSession } from '../backend/session';
 import { client } from '../memory';
-import { tryTo } from '../put-back';
 import type { OperationType, SyncOperation } from '../records';
 import { vqDeliverResult } from '../results/delivery';
 import { ensureEntity, matchEntities, saveNewIds, sharedNightId, sharedPlayerId } from '../side';
@@ -64,15 +63,9 @@ const sendNight: Sender = async ({ localId, payload }) => {
     resultPolicy: 'scorer_confirmed',
     status: payload.status === 'complete' ? 'completed' : payload.status,
     expectedRevision: entity.revision,
+    // Before anybody else knew of it.
+    ...(!entity.canonicalId && nightById(localId)?.vqPaused && { paused: true }),
   });
-  if (!entity.canonicalId && nightById(localId)?.vqPaused) {
-    // It was paused before anybody else knew of it.
-    const body = { action: 'pause', expectedRevision: night.revision };
-    const answer = await tryTo(() =>
-      send<{ leagueNight: Stored }>('POST', path`league-nights/${night.leagueNightId}/lifecycle`, body),
-    );
-    if (answer) night.revision = answer.leagueNight.revision;
-  }
   const wasOver = payload.status === 'complete';
   Object.assign(entity, { canonicalId: night.leagueNightId, revision: night.revision, wasOver });
   return night.syncOutcome;
