@@ -3,8 +3,9 @@ import { readFileSync } from 'node:fs';
 import { expect, type Page } from '@playwright/test';
 import type { VenueMatch } from '../../src/domain/nights/shared-night';
 import { aDocument } from '../../src/testing/documents';
-import { expectSoon, scan, test } from '../support/devices';
+import { type Devices, expectSoon, scan, test } from '../support/devices';
 import { back, button, dialog, enter, expectAccessible, press, pressUntil } from '../support/hands';
+import type { League } from '../support/league';
 import { ANN } from '../support/night-roster';
 import {
   checkOut,
@@ -118,14 +119,20 @@ async function playGolf(page: Page): Promise<void> {
   }
 }
 
-test('the host returns a result, accepts its correction, and corrects that by hand', async ({ devices, league }) => {
-  const host = await hostOf(devices, ['301:1', 'abc']);
+/** A board plays a match whose result the host has to approve. */
+async function playForReview(devices: Devices, league: League): Promise<Page> {
   const { leagueNights } = await league.ask<{ leagueNights: { id: string }[] }>('GET', 'league-nights');
   await league.ask('POST', `league-nights/${leagueNights[0]!.id}/result-policy`, { policy: 'host_review' });
   const board = await pairBoard(devices, league);
   await takeMatch(board, 'Ben vs Cat');
   await checkOut(board);
   await confirmResult(board);
+  return board;
+}
+
+test('the host returns a result, accepts its correction, and corrects that by hand', async ({ devices, league }) => {
+  const host = await hostOf(devices, ['301:1', 'abc']);
+  const board = await playForReview(devices, league);
 
   await expectSoon(host, panel(host), '1 result needs approval');
   await press(host, 'Review results');
@@ -177,12 +184,7 @@ test('who accepts a result that another tablet of the host has just accepted see
   league,
 }) => {
   const host = await hostOf(devices, ['301:1', 'bc']);
-  const { leagueNights } = await league.ask<{ leagueNights: { id: string }[] }>('GET', 'league-nights');
-  await league.ask('POST', `league-nights/${leagueNights[0]!.id}/result-policy`, { policy: 'host_review' });
-  const board = await pairBoard(devices, league);
-  await takeMatch(board, 'Ben vs Cat');
-  await checkOut(board);
-  await confirmResult(board);
+  await playForReview(devices, league);
   await expectSoon(host, panel(host), '1 result needs approval');
   await press(host, 'Review results');
   await expect(button(host, 'Accept result')).toBeVisible();

@@ -20,7 +20,17 @@ import { linkPlayer } from '../members/linking';
 import { Client } from '../testing/client';
 import { aCopiedVenue } from './copies';
 import { aHost, names, noNetwork, PASSWORD, pass, settle, unsentKeys } from './device';
-import { aVenue, confirmResult, inScorer, onOffer, shareNight, throwDarts, type Venue, VenueDevice } from './venue';
+import {
+  aVenue,
+  confirmResult,
+  inScorer,
+  onOffer,
+  playUnsent,
+  shareNight,
+  throwDarts,
+  type Venue,
+  VenueDevice,
+} from './venue';
 
 vi.mock('../../src/page/dialog');
 
@@ -123,11 +133,7 @@ it('an unsent result goes once its player is back, also when an older copy of th
   venue.copy();
   phone.start();
   await enter('First');
-  await claimAndOpen(onOffer()[0]!);
-  throwDarts(inScorer()!);
-  venue.world.network = noNetwork;
-  confirmResult();
-  await pass();
+  await playUnsent(venue);
   venue.putBack();
   venue.world.network = deliver => deliver();
   await venue.hearOfIt(phone);

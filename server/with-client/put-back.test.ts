@@ -33,6 +33,7 @@ import {
   onOffer,
   playNext,
   playTournament,
+  playUnsent,
   shareNight,
   standings,
   theNight,
@@ -457,11 +458,7 @@ it.each(['the phone', 'the night'])(
     await venue.account.ok(`POST league-nights/${leagueNights[0].id}/join-qr`, {});
     if (lost === 'the phone') venue.copy();
     const phone = await venue.addPhone();
-    await claimAndOpen(onOffer()[0]!);
-    throwDarts(inScorer()!);
-    venue.world.network = noNetwork;
-    confirmResult();
-    await pass();
+    await playUnsent(venue);
     venue.putBack();
     venue.world.network = deliver => deliver();
     // It has tried for a while, and rests.

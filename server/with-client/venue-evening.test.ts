@@ -33,6 +33,7 @@ import {
   inScorer,
   onOffer,
   playNext,
+  playUnsent,
   shareNight,
   standings,
   theNight,
@@ -237,11 +238,7 @@ it('a phone whose session has run out joins again, and its unsent result counts'
   const venue = await aVenue();
   await shareNight(venue, [x01('abc')]);
   const phone = await venue.addPhone();
-  await claimAndOpen(onOffer()[0]!);
-  throwDarts(inScorer()!);
-  venue.world.network = noNetwork;
-  confirmResult();
-  await pass();
+  await playUnsent(venue);
   venue.world.network = deliver => deliver();
   wait(30 * DAY);
   phone.start();

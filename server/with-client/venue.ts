@@ -14,7 +14,7 @@ import { m22Remote } from '../../src/venue/record';
 import { templateOf, vq27ManualPayload } from '../../src/venue/results/manual-payload';
 import { venueRuntime } from '../../src/venue/runtime';
 import { type Answer, aService } from '../testing/client';
-import { aHost, aWorld, Device, PASSWORD, pass, settle } from './device';
+import { aHost, aWorld, Device, noNetwork, PASSWORD, pass, settle } from './device';
 import { confirmResult, inScorer, onOffer, theNight, throwDarts } from './play';
 
 export { confirmResult, inScorer, onOffer, standings, theNight, throwDarts } from './play';
@@ -114,6 +114,15 @@ export async function playNext(device: VenueDevice): Promise<void> {
   device.start();
   confirmResult();
   await settle();
+}
+
+/** The running device plays the next match, and its result finds no network. */
+export async function playUnsent({ world }: Pick<Venue, 'world'>): Promise<void> {
+  await claimAndOpen(onOffer()[0]!);
+  throwDarts(inScorer()!);
+  world.network = noNetwork;
+  confirmResult();
+  await pass();
 }
 
 /** The host gives the match to the player, or side, in that place. */
