@@ -11,7 +11,7 @@ import { isOver, type Played } from '../domain/match/result/shared';
 import { isUnplayedOrRunning, type VenueMatch } from '../domain/nights/shared-night';
 import { playersIn } from '../domain/players/player-ids';
 import type { RemoteNight, RemotePlayer, VenueCopy } from './backend/answers';
-import { isTransportFailure } from './backend/failure';
+import { tryTo } from './backend/in-turn';
 import { get, send } from './backend/request';
 import { type Guard, isMatchPhone } from './backend/session';
 import { client } from './memory';
@@ -26,22 +26,6 @@ import { configurationOf, publishedBody } from './venue/publish';
 import { handOverVenue, sharedMatch } from './venue/state';
 
 const allMatchEntities = () => [false, true].flatMap(golf => Object.values(matchEntities(golf)));
-
-/**
- * What the service refuses cannot be brought back, and keeps nothing else back. One lost request says nothing of the next,
- * and every request may arrive twice.
- */
-export async function tryTo<Answer>(work: () => Promise<Answer> | undefined): Promise<Answer | undefined> {
-  for (const isLast of [false, true]) {
-    try {
-      return await work();
-    } catch (error) {
-      if (!isTransportFailure(error)) break;
-      if (isLast) throw error;
-    }
-  }
-  return undefined;
-}
 
 /**
  * The league's own word, and its revision. After a change of its own or a sign-out a device has only its document. What a

@@ -1,5 +1,6 @@
 /** A pass is many requests, and on a bad network one of them always fails. */
 import { client } from '../memory';
+import { isTransportFailure } from './failure';
 import type { Guard } from './session';
 
 /**
@@ -20,4 +21,20 @@ export async function inTurn(current: Guard, ...steps: (() => Promise<unknown>)[
     }
   }
   if (failures.length) throw failures[0];
+}
+
+/**
+ * What the service refuses keeps nothing else back. One lost request says nothing of the next, and every request may
+ * arrive twice.
+ */
+export async function tryTo<Answer>(work: () => Promise<Answer> | undefined): Promise<Answer | undefined> {
+  for (const isLast of [false, true]) {
+    try {
+      return await work();
+    } catch (error) {
+      if (!isTransportFailure(error)) break;
+      if (isLast) throw error;
+    }
+  }
+  return undefined;
 }

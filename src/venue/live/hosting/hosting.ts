@@ -15,7 +15,7 @@ import { modal } from '../../../page/dialog';
 import { buttonRow, field, fold, nextStep, rowList } from '../../../page/kit';
 import { toast } from '../../../page/toast';
 import type { HostedTournament } from '../../../sync/backend/answers';
-import { tryTo } from '../../../sync/put-back';
+import { tryTo } from '../../../sync/backend/in-turn';
 import { onAction, telling } from '../../actions';
 import { client } from '../../client';
 import { vqPendingApprovalMatches } from '../../events';

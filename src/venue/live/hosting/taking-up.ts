@@ -16,7 +16,7 @@ import type { EventAnswer } from '../../../domain/tournaments/view/view';
 import { TournamentView } from '../../../domain/tournaments/view/view';
 import { toast } from '../../../page/toast';
 import type { HostedTournament } from '../../../sync/backend/answers';
-import { tryTo } from '../../../sync/put-back';
+import { tryTo } from '../../../sync/backend/in-turn';
 import { SHARED_PREFIX } from '../../../sync/queue/players';
 import { client } from '../../client';
 import { m22CanonicalPlayerToLocal } from '../../local-records';
