@@ -48,7 +48,9 @@ export function claimMatch(call: LeagueCall) {
   expectRevision(call, match);
   db.attempts.insert({ matchId: match.id, deviceId: callingDevice(call) });
   const attemptRevision = db.matches.revisionAfter(match.revision);
-  const attempt = { attemptRevision, resultPolicy: policyOf(db, match), startedAt: nowISO() };
+  // An older copy of the data may have lost an earlier claim.
+  const startedAt = [body.has('startedAt') ? body.time('startedAt') : nowISO(), nowISO()].sort()[0]!;
+  const attempt = { attemptRevision, resultPolicy: policyOf(db, match), startedAt };
   return matchAnswer(db, changeMatch(db, match, { ...here, ...attempt, status: 'in_progress' }));
 }
 

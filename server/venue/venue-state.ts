@@ -47,8 +47,10 @@ const matchesPart = (db: Db, matches: Match[], viewsOf = matchViews) => ({
   playerIds: [...new Set(matches.flatMap(match => match.participantIds))],
 });
 
+const namesOf = (db: Db, ids: string[]) => ids.map(id => db.players.textOf(id, 'displayName'));
+
 function wholeVenue(db: Db, organizationId: string, deviceId: string | null): Packed {
-  const { matches, ownerIds } = db.kept(organizationId, 'matches', () =>
+  const { matches, ownerIds, playerIds } = db.kept(organizationId, 'matches', () =>
     matchesPart(
       db,
       currentMatches(db, organizationId).filter(match => match.published),
@@ -68,6 +70,7 @@ function wholeVenue(db: Db, organizationId: string, deviceId: string | null): Pa
     nightPhones: phones.filter(phone => phone.kind === 'night').map(phoneView),
     nightPolicies: nights.map(policyView),
     nightDevices: nights.flatMap(night => boardsOfNight(night, assignments)),
+    playerNames: namesOf(db, playerIds),
     boards: db.boards.select('organizationId = ? ORDER BY sortOrder, rowid', organizationId).map(boardView),
     assignments: assignments.map(assignmentView),
     devices: deviceViews(db, [...deviceIds, ...ownerIds, deviceId]),
@@ -84,9 +87,7 @@ function sightOf(db: Db, session: DeviceSession) {
     : [matchesInSight, `${kind} ${kind === 'pickup' ? deviceId : (nightId ?? eventId)}`];
   const part = () => db.kept(organizationId, sight, () => matchesPart(db, seen(db, session), viewsOfOneEvent));
   const scorers = db.kept(organizationId, `scorers of ${sight}`, () => deviceViews(db, part().ownerIds));
-  const playerNames = db.kept(organizationId, `names in ${sight}`, () =>
-    part().playerIds.map(id => db.players.find({ id })!.displayName),
-  );
+  const playerNames = db.kept(organizationId, `names in ${sight}`, () => namesOf(db, part().playerIds));
   return { matches: part().matches, scorers, playerNames };
 }
 

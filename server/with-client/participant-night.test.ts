@@ -9,9 +9,11 @@ import { activeSessions } from '../../src/domain/open-play';
 import { activeInProgress } from '../../src/intake/checkpoint';
 import { signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
+import { drainQueue } from '../../src/sync/queue/drain';
 import { syncService as sync } from '../../src/sync/service';
 import { aDocument } from '../../src/testing/documents';
 import { x01 } from '../../src/testing/nights';
+import { vq27NightPhonePanel } from '../../src/venue/panels/phones';
 import { claimAndOpen, m22OpenRemoteMatch } from '../../src/venue/play/opening';
 import { heldMatch, m22Remote, nightSessionIsOpen } from '../../src/venue/record';
 import { setPassword } from '../accounts/accounts';
@@ -47,12 +49,12 @@ async function aPlayersPhone({ world, account }: Pick<Venue, 'world' | 'account'
   });
   return {
     phone,
-    async enter(name: string): Promise<void> {
+    async enter(name: string, hear: () => Promise<unknown> = settle): Promise<void> {
       const { leagueNights } = await caller.ok('GET /player-account/league-nights');
       const night = leagueNights.find((one: { name: string }) => one.name === name);
       const route = `POST /player-account/league-nights/${night.id}/join`;
       await sync.activateParticipantNight(await caller.ok(route, { deviceLabel: 'Mine' }));
-      await settle();
+      await hear();
     },
   };
 }
@@ -136,9 +138,13 @@ it('an unsent result goes once its player is back, also when an older copy of th
   await playUnsent(venue);
   venue.putBack();
   venue.world.network = deliver => deliver();
-  await venue.hearOfIt(phone);
+  phone.start();
+  for (let passes = 0; passes < 6; passes += 1) await pass();
+  expect(String(vq27NightPhonePanel())).toContain('JOIN NIGHT');
   sync.leaveMatchPhone();
-  await enter('First');
+  expect(confirm).not.toHaveBeenCalled();
+  await enter('First', drainQueue);
+  expect(String(vq27NightPhonePanel())).not.toContain('JOIN NIGHT');
   expect([unsentKeys(), (await venue.accepted()).length]).toEqual([[], 1]);
 });
 

@@ -2,7 +2,7 @@
 import { expect, it, vi } from 'vitest';
 import '../../src/competition/tournament-play';
 import { uuid } from '../../src/core/clock';
-import { state } from '../../src/data/document';
+import { nameOf, state } from '../../src/data/document';
 import type { MatchRecord } from '../../src/data/records';
 import { change } from '../../src/data/save';
 import { allNightDone } from '../../src/domain/nights/progress';
@@ -15,12 +15,14 @@ import { signIn } from '../../src/sync/backend/sign-in';
 import { client } from '../../src/sync/memory';
 import { drainQueue } from '../../src/sync/queue/drain';
 import { syncService } from '../../src/sync/service';
+import { saveSide } from '../../src/sync/side';
 import { expectBackupKeeps } from '../../src/testing/backup';
 import { aStage, inGroups, x01 } from '../../src/testing/nights';
+import { decide, matchesOf } from '../../src/testing/tournaments';
 import { meetTournaments, startPublisher } from '../../src/venue/live/hosting/meeting';
 import { toldSinceStart, vq65Publish } from '../../src/venue/live/hosting/publishing';
 import { leadOn } from '../../src/venue/live/hosting/taking-up';
-import { resumeAsScorer } from '../../src/venue/live/joining';
+import { readEvent, resumeAsScorer } from '../../src/venue/live/joining';
 import { claimAndOpen, m22OpenRemoteMatch } from '../../src/venue/play/opening';
 import { heldMatch, m22Remote } from '../../src/venue/record';
 import { vq27ManualPayload } from '../../src/venue/results/manual-payload';
@@ -34,6 +36,8 @@ import {
   playNext,
   playTournament,
   playUnsent,
+  resetNight,
+  sharedNightId,
   shareNight,
   standings,
   theNight,
@@ -134,6 +138,43 @@ it.each([
   confirmResult();
   await settle();
   expect(await venue.accepted()).toHaveLength(1);
+});
+
+it.each([
+  ['its board', 0],
+  ['one of its players', 1],
+])('a match in play stays its board’s, though by the copy %s is still at an earlier one', async (_who, place) => {
+  const venue = await aCopiedVenue('abc');
+  await shareNight(venue, [x01('abc')]);
+  const boards = [await venue.addBoard(), await venue.addBoard()];
+  const [earlier, board] = [boards[0]!, boards[place]!];
+  await earlier.catchUp();
+  await claimAndOpen(onOffer()[0]!);
+  await settle();
+  venue.copy();
+  throwDarts(inScorer()!);
+  confirmResult();
+  await settle();
+  await board.catchUp();
+  await claimAndOpen(onOffer()[0]!);
+  const { id } = heldMatch()!;
+  venue.putBack();
+  await venue.hearOfIt(board, earlier, board);
+  expect(heldMatch()).toMatchObject({ id, status: 'in_progress' });
+});
+
+it('a match in play stays its board’s, though an earlier version of the page has begun it', async () => {
+  const venue = await aCopiedVenue();
+  await shareNight(venue, [x01('ab')]);
+  const board = await venue.addBoard();
+  venue.copy();
+  await claimAndOpen(onOffer()[0]!);
+  await settle();
+  for (const entity of Object.values(client.side.entities.matches)) delete entity.startedAt;
+  saveSide();
+  venue.putBack();
+  await venue.hearOfIt(board);
+  expect(heldMatch()).toMatchObject({ status: 'in_progress' });
 });
 
 it.each([
@@ -282,6 +323,25 @@ it('a tournament’s match that was given back begins anew, though the service k
   await vi.waitFor(() => expect(inScorer()).toBeDefined());
 });
 
+it.each([
+  ['deleted', 'has heard of it'],
+  ['deleted', 'has slept'],
+  ['reset', 'has heard of it'],
+  ['reset', 'has slept'],
+])('a night that was %s while it was played stays so, though its board %s and wakes first', async (what, how) => {
+  const venue = await aCopiedVenue();
+  await shareNight(venue, [x01('ab')]);
+  const board = await venue.addBoard();
+  venue.copy();
+  await claimAndOpen(onOffer()[0]!);
+  await venue.host.catchUp();
+  await (what === 'reset' ? resetNight() : syncService.deleteLeagueNight(sharedNightId()));
+  await (how === 'has slept' ? venue.host : board).catchUp();
+  venue.putBack();
+  await venue.hearOfIt(board, venue.host, board);
+  expect(heldMatch()).toBeUndefined();
+});
+
 it('a match that was cancelled while it was played is cancelled again', async () => {
   const venue = await aCopiedVenue();
   const { account, host, hearOfIt } = venue;
@@ -371,7 +431,10 @@ it('a live tournament keeps its draw and its codes, also when its host starts an
   expect(await theEvent()).toEqual(before);
 });
 
-it('the scorer of a tournament that the older copy does not know joins again on the way back to it', async () => {
+it.each([
+  ['on the way back to it', resumeAsScorer],
+  ['while it looks on', readEvent],
+])('the scorer of a tournament that the older copy does not know joins again %s', async (_when, act) => {
   const venue = await aCopiedVenue();
   venue.host.start();
   await hostTournament('abcd');
@@ -382,7 +445,7 @@ it('the scorer of a tournament that the older copy does not know joins again on 
   venue.putBack();
   await venue.hearOfIt(phone);
   expect(hasRunOut()).toBe(true);
-  resumeAsScorer();
+  void act();
   await vi.waitFor(() => expect(hasRunOut()).toBe(false));
 });
 
@@ -406,6 +469,32 @@ it('a cancelled tournament stays so with a copy in which it is open, though anot
     if (device === host) expect((await account.ok('GET tournaments')).events).toMatchObject([{ status: 'cancelled' }]);
   }
   expect(state.tournaments).toMatchObject([{ status: 'cancelled' }]);
+});
+
+it('a tournament keeps results and scorers, with a copy that another tablet of the host has told of last', async () => {
+  const venue = await aCopiedVenue();
+  const { account, host } = venue;
+  host.start();
+  await hostTournament('abcd');
+  await host.catchUp();
+  const [{ eventId, localId }] = (await account.ok('GET tournaments')).events;
+  const second = await aSecondHost(venue);
+  await leadOn(eventId);
+  await second.catchUp();
+  venue.copy();
+  const phone = await venue.addScorer(localId);
+  await host.catchUp();
+  const first = () => matchesOf(state.tournaments![0]!)[0]!;
+  change(() => decide(state.tournaments![0]!, first(), 'b'));
+  await host.catchUp();
+  venue.putBack();
+  for (const device of [host, second]) {
+    await venue.wake(device);
+    expect(nameOf(first().winnerId)).toBe('b');
+  }
+  await venue.hearOfIt(phone);
+  resumeAsScorer();
+  await vi.waitFor(() => expect(hasRunOut()).toBe(false));
 });
 
 it('a name that nobody brings back is gone from the boards and phones, too', async () => {

@@ -156,9 +156,10 @@ it('a device falls silent in the middle of a match, and the host’s page leads 
 });
 
 it.each([
-  ['league night', (venue: Venue) => venue.addPhone()],
-  ['tournament', (venue: Venue) => venue.addScorer(state.tournaments![0]!.id)],
-])('a phone that is scoring a %s has the new name of a player soon after the host', async (_event, join) => {
+  ['phone in a league night', (venue: Venue) => venue.addPhone()],
+  ['phone in a tournament', (venue: Venue) => venue.addScorer(state.tournaments![0]!.id)],
+  ['board', (venue: Venue) => venue.addBoard()],
+])('a %s has the new name of a player soon after the host', async (_device, join) => {
   const venue = await aVenue('ab');
   await shareNight(venue, [x01('ab')]);
   await hostTournament('ab');
@@ -166,7 +167,7 @@ it.each([
   await join(venue);
   const matches = async () => {
     await pass();
-    return onOffer().map(m22MatchPlayersLabel);
+    return [...new Set(onOffer().map(m22MatchPlayersLabel))];
   };
   expect(await matches()).toEqual(['a vs b']);
   const [player] = (await venue.account.ok('GET sync/players')).players;

@@ -5,7 +5,7 @@
 import { listOf } from '../core/json';
 import { path } from '../core/paths';
 import { state } from '../data/document';
-import type { Id, MatchRecord, NightRecord, PlayerId, TournamentRecord } from '../data/records';
+import type { Id, IsoTime, MatchRecord, NightRecord, PlayerId, TournamentRecord } from '../data/records';
 import { change } from '../data/save';
 import { isOver, type Played } from '../domain/match/result/shared';
 import { isUnplayedOrRunning, type VenueMatch } from '../domain/nights/shared-night';
@@ -13,6 +13,7 @@ import { playersIn } from '../domain/players/player-ids';
 import type { RemoteNight, RemotePlayer, VenueCopy } from './backend/answers';
 import { tryTo } from './backend/in-turn';
 import { get, send } from './backend/request';
+import { serviceTime } from './backend/service-clock';
 import { type Guard, isMatchPhone } from './backend/session';
 import { client } from './memory';
 import { captureState } from './queue/capture';
@@ -231,7 +232,9 @@ export function forgetLostTime(): void {
   const { side } = client;
   for (const entity of Object.values(side.entities.nights)) entity.typeTold = undefined;
   for (const entity of allMatchEntities().filter(({ canonicalId }) => canonicalId)) {
-    Object.assign(entity, { lost: true, revision: null, status: undefined }, isScoredHere(entity) && { inPlay: true });
+    // An earlier version did not note since when.
+    const inPlay = isScoredHere(entity) && !entity.removedAt && (entity.startedAt || serviceTime());
+    Object.assign(entity, { lost: true, revision: null, status: undefined }, inPlay && { inPlay });
   }
   for (const result of Object.values(side.entities.results)) result.submissionRevision = null;
   // Only a host's tablet brings a name back, if need be once it is home.
@@ -248,13 +251,19 @@ export function forgetLostTime(): void {
   captureState(state);
 }
 
+/** Refused until the result of an earlier match is back, which the copy lacks as well. */
+const PASSING = ['destination_busy', 'players_busy', 'stage_locked'];
+
 /** Before anybody else takes a match that is being played here, or its players. They play on meanwhile. */
 export async function claimAgain(): Promise<void> {
   for (const entity of allMatchEntities().filter(({ inPlay }) => inPlay)) {
     const match = sharedMatch(entity.canonicalId);
     if (!match) continue;
-    const { rejected, expectedRevision } = client.side.claimIntents?.[match.id] ?? {};
-    const isRefused = rejected && expectedRevision === match.revision;
+    const { claimIntents = {} } = client.side;
+    const { rejected, expectedRevision } = claimIntents[match.id] ?? {};
+    const isPassing = PASSING.includes(rejected?.code ?? '');
+    if (isPassing) delete claimIntents[match.id];
+    const isRefused = rejected && !isPassing && expectedRevision === match.revision;
     // The answer to the claim was lost, or the copy knows of an earlier one.
     if (isScoredHere(match)) keepAttempt(match);
     else if (match.status !== 'ready') delete entity.inPlay;
@@ -262,9 +271,15 @@ export async function claimAgain(): Promise<void> {
   }
 }
 
+const entityInPlay = (matchId: Id) =>
+  allMatchEntities().find(({ canonicalId, inPlay }) => inPlay && canonicalId === matchId);
+
+/** Told with the new claim, or what the host has deleted or closed since would count as played on. */
+export const playedSince = (matchId: Id): IsoTime | undefined => entityInPlay(matchId)?.inPlay;
+
 /** What was thrown before goes on under the new claim. */
 export function keepAttempt(match: VenueMatch): void {
-  const entity = allMatchEntities().find(({ canonicalId, inPlay }) => inPlay && canonicalId === match.id);
+  const entity = entityInPlay(match.id);
   if (!entity) return;
   delete entity.inPlay;
   delete client.side.claimIntents?.[match.id];

@@ -41,8 +41,8 @@ export interface NightEntity extends SyncEntity {
 export interface MatchEntity extends SyncEntity {
   /** The service may have lost what this device did with it, since its data were put back to an older copy. */
   lost?: boolean;
-  /** This device was scoring it just then. */
-  inPlay?: boolean;
+  /** This device was scoring it just then, and since when. */
+  inPlay?: IsoTime;
   nightLocalId?: Id | null;
   startQueued?: boolean;
   progressHash?: string;
@@ -50,6 +50,8 @@ export interface MatchEntity extends SyncEntity {
   status?: string;
   boardId?: Id | null;
   scoringOwnerDeviceId?: Id | null;
+  /** Of one that is being played. */
+  startedAt?: IsoTime | null;
 }
 
 export interface ResultEntity extends SyncEntity {

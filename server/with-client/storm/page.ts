@@ -93,7 +93,8 @@ export function start(): void {
 /** Or "Retry connection", when the password has been taken already. */
 export const connectAsHost = (email: string, password: string) =>
   client.session?.setupPending ? retrySignInSetup() : signIn(email, password);
-export const isSignedOut = () => !syncService.sessionInfo();
+/** Or the connection is unfinished. */
+export const isSignedOut = () => !syncService.sessionInfo() || Boolean(client.session?.setupPending);
 export const pairBoard = (code: string) => registrationService.pair(code, 'Tablet');
 /** The page starts anew. */
 export const enterNight = (code: string) => workspaceService().enter(code, 'night');

@@ -108,15 +108,15 @@ async function summaryPull(current: Guard): Promise<void> {
   const statistics = async () => {
     if (news && !m31BoardSession()) await replaceLists(current, 'statistics');
   };
-  const outrun = async () => {
-    if (outrunPlayers().length && (await replaceLists(current, 'players'))) mergeRoster();
+  const players = async () => {
+    if ((outrunPlayers().length || isRenamed()) && (await replaceLists(current, 'players'))) mergeRoster();
   };
   await inTurn(
     current,
     results,
     () => pullNights(current),
-    outrun,
     syncVenue,
+    players,
     () => vqRefreshSubmissionStates(current),
     statistics,
   );

@@ -11,7 +11,7 @@ import { errorRecord, factsOf, failure, isTransportFailure, OTHER_SESSION } from
 import { send } from '../backend/request';
 import { activeOrg, apiReady, type Guard, guard, writeSession } from '../backend/session';
 import { client, repaint, schedule } from '../memory';
-import { keepAttempt } from '../put-back';
+import { keepAttempt, playedSince } from '../put-back';
 import { AFTER_FAILURE } from '../queue/drain';
 import type { ClaimIntent } from '../records';
 import { runtime } from '../runtime';
@@ -117,7 +117,8 @@ async function claim(matchId: Id, revision: number): Promise<VenueMatch> {
   const intent = savedIntent(matchId, revision);
   const current = guard(() => isOwn(intent));
   const { expectedRevision } = intent;
-  const { match } = await send<MatchAnswer>('POST', path`matches/${matchId}/claim`, { expectedRevision })
+  const body = { expectedRevision, startedAt: playedSince(matchId) };
+  const { match } = await send<MatchAnswer>('POST', path`matches/${matchId}/claim`, body)
     .finally(() => {
       if (!current()) throw failure('Session changed. Reconnect before retrying this saved claim.', 'signed_out');
     })

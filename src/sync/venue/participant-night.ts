@@ -7,7 +7,7 @@ import { deviceOnline } from '../../device/connectivity';
 import { askToConfirm } from '../../page/ask';
 import type { Enrolment } from '../backend/answers';
 import { failure } from '../backend/failure';
-import { accessToken, clearSession, endIdentity, guard, writeSession } from '../backend/session';
+import { accessToken, clearSession, endIdentity, guard, hasRunOut, writeSession } from '../backend/session';
 import { forgetConnection } from '../backend/sign-in';
 import { revokeToken } from '../backend/tokens';
 import { client, repaint } from '../memory';
@@ -58,6 +58,8 @@ function sendLeftResults(): void {
   const { queue, ownWork, leftResults = [] } = client.side;
   const left = [...leftResults, ...ownWork!.queue].filter(belongsHere);
   const stays = (row: SyncOperation) => !left.includes(row);
+  // After many tries in vain it rests, and its refusal would be taken for one of this session.
+  for (const row of left) row.nextAttemptAt = 0;
   queue.push(...left);
   client.side.leftResults = leftResults.filter(stays);
   ownWork!.queue = ownWork!.queue.filter(stays);
@@ -135,6 +137,8 @@ const STILL_UNSENT =
   'Your last result has not reached the host. It stays in History on this device. Leave League Night mode?';
 
 function questionBeforeLeaving(): string | false {
+  // Only who enters anew can still send anything.
+  if (hasRunOut()) return false;
   if (unsentRows().some(isResult)) return STILL_UNSENT;
   const isPlaying = venueRemote().matches.some(
     match => match.status === 'in_progress' && match.scoringOwnerDeviceId === deviceId(),

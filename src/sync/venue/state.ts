@@ -41,7 +41,7 @@ export function retainCancelledMatches(answered: VenueMatch[]): VenueMatch[] {
 
 /** Ties the local match to the shared one that was made of it. Answers whether anything changed. */
 export function linkMatch(match: VenueMatch): boolean {
-  const { id, revision, status, boardId, scoringOwnerDeviceId, gameType, matchConfig } = match;
+  const { id, revision, status, boardId, scoringOwnerDeviceId, startedAt, gameType, matchConfig } = match;
   if (!matchConfig?.localMatchId) return false;
   const entities = matchEntities(gameType === 'golf' || matchConfig.template?.type === 'golf');
   return assignChanged(ensureEntity(entities, matchConfig.localMatchId), {
@@ -50,6 +50,7 @@ export function linkMatch(match: VenueMatch): boolean {
     status,
     boardId: boardId || null,
     scoringOwnerDeviceId: scoringOwnerDeviceId || null,
+    startedAt: status === 'in_progress' ? startedAt : undefined,
     startQueued: true,
   });
 }

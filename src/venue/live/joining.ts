@@ -31,7 +31,13 @@ const viewerSession = () => storedRecord<ViewerSession>(JOINED_EVENT_KEY);
 const enrolment = () => storedRecord<{ credential: string; reply: Enrolment }>('vq.event-enrollment');
 const workspace = () => neighbour('VqMatchWorkspace')!;
 
-const showEvent = (): void => vq65LiveView(() => client().eventView() as Promise<never>);
+/** A scorer that the league does not know any more joins again, also while it looks on. */
+export async function readEvent(): Promise<LiveAnswer> {
+  if (hasRunOut() && !enrolment()) await joinAsScorer(workspace().code!);
+  return client().eventView() as Promise<never>;
+}
+
+const showEvent = (): void => vq65LiveView(readEvent);
 
 /** Whoever has to join again does so on the way. */
 export const resumeAsScorer = (): void => {

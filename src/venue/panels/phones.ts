@@ -91,8 +91,8 @@ function farewell({ nightSession }: VenueView): Markup {
     ${!unsentResults() && html`<p>Everything scored here has reached the host.</p>`}`;
 }
 
-/** A participant of the league enters from their own account instead. */
-const mustJoinAgain = () => hasRunOut() && Boolean(neighbour('VqMatchWorkspace')?.active);
+const hasWorkspace = () => Boolean(neighbour('VqMatchWorkspace')?.active);
+const mustJoinAgain = () => hasRunOut() && (hasWorkspace() || Boolean(sync()?.isNightPhone?.()));
 const mayJoinAgain = () => mustJoinAgain() && nightSessionIsOpen(m22Remote());
 
 const SCORES_KEPT = 'Your scores are kept. Join again to send them and to play on.';
@@ -128,6 +128,7 @@ function connection(more: MarkupPart): Markup {
 
 const LEAVE = 'Leave League Night mode';
 
+/** A player with an account enters from there, and so goes back to it first. */
 const joinAgainPanel = (): Markup =>
   devicePanel(
     'night-phone',
@@ -135,7 +136,7 @@ const joinAgainPanel = (): Markup =>
     [
       html`
         <p>${SCORES_KEPT}</p>
-        <button type="button" class="primary" data-join-again>JOIN NIGHT</button>`,
+        ${hasWorkspace() ? html`<button type="button" class="primary" data-join-again>JOIN NIGHT</button>` : ownApp('JOIN NIGHT', true)}`,
       connection(ownApp(LEAVE)),
     ],
   );

@@ -3,7 +3,7 @@ import { clone, listOf } from '../../../core/json';
 import { rememberedMap } from '../../../core/memory';
 import { state } from '../../../data/document';
 import type { Id, MatchRecord, TournamentRecord } from '../../../data/records';
-import { hostEntry, type Said, vq65SaveHost } from '../../../domain/tournaments/host-map';
+import { forgetHostRevisions, hostEntry, type Said, vq65SaveHost } from '../../../domain/tournaments/host-map';
 import { v50EventChampion } from '../../../domain/tournaments/stages';
 import type { RosterEntry } from '../../../domain/tournaments/view/statistics';
 import type { EventAnswer } from '../../../domain/tournaments/view/view';
@@ -69,7 +69,12 @@ export async function vq65Publish(
 export async function restoreTournament(tournament: TournamentRecord): Promise<void> {
   const { eventId, revealed } = hostEntry(tournament.id) ?? {};
   if (!eventId) return;
-  await vq65Publish({ ...tournament, status: 'active' }, { expectedRevision: 0, eventId, revealed: revealed! });
-  // By the code that it had, its scorers come in again.
-  if (tournament.status === 'active') await client().tournamentRequest(`${eventId}/join-access`, 'POST', {});
+  // Where another device of the host has told of it since, this one's results go on top.
+  forgetHostRevisions();
+  try {
+    await vq65Publish({ ...tournament, status: 'active' }, { expectedRevision: 0, eventId, revealed: revealed! });
+  } finally {
+    // By the code that it had, its scorers come in again.
+    if (tournament.status === 'active') await client().tournamentRequest(`${eventId}/join-access`, 'POST', {});
+  }
 }
