@@ -117,6 +117,7 @@ test("in a workspace localStorage is its view, and the owner's document makes ro
   await page.route('**/match-lookup', () => {});
   await page.addInitScript(() => Object.assign(window, { platform: localStorage }));
   await page.goto('/');
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('vq.m2.installation.v1'))).toBeTruthy();
   await storeWithNote(page, 5_000_000);
   const loaded = page.waitForEvent('load');
   await page.evaluate(code => (window as unknown as Names).VqMatchWorkspace.enter(code), CODE);

@@ -119,7 +119,10 @@ test('search, filters, sort and density find players and outlive a restart', asy
   const field = (await search.elementHandle())!;
   await search.pressSequentially('ann');
   await expect(names(page)).toHaveText(['Ann', 'Bo Dann']);
+  await search.fill('d');
+  await expect(names(page)).toHaveText(['Di', 'Bo Dann']);
   await search.clear();
+  await expect(names(page)).toHaveText(['Ann', 'Bo Dann', 'Cy', 'Di']);
   const keyboard = await page.context().newCDPSession(page);
   await keyboard.send('Input.imeSetComposition', { text: 'xiao', selectionStart: 4, selectionEnd: 4 });
   await expect(page.getByText('No players match “xiao”.')).toBeVisible();

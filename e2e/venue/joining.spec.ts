@@ -74,6 +74,19 @@ async function win301(page: Page): Promise<void> {
   await press(page, 'Confirm result & finish', 'View Tonight');
 }
 
+test('a signup link that reached no service is tried again with the page, until its screen is closed', async ({
+  devices,
+}) => {
+  const phone = await devices.open('phone', withPlayers('Ann Lee'));
+  await phone.route('**/registration/lookup', call => call.abort());
+  await phone.goto(`${VENUE_ADDRESS}/#p=${'ab12'.repeat(16)}`);
+  await expect(errorLine(phone)).not.toBeEmpty();
+  await phone.reload();
+  await expect(errorLine(phone)).not.toBeEmpty();
+  await press(phone, 'Close registration');
+  expect(phone.url()).toBe(`${VENUE_ADDRESS}/`);
+});
+
 test('an evening begins with codes: players sign up, a tablet is paired, a phone joins and scores', async ({
   devices,
 }) => {

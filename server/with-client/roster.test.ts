@@ -62,6 +62,9 @@ describe('a roster refresh', () => {
       ['PLAYER_UPDATE:b'],
       1,
     ]);
+    // Whoever comes from the league has the same fields, in the same order, as whoever is added here.
+    const [ann, , newcomer] = state.players.map(player => Object.keys(player).join());
+    expect(newcomer).toBe(ann);
   });
 
   it.each<[string, (answer: Answer) => unknown]>([

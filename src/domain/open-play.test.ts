@@ -7,6 +7,7 @@ import { aDocument, aMatch, aNight } from '../testing/documents';
 import {
   activeGolf,
   backToHome,
+  leaveNight,
   leavePlay,
   openAsBefore,
   openGolf,
@@ -72,6 +73,7 @@ it('a link to Play leads back to the hub or the night that was left, and to no g
   };
   expect(kindAfter(openPlayHub)).toEqual(['hub', {}]);
   expect(kindAfter(openPlayHub, backToHome)).toEqual(['hub', { night }]);
+  expect(kindAfter(openPlayHub, () => leaveNight(aNight('deleted', [])))).toEqual([null, { night }]);
   expect(kindAfter(() => openNight(night, night.matches[0]))).toEqual(['league', { night }]);
   expect(kindAfter(() => openGolf(golf))).toEqual([null, { night }]);
 });

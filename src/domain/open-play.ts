@@ -175,10 +175,10 @@ export const backToHome = (): void => leavePlay({ page: 'home', playHub: false }
 export const closePlay = (screen: Partial<UiState> = {}, document = state): void =>
   open(screen, { currentNightId: null }, document);
 
-/** Home is shown, and the night is the current one no more. */
+/** Home is shown, and the night is the current one no more. A link to Play leads to the one that still is. */
 export function leaveNight({ id }: NightRecord): void {
   if (state.ui.backgroundLeagueId === id) state.ui.backgroundLeagueId = null;
-  (state.currentNightId === id ? closePlay : leavePlay)({ page: 'home' });
+  (state.currentNightId === id ? closePlay : leavePlay)({ page: 'home', playHub: false, currentKind: null });
 }
 
 /** Whether somebody looks at the night, or plays in it. */

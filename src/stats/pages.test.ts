@@ -9,6 +9,7 @@ import { settle } from '../data/save';
 import { historyOf, historyPage } from '../domain/history';
 import { reopenRecord } from '../domain/match/taking-back/reopen';
 import { hfFormat } from '../domain/match-format';
+import { completeParts } from '../intake/defaults/complete';
 import { DEFAULT_LEAGUE_ID } from '../intake/defaults/initial';
 import '../games/cricket';
 import '../games/golf';
@@ -325,6 +326,16 @@ describe('History', () => {
     expect(opened(historyPage())).toBe('all');
     state.ui.historyPlayer = 'b';
     expect(opened(historyPage())).toBe('b');
+  });
+
+  it('shows everybody after an update, though a list of one player was opened last before it', () => {
+    Object.assign(state.ui, { historyPlayer: 'b', lastSeason: undefined });
+    completeParts(state);
+    settle();
+    expect(Object.assign(state.ui, historyPage()).historyPlayer).toBe('all');
+    state.ui.historyPlayer = 'b';
+    completeParts(state);
+    expect(Object.assign(state.ui, historyPage()).historyPlayer).toBe('b');
   });
 
   it.each(['league', 'casual', 'golf', 'tournament'])('shows the list when a record of kind %s is gone', kind => {

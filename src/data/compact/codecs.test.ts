@@ -2,8 +2,9 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { useStorage } from '../../testing/storage';
 import { deviceTexts, gateway } from '../gateway';
 import { STORAGE_KEY, SYNC_KEY } from '../keys';
+import { LARGEST_TEXT } from './paths';
 import { decodeSync, encodeSync, SYNC_TAG } from './sync-codec';
-import { decodeState, encodeState, UNDO_TAG } from './undo-codec';
+import { decodeState, encodeState, UNDO_FORMAT, UNDO_TAG } from './undo-codec';
 
 const visit = (number: number) => ({ id: `visit_${number}`, playerId: 'demo_p1', score: 60, remaining: 501 - number });
 const visits = (count: number) => Array.from({ length: count }, (_, index) => visit(index));
@@ -57,6 +58,18 @@ describe('the compact state document', () => {
     ['a log of another name', 'Invalid undo prefix scope', withRef({ source: [...logPath, 'undoStack'], length: 1 })],
   ])('refuses an envelope with %s', (_what, message, changed) => {
     expect(() => decodeState(UNDO_TAG + JSON.stringify(changed))).toThrow(message);
+  });
+
+  it.each([1, 2])('refuses an envelope that %i snapshots would make larger than any storage', snapshots => {
+    const engine = { visits: ['x'.repeat(LARGEST_TEXT / 2)], undoStack: Array(snapshots).fill({ visits: [] }) };
+    const source = ['nights', 0, 'visits'];
+    const refs = engine.undoStack.map((_, index) => ({
+      path: ['nights', 0, 'undoStack', index, 'visits'],
+      source,
+      length: 1,
+    }));
+    const large = { vqStorageFormat: UNDO_FORMAT, state: { players: [], nights: [engine] }, refs };
+    expect(() => decodeState(UNDO_TAG + JSON.stringify(large))).toThrow('Expanded recovery state exceeds safe size');
   });
 });
 

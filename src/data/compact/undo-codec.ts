@@ -9,6 +9,7 @@ export const UNDO_TAG = 'VqUNDO1\n';
 export const UNDO_FORMAT = 'vq-undo-prefix-v1';
 
 const LOGS = ['events', 'visits'] as const;
+const TOO_LARGE = 'Expanded recovery state exceeds safe size';
 const CACHE_ENTRIES = 32;
 const CACHE_CHARACTERS = 8 * 1024 * 1024;
 
@@ -161,12 +162,16 @@ export function decodeState(text: string): string {
 
   const used = new Set<string>();
   const checked = refs.map(ref => checkRef(state, ref, used));
-  let size = JSON.stringify(state).length;
+  let repeated = 0;
   for (const { source, ref } of checked) {
     if (used.has(pathKey(ref.source))) throw new Error('Undo source overlaps a destination');
-    size += JSON.stringify(source.slice(0, ref.length)).length;
-    if (size > LARGEST_TEXT) throw new Error('Expanded recovery state exceeds safe size');
+    repeated += JSON.stringify(source.slice(0, ref.length)).length;
+    if (repeated > LARGEST_TEXT) throw new Error(TOO_LARGE);
   }
   for (const { target, source, ref } of checked) target.parent[target.step] = clone(source.slice(0, ref.length));
-  return JSON.stringify(state);
+  // A start waits for this, so a season is turned into text only once.
+  const plain = JSON.stringify(state);
+  // Every repeated log has taken the place of an empty list.
+  if (plain.length + 2 * refs.length > LARGEST_TEXT) throw new Error(TOO_LARGE);
+  return plain;
 }

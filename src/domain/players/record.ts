@@ -107,28 +107,29 @@ export interface GuestSource {
   currentYear?: number;
 }
 
+type Own = Pick<PlayerRecord, 'id' | 'displayName' | 'photoData' | 'active' | 'createdAt'>;
+
+/** Those who read the stored document know the fields of a new player in this order. */
+export function playerRecord({ id, displayName, photoData, active, createdAt }: Own, profile: Profile): PlayerRecord {
+  const { realName, nickname, nameMode, preferredDouble, ...details } = profile;
+  return { id, realName, nickname, nameMode, displayName, photoData, preferredDouble, active, createdAt, ...details };
+}
+
 /** A new guest, not yet on any roster. */
 export function createGuestPlayer(input: GuestInput, source: GuestSource = {}): PlayerRecord {
   const displayName = String(input?.displayName ?? '').trim();
   if (!displayName) throw new Error('Guest Player display name is required.');
   const id = source.id ?? (source.uid ?? uid)('player');
   if (!stableString(id)) throw new Error('Guest Player requires a stable generated player ID.');
-  const profile = profileIn({ realName: displayName, playerType: 'guest' });
-  const { realName, nickname, nameMode, preferredDouble, ...details } = profile;
-  const guest: PlayerRecord = {
-    id,
-    realName,
-    nickname,
-    nameMode,
-    displayName,
-    photoData: String(input.photoData ?? ''),
-    preferredDouble,
-    active: true,
-    createdAt: source.createdAt ?? (source.nowISO ?? nowISO)(),
-    ...details,
-    countryFrom: normalizeCountry(input.countryFrom),
-    countryLivesIn: normalizeCountry(input.countryLivesIn),
-  };
+  const createdAt = source.createdAt ?? (source.nowISO ?? nowISO)();
+  const guest = playerRecord(
+    { id, displayName, photoData: String(input.photoData ?? ''), active: true, createdAt },
+    {
+      ...profileIn({ realName: displayName, playerType: 'guest' }),
+      countryFrom: normalizeCountry(input.countryFrom),
+      countryLivesIn: normalizeCountry(input.countryLivesIn),
+    },
+  );
   validatePlayerV10(guest, source.currentYear);
   return guest;
 }

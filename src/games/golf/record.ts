@@ -77,7 +77,7 @@ export interface GolfStanding extends GolfResultRow {
   won?: number;
 }
 
-interface GolfLegRecord {
+export interface GolfLegRecord {
   id: Id;
   number: number;
   winnerId: PlayerId;

@@ -61,6 +61,8 @@ function completeUi({ ui, players }: StateDocument): void {
   ui.achievementPlayer ??= (players.find(player => player.active) ?? players[0])?.id ?? '';
   ui.playerProfileId ??= '';
   ui.leagueStatsSeason ??= {};
+  // An older document does not tell whose list was only visited. The next way into History shows everybody.
+  if (!ui.lastSeason && ui.historyPlayer !== 'all') ui.historyVisited ??= ui.historyPlayer;
   ui.scorerOriginCategory ??= ui.gameCategory || 'x01';
   ui.competitionContext ??= null;
 }

@@ -40,6 +40,17 @@ function entryOf(player: PlayerRecord, { counts, entries }: Drawn): Element {
   return entry;
 }
 
+/** Only what differs is moved: a card that is put in anew is laid out anew, which takes longer than all the rest. */
+function showEntries(grid: HTMLElement, entries: Element[]): void {
+  const shown = new Set<Node>(entries);
+  for (const node of [...grid.childNodes]) if (!shown.has(node)) node.remove();
+  let next = grid.firstChild;
+  for (const entry of entries) {
+    if (entry === next) next = next.nextSibling;
+    else grid.insertBefore(entry, next);
+  }
+}
+
 export function searchPlayers(text: string): void {
   state.ui.playerSearch = text;
   saveSoon();
@@ -47,7 +58,7 @@ export function searchPlayers(text: string): void {
   const drawn = drawnOf(grid);
   const data = p2RosterData(drawn.counts);
   const { rows } = data;
-  grid.replaceChildren(...(rows.length ? rows.map(player => entryOf(player, drawn)) : [elementOf(p2EmptyState(data))]));
+  showEntries(grid, rows.length ? rows.map(player => entryOf(player, drawn)) : [elementOf(p2EmptyState(data))]);
   setText($('#p2-roster-count')!, playersLabel(rows.length));
   p248RefreshSelection();
 }

@@ -1,5 +1,7 @@
 /** Darts Golf, where lower is better. Playoff holes count in totals and holes in one, never in a best course. */
+import { recordsIn } from '../../core/json';
 import type { GolfGame, Id, PlayerId } from '../../data/records';
+import type { GolfHoleResult, GolfLegRecord } from '../../games/golf/record';
 import { v44GolfFormat } from '../../games/golf/rules/courses';
 import { golfTotals } from '../../games/golf/rules/scoring';
 import { inRosterOrder } from './rows';
@@ -57,8 +59,11 @@ const strokesOn = ({ nines }: Stretch, totals: Record<'front' | 'back', number>)
 /** Each leg is a course of its own, and the game holds the last. A result that the host has typed in has none. */
 export function golfCourses(game: GolfGame): GolfGame[] {
   if (game.vqManualHostResult) return [];
-  const earlier = (game.legs ?? []).filter(leg => leg.number !== (game.engine?.legNumber ?? 1));
-  return [...earlier.map(({ holeResults }) => ({ ...game, holeResults })), game];
+  const earlier = recordsIn<GolfLegRecord>(game.legs).filter(leg => leg.number !== (game.engine?.legNumber ?? 1));
+  return [
+    ...earlier.map(({ holeResults }) => ({ ...game, holeResults: recordsIn<GolfHoleResult>(holeResults) })),
+    game,
+  ];
 }
 
 function countStrokes(row: GolfStatRow, course: GolfGame): void {

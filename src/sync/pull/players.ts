@@ -3,7 +3,7 @@ import { isUuid, nowISO } from '../../core/clock';
 import { clone, fieldsOf, isRecord } from '../../core/json';
 import { PROFILE, profileIn } from '../../core/profile';
 import type { Id, PlayerId, PlayerRecord, StateDocument } from '../../data/records';
-import { normalizePlayerForState } from '../../domain/players/record';
+import { normalizePlayerForState, playerRecord } from '../../domain/players/record';
 import type { RemotePlayer } from '../backend/answers';
 import { client } from '../memory';
 import { SHARED_PREFIX } from '../queue/players';
@@ -23,15 +23,11 @@ declare module '../../data/records' {
 const ACCOUNT_STATES: unknown[] = ['none', 'player', 'admin', 'inactive'];
 const LONGEST_PHOTO = 90_000;
 
-export const newPlayer = (id: PlayerId, { displayName, status, updatedAt }: RemotePlayer) =>
-  ({
-    id,
-    displayName,
-    ...profileIn({ realName: displayName }),
-    active: status !== 'archived',
-    createdAt: updatedAt || nowISO(),
-    photoData: '',
-  }) satisfies PlayerRecord;
+export const newPlayer = (id: PlayerId, { displayName, status, updatedAt }: RemotePlayer): PlayerRecord =>
+  playerRecord(
+    { id, displayName, photoData: '', active: status !== 'archived', createdAt: updatedAt || nowISO() },
+    profileIn({ realName: displayName }),
+  );
 
 /** What no edit on this device can be at odds with. */
 export function completePlayer(player: PlayerRecord, { organizationPlayerId, accountStatus }: RemotePlayer): void {

@@ -8,7 +8,7 @@ import { backLayers } from '../../page/layers';
 import { isTransportFailure } from '../../sync/backend/failure';
 import { m31CreateLink } from './code-screen';
 import { m31Parse, signupLink } from './links';
-import { m31Close, m31Dialog, m31Error, overlay } from './overlay';
+import { m31Close, m31Dialog, m31Error, overlay, overlayState } from './overlay';
 import { m31Open } from './portal';
 import { m31Join, m31Receive } from './receive';
 import { accountScope, forgetRegistrations, getData, m31Refresh } from './records';
@@ -71,9 +71,15 @@ function takeSignupFromAddress(): void {
     history.replaceState(history.state, '', location.pathname + location.search + hash);
   setAddress('');
   receiveLater(signupLink(code), error => {
-    // Loading the page again tries again.
-    if (isTransportFailure(error)) setAddress(`#p=${code}`);
     showRefusal(error);
+    if (!isTransportFailure(error)) return;
+    // Loading the page again tries again, unless the screen has been closed.
+    setAddress(`#p=${code}`);
+    const { stop } = overlayState;
+    overlayState.stop = () => {
+      stop();
+      setAddress('');
+    };
   });
 }
 

@@ -51,6 +51,8 @@ function playOnBoard(stage: string) {
     vi.stubGlobal('VqM22Sync', undefined);
     const game = state.golfGames[0]!;
     playCourse(game, { 'board-a': 'inner' });
+    // A league plays one course. Who sends more has the statistics read them.
+    Object.assign(game, { legs: [{ number: 0, holeResults: game.holeResults }] });
     return { host, matches, result: official(game as unknown as MatchRecord) };
   }
   const { night, match } = take('board', matches[0]!);
