@@ -177,6 +177,22 @@ it('a match in play stays its board’s, though an earlier version of the page h
   expect(heldMatch()).toMatchObject({ status: 'in_progress' });
 });
 
+it('a match in play stays its board’s, though an earlier version of the page has heard of the copy', async () => {
+  const venue = await aCopiedVenue();
+  const board = await venue.addBoard();
+  venue.copy();
+  await shareNight(venue, [x01('ab')]);
+  await board.catchUp();
+  await claimAndOpen(onOffer()[0]!);
+  await settle();
+  venue.putBack();
+  await venue.hearOfIt(board);
+  for (const entity of Object.values(client.side.entities.matches)) if (entity.inPlay) entity.inPlay = true;
+  saveSide();
+  await venue.hearOfIt(venue.host, board);
+  expect(heldMatch()).toMatchObject({ status: 'in_progress' });
+});
+
 it.each([
   ['a result that only it knows', 'Unsent work', () => confirmResult()],
   ['the darts of a match in play', 'Resolve this board’s assigned match', () => {}],

@@ -275,7 +275,10 @@ const entityInPlay = (matchId: Id) =>
   allMatchEntities().find(({ canonicalId, inPlay }) => inPlay && canonicalId === matchId);
 
 /** Told with the new claim, or what the host has deleted or closed since would count as played on. */
-export const playedSince = (matchId: Id): IsoTime | undefined => entityInPlay(matchId)?.inPlay;
+export function playedSince(matchId: Id): IsoTime | undefined {
+  const inPlay = entityInPlay(matchId)?.inPlay;
+  return inPlay === true ? undefined : inPlay;
+}
 
 /** What was thrown before goes on under the new claim. */
 export function keepAttempt(match: VenueMatch): void {

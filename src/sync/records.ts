@@ -41,8 +41,8 @@ export interface NightEntity extends SyncEntity {
 export interface MatchEntity extends SyncEntity {
   /** The service may have lost what this device did with it, since its data were put back to an older copy. */
   lost?: boolean;
-  /** This device was scoring it just then, and since when. */
-  inPlay?: IsoTime;
+  /** This device was scoring it just then, and since when. An earlier version did not note the time. */
+  inPlay?: IsoTime | true;
   nightLocalId?: Id | null;
   startQueued?: boolean;
   progressHash?: string;
